@@ -7,11 +7,11 @@ import { reopeningOf, samePick, type AddressWithNoView } from '@velmora/core/tab
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 
 export interface LastView {
-  /** True until the views of the last visit are back, or known not to come back. */
+  /** Whether the views of the last visit may still be restored. */
   restoring(): boolean;
   /** Returns the function that stops it. */
   start(): () => void;
-  /** Remembers the pick as the one that the page is left on. */
+  /** Remembers these views for the next visit. */
   keep(viewIds: readonly string[]): void;
 }
 
@@ -21,15 +21,18 @@ export interface LastViewParts {
   addressWithNoView(): AddressWithNoView;
   list: Pick<AddressPick, 'ensureLoaded' | 'lists'>;
   listIsPartial(): boolean;
-  /** False once the person has picked a view or a box stands over the page. */
+  /** False once the person has chosen a view or a dialog is open. */
   untouched(): boolean;
   open(viewId: string): void;
   tick?(viewIds: readonly string[]): void;
-  /** The restore has ended, whether or not it reopened anything. */
+  /** Called when restoring has ended, even if no view was restored. */
   restored(): void;
 }
 
-/** The views that a page was left on, kept on the device and reopened at the page's bare address. */
+/**
+ * Remembers on the device which views were shown when the person left the page. They are shown again if the address
+ * names no view.
+ */
 export function createLastView(parts: LastViewParts): LastView {
   const { page, memory, list } = parts;
   const key = `${page}:lastView`;
@@ -46,7 +49,7 @@ export function createLastView(parts: LastViewParts): LastView {
     try {
       memory.write(key, JSON.stringify(viewIds));
     } catch {
-      // If the storage is full, only this pick is not remembered.
+      // If the storage is full, the selection is not remembered.
     }
   };
 
@@ -62,8 +65,8 @@ export function createLastView(parts: LastViewParts): LastView {
     const isPartial = parts.listIsPartial();
     if (!isPartial && !hasKept) keep(listed);
     if (!parts.untouched()) return;
-    // The device's list may lack a view that the site still has. So if several views were remembered, all of them
-    // come back, listed or not.
+    // The list on the device may lack views that exist on the site. So if several views were remembered, all of them
+    // are restored, whether they are in the list or not.
     const viewIds = isPartial && listed.length > 0 && remembered.length > 1 ? remembered : listed;
     const way = reopening(viewIds);
     if (way === 'open') parts.open(viewIds[0]!);
@@ -87,7 +90,7 @@ export const couldLoad = (list: Pick<AddressPick, 'ensureLoaded'>): Promise<bool
     () => false,
   );
 
-/** The view ids kept under the key. Older builds kept a single id instead of a list. */
+/** The view ids that are stored under the key. Older versions stored a single id instead of a list. */
 export function readKeptPick(memory: Pick<LocalMemory, 'read'>, key: string): string[] {
   const kept = parsedJson(readText(memory, key));
   return [...new Set((Array.isArray(kept) ? kept : [kept]).filter(isFilledText))];

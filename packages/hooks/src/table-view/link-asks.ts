@@ -1,21 +1,21 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { StoreApi } from 'zustand/vanilla';
 
-/** What the box of a page's rows holds of the links that it was asked to open. */
+/** What the dialog for rows knows of a link to a row. */
 export interface UnreadLink {
-  /** The row of the newest link, when it could not be read. */
+  /** The row of the newest link, if it could not be read. */
   unreadKey: string | null;
 }
 
 export const NO_UNREAD_LINK: UnreadLink = { unreadKey: null };
 
 export interface LinkAsks {
-  /** Returns a check that stays true until a later ask, an opening or a close of the box. */
+  /** The returned function tells whether this is still the newest request, and no dialog was opened or closed since. */
   begin(): () => boolean;
-  /** Begins for another link. */
+  /** Begins for a new link, and clears `unreadKey`. */
   ask(): () => boolean;
   unread(key: string): void;
-  /** The box opens or closes, so no row that is still being read may open. */
+  /** Called when the dialog opens or closes, so that a row that is still being read is not opened. */
   giveWay(): void;
   forget(): void;
 }

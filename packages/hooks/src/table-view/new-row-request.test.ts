@@ -25,7 +25,7 @@ function openPage() {
   return { page, lists, ...request.getState() };
 }
 
-test('a new row waits for the lists, the address and the box over the page', async () => {
+test('a new row waits for the lists, the address and an open dialog', async () => {
   const { page, lists, ask, settle } = openPage();
   Object.assign(page, { settling: true, boxOpen: true, rowState: 'archive' });
   ask();
@@ -46,7 +46,7 @@ test('a new row waits for the lists, the address and the box over the page', asy
   expect(page.done.slice(2)).toEqual(['沒有資料集']);
 });
 
-test('only the newest request counts, and one whose lists fail is dropped', async () => {
+test('only the newest request counts, and it is dropped if the lists cannot be read', async () => {
   const { page, lists, ask, settle } = openPage();
   ask();
   ask();

@@ -2,18 +2,18 @@ import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** What a page reads and does for its new row. Each is asked at the moment that it is needed. */
+/** What a page provides for creating a new row. The functions are called when they are needed. */
 export interface NewRowRequestParts {
-  /** Resolves once the page's lists are in, and rejects when they cannot be read. */
+  /** Resolves when the lists of the page have been read. Rejects if that fails. */
   ensureLoaded(): Promise<unknown>;
-  /** The address still decides which views the page opens on. */
+  /** Whether it is not decided yet which views the page shows. */
   settling(): boolean;
-  /** A box stands over the page. */
+  /** Whether a dialog is open. */
   boxOpen(): boolean;
   rowState(): RowState;
-  /** Picks 一般, where new rows stand. */
+  /** Switches to 一般, because new rows are shown there. */
   backToRows(): void;
-  /** Why the page makes no row now. */
+  /** Why no row can be created now, or null. */
   refusal(): string | null;
   warn(line: string): void;
   start(): void;
@@ -22,13 +22,13 @@ export interface NewRowRequestParts {
 export interface NewRowRequestState {
   waiting: boolean;
   listsLoaded: boolean;
-  /** Somebody asked for a new row of the page, with a menu that knows nothing of what the page shows. */
+  /** Called by a menu outside the page, which does not know what the page shows. */
   ask(): void;
-  /** Something that held the request back may have changed. */
+  /** Must be called when one of the conditions may have changed. */
   settle(): void;
 }
 
-/** Holds the request for a new row until the page can carry it out, and carries it out once. */
+/** Keeps the request for a new row until the page is ready, and then creates the row once. */
 export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowRequestState> {
   const asks = createLatestGate();
 

@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** The boxes that stand over a page of views. Its frame says which are open. */
+/** Which dialogs of a page with views are open. */
 export interface OpenBoxes {
   /** The settings of a view. */
   viewBox: boolean;
-  /** A view that is being made. */
+  /** The dialog for a new view. */
   unsaved: boolean;
 }
 

@@ -11,13 +11,13 @@ interface Visit {
   kept?: string;
   page?: TableViewKind;
   offline?: boolean;
-  /** What each row's opening answers; `opened` for any other row. */
+  /** The result of opening each row. The default is `opened`. */
   rows?: Record<string, RowOpening>;
 }
 
 const LISTED = ['a', 'b', 'c'];
 
-/** A page of views over a history of its own. Its list is read when the test says so. */
+/** A page with views and its own browser history. The test decides when its list is read. */
 function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) {
   const memory = new Map(kept === undefined ? [] : [[`${page}:lastView`, kept]]);
   const history = [at];
@@ -132,7 +132,7 @@ test.each([
   { kept: '["","a",7,"a"]', at: '/board', path: '/board/a', picked: ['a'], left: '["","a",7,"a"]' },
   { kept: 'a', at: '/board', path: '/board', picked: [], left: 'a' },
   { kept: '["a","b"]', page: 'dataset' as const, at: '/dataset', path: '/dataset', picked: [] },
-])('left on $kept, $at reopens $picked', async ({ path, picked, left, ...options }) => {
+])('after $kept was left, $at shows $picked', async ({ path, picked, left, ...options }) => {
   const page = visit(options);
   await page.listRead();
   await page.listRead();
@@ -141,7 +141,7 @@ test.each([
   expect(page.kept()).toBe(left ?? options.kept);
 });
 
-test('what the person does first wins over the last visit', async () => {
+test('a choice of the person replaces the views of the last visit', async () => {
   const picker = visit({ at: '/board', kept: '["a"]' });
   expect(picker.settling()).toBe(true);
   picker.pick(['b']);
@@ -160,7 +160,7 @@ test('what the person does first wins over the last visit', async () => {
   expect([leaver.path(), leaver.picked(), leaver.kept()]).toEqual(['/board', [], '["a","gone"]']);
 });
 
-test('an address that moves to a view’s settings while the last visit is restored ends the wait', async () => {
+test('an address with the settings of a view stops restoring the last visit', async () => {
   const page = visit({ at: '/board', kept: '["a"]' });
   page.history.push('/board/setting/b');
   await page.go(1);
@@ -168,7 +168,7 @@ test('an address that moves to a view’s settings while the last visit is resto
   expect([page.settling(), page.picked()]).toEqual([false, []]);
 });
 
-test('an address picks the view that it names, once the page lists it', async () => {
+test('an address selects its view once the page has listed it', async () => {
   const page = visit({ at: '/board/a/data/r' });
   expect([page.settling(), page.flow.homePath()]).toEqual([true, '/board/a']);
   await page.listRead();
@@ -179,7 +179,7 @@ test('an address picks the view that it names, once the page lists it', async ()
   await unlisted.listRead();
   expect([unlisted.history, unlisted.picked(), unlisted.kept()]).toEqual([['/board/data/r'], [], undefined]);
 
-  // The person is told when nothing of a link opens. A board's row opens without its view, and a dataset's does not.
+  // A message is shown if a link opens nothing. On a board, a row can be opened without its view, but not in a dataset.
   const told = async (link: Visit) => {
     const opened = visit(link);
     await opened.listRead();
@@ -200,7 +200,7 @@ test('an address picks the view that it names, once the page lists it', async ()
   expect([overtaken.path(), overtaken.picked()]).toEqual(['/board', ['b', 'c']]);
 });
 
-test('picks write the address, and Back walks them', async () => {
+test('selecting a view changes the address, and Back returns to the previous ones', async () => {
   const page = visit({ at: '/board' });
   await page.listRead();
   page.pick(['a']);
@@ -217,7 +217,7 @@ test('picks write the address, and Back walks them', async () => {
   expect(page.history).toHaveLength(4);
 });
 
-test('rows write the address too, and Back closes and opens them', async () => {
+test('opening a row changes the address too, and Back closes and opens rows', async () => {
   const page = visit({ at: '/board' });
   page.pick(['a']);
   page.showRow('r1');
@@ -231,7 +231,7 @@ test('rows write the address too, and Back closes and opens them', async () => {
   await settled();
   expect(page.history).toEqual(['/board', '/board/a', '/board/a/data/r1', '/board/a']);
 
-  // The page's own writes never close a box, which may hold a new row by now.
+  // When the page itself changes the address, no dialog is closed, because it may show a new row.
   expect(page.closes()).toBe(1);
 
   page.stop();
@@ -239,7 +239,7 @@ test('rows write the address too, and Back closes and opens them', async () => {
   expect(page.path()).toBe('/board/a');
 });
 
-test('a row that is still being read when Back leaves it is closed before it opens', async () => {
+test('if Back is pressed while a row is being read, it does not open', async () => {
   const page = visit({ at: '/board', rows: { slow: 'unread' } });
   page.history.push('/board/data/slow');
   await page.go(1);
@@ -247,7 +247,7 @@ test('a row that is still being read when Back leaves it is closed before it ope
   expect(page.closes()).toBe(1);
 });
 
-test('only a row that no view shows leaves the address', async () => {
+test('only a row that no view shows is removed from the address', async () => {
   const rows = { hidden: 'no-view', broken: 'unread' } as const;
   const hidden = visit({ at: '/board/data/hidden', rows });
   await settled();
@@ -258,7 +258,7 @@ test('only a row that no view shows leaves the address', async () => {
   expect(broken.path()).toBe('/board/data/broken');
 });
 
-test('a box that shuts because a link leads to another view adds no step to the history', async () => {
+test('if a link to another view closes a dialog, that adds no entry to the browser history', async () => {
   const page = visit({ at: '/dataset/a', page: 'dataset', rows: { r2: 'unread' } });
   await page.listRead();
   page.showRow('r1');

@@ -22,15 +22,20 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { couldLoad, createLastView } from './last-view';
 
 export interface PageAddressFlow {
-  /** `settling`: the address, or the last visit, still decides which views the page opens on. */
+  /**
+   * `settling` is true while it is not decided which views the page shows, because the address or the last visit is
+   * still being restored.
+   */
   store: StoreApi<{ settling: boolean }>;
   /** Returns the function that stops it. */
   start(): () => void;
-  /** The address has moved. */
+  /** Must be called when the address has changed. */
   addressChanged(path: PagePath): void;
-  /** The page's own address for the view on screen, or on its way there, without a row. */
+  /** The address of the view that is shown or being opened, without a row. */
   homePath(): string;
-  /** The page is being left: from now on nothing is written, remembered or picked. */
+  /**
+   * Called when the person leaves the page. From then on, nothing is selected, remembered or written to the address.
+   */
   leave(): void;
 }
 
@@ -40,22 +45,22 @@ export interface PageAddressFlowParts {
   row: AddressRow;
   writer: {
     write(path: string, options: { replace: boolean }): void;
-    /** The path showing, also one that was just written and is not drawn yet. */
+    /** The current path. Includes a path that was just set but is not drawn yet. */
     shownPath(): string;
   };
   memory: Pick<LocalMemory, 'read' | 'write'>;
-  /** The address that the page opens on. */
+  /** The address with which the page is opened. */
   opening: PagePath;
-  /** False while a box stands over the page. */
+  /** False while a dialog is open. */
   untouched?(): boolean;
   rules?: PageAddressRules;
-  /** The address named a view that the page does not list, and no row that opens without it. */
+  /** Called if the address names a view that the page does not have, and no row that can be opened without it. */
   onNothingFound?(): void;
 }
 
 /**
- * Ties the picked view and the open row of one visit to the page's address. What the person picks or opens is
- * written into the address; an address that comes otherwise (a link, Back, Forward) picks and opens what it names.
+ * Connects the selected view and the open row with the address of the page. When the person selects or opens something,
+ * the address changes. When the address changes by a link, Back or Forward, the view and the row are opened.
  */
 export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressFlow {
   const { page, pick, row, writer, memory, opening } = parts;
@@ -64,13 +69,13 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
   let isRunning = () => false;
   let stops: (() => void)[] = [];
 
-  /** The address as it was last handed in. */
+  /** The last address that was passed to `addressChanged`. */
   let here = shownOf(page, opening);
   let ownWrite: PagePath | null = null;
   let seenPick: string | null | undefined;
   let seenRow: string | null = null;
 
-  /** The view that the address names, while the page's list is still read. */
+  /** The view in the address, until the list of the page has been read. */
   let waitingPick: string | null = null;
   let isPickingForPage = false;
   let hasPersonPicked = false;
@@ -126,7 +131,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     if (store.getState().settling) store.setState({ settling: false });
   };
 
-  /** Once neither the address nor the last visit decides the views any more, the page shows them all. */
+  /** When neither the address nor the last visit decides which views are shown, the page shows all. */
   const release = () => {
     if (!store.getState().settling || waitingPick !== null || lastView.restoring() || !isAddressOurs())
       return;
@@ -160,7 +165,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     } else if (!rules.unlistedPickStays) {
       if (isListRead) go({ pickId: null, rowId: addressOf(shown())?.rowId ?? null }, { replace: true });
       pickForPage(() => pick.choose(null));
-      // Offline, the list may lack views that there are.
+      // Offline, the list may be incomplete, so a missing view is not reported.
       if (isListRead && !pick.listIsPartial?.() && !addressOf(shown())?.rowId) parts.onNothingFound?.();
     }
   };
@@ -168,7 +173,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
   const followRow = (hadRow: boolean) => {
     const address = addressOf(here);
     if (address?.rowId) void openFromAddress(address.rowId, address.pickId);
-    // Also when the row is still being read: it must not open any more.
+    // Also needed if the row is still being read, so that it does not open afterwards.
     else if (hadRow) row.close();
   };
 
@@ -189,8 +194,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
   };
 
   const rowChanged = (rowId: string | null) => {
-    // The dataset closes its row when the address brings another view. That must not be written back: the address
-    // already says what to show.
+    // If the address selects another view, the dataset closes its row. This must not change the address again.
     if (isPickingForPage) return;
     if (rowId !== (addressOf(shown())?.rowId ?? null)) writeScreen();
   };
@@ -219,7 +223,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
       ownWrite = null;
       if (samePath(next, here)) return;
       here = next;
-      // The address of another app says nothing about this page, which is on its way out.
+      // An address of another app means that this page is being left.
       if (!isRunning() || next.kind === 'none') return;
 
       const named = addressPickOf(next, rules);
@@ -232,7 +236,8 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
       if (rowId !== seenRow) {
         const hadRow = seenRow !== null;
         seenRow = rowId;
-        // After the page's own write its box is left alone: by now it may hold a new row, which has no id yet.
+        // If the page itself has changed the address, the dialog stays open, because it may show a new row, which has
+        // no id yet.
         if (!isOwnWrite) followRow(hadRow);
       }
     },

@@ -13,9 +13,9 @@ export interface PageListsParts {
   isOnline(): boolean;
 }
 
-/** The views and the tables of one visit of a page. */
+/** The views and tables for one visit of a page. */
 export interface PageLists {
-  /** One read for all who wait. After it failed, the next call reads again. */
+  /** Several callers share one read. If it fails, the next call reads again. */
   ensureLoaded(): Promise<void>;
   reload(): Promise<void>;
   leave(): void;
@@ -25,13 +25,14 @@ export interface PageLists {
 
 export function createPageLists({ kind, http, queryClient, tableList, isOnline }: PageListsParts): PageLists {
   const tableReads = tableListReadsOver(tableList, http, isOnline);
-  // A view may have been made, renamed or deleted elsewhere since the last visit.
+  // Always read, because views may have been created, renamed or deleted elsewhere since the last visit.
   const readViews = () => queryClient.fetchQuery(viewListQuery(http, kind));
   const tableOf = (tableId: string | null) =>
     tableList.getState().tables.find(({ id }) => id === tableId) ?? null;
 
   const readBoth = async () => {
-    // A list that was read online names every table with the reader's rights, which offline nobody has.
+    // A list that was read online contains the person's permissions for each table. Offline there are none, so the list
+    // is read again.
     const readTables = isOnline() ? tableReads.ensureLoaded : tableReads.reload;
     const [{ data: views }] = await Promise.all([readViews(), readTables()]);
     const isComplete = views.every(({ custom_table_id: tableId }) => tableOf(tableId));
@@ -48,8 +49,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
       return shared;
     },
     async reload() {
-      // Waits for both reads before it fails: a caller that goes on all the same then finds the other list up to
-      // date.
+      // Waits for both reads even if one fails, so that the other list is up to date if the caller continues.
       const reads = await Promise.allSettled([readViews(), tableReads.reload()]);
       for (const read of reads) if (read.status === 'rejected') throw read.reason;
     },

@@ -1,4 +1,4 @@
-/** For a list that may stay as it was when it cannot be read again. */
+/** Waits for a read and ignores its failure. Used for lists that can stay as they are. */
 export const readQuietly = async (read: () => Promise<unknown>): Promise<void> => {
   await read().catch(() => {});
 };

@@ -2,7 +2,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { createRowSearch } from './row-search';
 
-test('the rows are read once the typing pauses on other words', async () => {
+test('the rows are read after a pause in the typing, if the words have changed', async () => {
   const timers = createHandTimers();
   const sent: string[] = [];
   const search = createRowSearch({ read: () => sent.push(forRead()), timers });
@@ -15,7 +15,7 @@ test('the rows are read once the typing pauses on other words', async () => {
   await timers.pass(1000);
   expect(sent).toEqual(['潮間帶']);
 
-  // Another view begins without a search, also without the words that still waited.
+  // Another view begins without a search. Words that were not searched yet are dropped too.
   typed('燈塔');
   clear();
   await timers.pass(1000);

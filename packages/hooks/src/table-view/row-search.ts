@@ -4,18 +4,18 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RowSearchState {
-  /** The words in the box. */
+  /** The text in the search input. */
   term: string;
   typed(words: string): void;
-  /** Empties the words without a read. */
+  /** Clears the text without reading the rows. */
   clear(): void;
-  /** What a read of the rows sends: the words as they were when the typing last paused. */
+  /** The words for a request: those at the last pause in the typing. */
   forRead(): string;
 }
 
 export type RowSearch = StoreApi<RowSearchState>;
 
-/** The search in a page's rows. `read` reads them from the start, once the typing pauses on other words. */
+/** The search in the rows of a page. `read` is called after a pause in the typing, if the words have changed. */
 export function createRowSearch({
   read,
   timers,

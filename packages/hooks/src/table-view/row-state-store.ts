@@ -4,19 +4,22 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RowStates {
   picked: RowState;
-  /** The one that the rows on screen belong to. */
+  /** The state to which the rows on the screen belong. */
   shown: RowState;
-  /** Returns whether the pick changed. */
+  /** Returns whether the choice has changed. */
   pick(next: RowState): boolean;
-  /** The rows on screen are now those that were read for `asked`. */
+  /** Called when the rows for `asked` were read. */
   answered(asked: RowState): void;
-  /** A read failed. Returns whether the rows on screen belong to another Row State, and so have to go. */
+  /**
+   * Called when a read failed. Returns whether the rows on the screen belong to another Row State, so that they must be
+   * removed.
+   */
   failed(asked: RowState): boolean;
 }
 
 export type RowStateStore = StoreApi<RowStates>;
 
-/** Which of a table's rows a page shows, for one visit: 一般, 封存 or 垃圾桶. */
+/** Whether a page shows the normal rows (一般), the archived ones (封存) or the deleted ones (垃圾桶). Kept for one visit. */
 export const createRowStateStore = (): RowStateStore =>
   createStore<RowStates>((set, get) => ({
     picked: 'rows',

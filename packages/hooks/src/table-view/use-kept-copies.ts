@@ -1,7 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import type { KeptViewCopy, KeptViewKind, KeptViews } from '@velmora/sync/custom-table/kept-views';
 
-/** The copies that the device keeps of these views. Null while they are read, and online, where nobody needs them. */
+/**
+ * The copies of these views on the device. Null while they are read, and when online, because they are not needed then.
+ */
 export function useKeptCopies(
   keptViews: Pick<KeptViews, 'readCopies'> | null,
   kind: KeptViewKind,

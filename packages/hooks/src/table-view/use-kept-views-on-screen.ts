@@ -7,14 +7,14 @@ import { useLatest } from '../shared/use-latest';
 type Screens = Pick<KeptViews, 'onScreen' | 'opened' | 'rereadEnded'>;
 
 /**
- * Tells the keeper of the Kept Offline Views which views a page draws. Returns what the page calls each time that it has
- * read its views again, so that their copies on the device are read again too.
+ * Reports which views a page shows, so that they are kept for offline use. The returned function must be called
+ * whenever the page has read its views again, so that the copies are updated too.
  */
 export function useKeptViewsOnScreen(
-  /** Null on a client that keeps no views. */
+  /** Null if the client keeps no views for offline use. */
   screens: Screens | null,
   kind: TableViewKind,
-  /** In the order in which they are drawn. */
+  /** In the order in which they are shown. */
   viewIds: readonly string[],
 ): () => void {
   const key = viewIds.join('\n');

@@ -14,7 +14,7 @@ function openPage() {
   return { client, requests, ensure, read };
 }
 
-test('whoever needs the views joins the read under way, and hears of its failure', async () => {
+test('everybody who needs the views waits for the same read, and gets its failure', async () => {
   const { requests, ensure, read } = openPage();
   const outcomes = Promise.allSettled([read(), ensure()]);
   const reason = new TypeError('offline');
@@ -24,7 +24,7 @@ test('whoever needs the views joins the read under way, and hears of its failure
   expect(requests.calls).toHaveLength(1);
 });
 
-test('the views are read once, by the first who needs them', async () => {
+test('the views are read once, when they are first needed', async () => {
   const { client, requests, ensure } = openPage();
   // A screen that shows the views keeps them in the cache.
   client.setQueryDefaults(viewListKey('board'), { gcTime: Infinity });
@@ -34,7 +34,7 @@ test('the views are read once, by the first who needs them', async () => {
   expect(requests.calls).toHaveLength(1);
 });
 
-test('each new list of the kind is told once, with the one before', async () => {
+test('each new list of the kind is reported once, together with the previous one', async () => {
   const { client, requests, read } = openPage();
   const told: string[] = [];
   const names = (views: readonly { name: string }[]) => views.map(({ name }) => name).join(' ');

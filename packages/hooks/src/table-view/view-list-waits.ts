@@ -6,8 +6,8 @@ import type { ViewList } from '@velmora/core/table-view/view-requests';
 import { listedViews, viewListKey, viewListQuery } from './view-list';
 
 /**
- * Waits for the views of a kind. It reads them only when nobody has yet: a flow that waits joins the read under way,
- * and hears of the same failure as everybody else.
+ * Resolves when the views of a kind are known. They are only read if they are not in the cache. Several callers wait
+ * for the same read, and get the same failure.
  */
 export async function ensureViewList<Kind extends TableViewKind>(
   client: QueryClient,
@@ -21,7 +21,9 @@ export async function ensureViewList<Kind extends TableViewKind>(
   return client.fetchQuery(viewListQuery(http, kind));
 }
 
-/** Tells the views of each new list, and those before it. Returns the function that stops the watch. */
+/**
+ * Calls the listener with the new and the previous views whenever the list changes. Returns the function that stops it.
+ */
 export function watchViewList<Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,

@@ -15,7 +15,7 @@ import {
 
 const rowOf = (id: string, name = id) => ({ id, name, custom_table_id: 't', board_title_picks: ['title'] });
 
-/** Each read waits for the next call of `answer`. */
+/** Each read waits until `answer` is called. */
 function siteWithViews() {
   const waiting: ((data: object[]) => void)[] = [];
   const http = {
@@ -43,7 +43,7 @@ async function openList(...rows: object[]) {
   return { client, site, read, views, names };
 }
 
-test('a change of one view leaves the objects of the others as they were', async () => {
+test('changing one view keeps the objects of the others', async () => {
   const { client, site, read, views, names } = await openList(rowOf('a'), rowOf('b'), rowOf('c'));
   const [a, b, c] = views() as [BoardView, BoardView, BoardView];
 
@@ -67,7 +67,7 @@ test('a change of one view leaves the objects of the others as they were', async
   expect(views()[1]).toBe(c);
 });
 
-test('the views of a group are dragged among their own places', async () => {
+test('reordering the views of a group does not move those of other groups', async () => {
   const { client, views, names } = await openList(rowOf('a'), rowOf('x'), rowOf('b'), rowOf('y'), rowOf('c'));
   const [a, x] = views();
   placeViewsInList(client, 'board', ['c', 'gone', 'a', 'b']);
@@ -75,7 +75,7 @@ test('the views of a group are dragged among their own places', async () => {
   expect([views()[2], views()[1]]).toEqual([a, x]);
 });
 
-test('a read that began before a save does not bring the old list back', async () => {
+test('a read that began before a save does not restore the old list', async () => {
   const { client, site, read, views, names } = await openList(rowOf('a'), rowOf('b'));
   const [a] = views() as [BoardView];
 
@@ -92,7 +92,7 @@ test('a read that began before a save does not bring the old list back', async (
   expect(names()).toEqual(['新名']);
 });
 
-test('without a list there is nothing to change', () => {
+test('if no list was read, nothing changes', () => {
   const client = createWorkspaceQueryClient();
   dropViewFromList(client, 'board', 'a');
   expect(client.getQueryData(viewListKey('board'))).toBeUndefined();

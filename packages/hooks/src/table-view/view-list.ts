@@ -10,9 +10,9 @@ import { withHeldTemplateRating } from '@velmora/core/template/template-rating';
 import type { RatingAnswer } from '@velmora/core/template/template-records';
 import { useHttpClient } from '../http/http-client-context';
 
-// The page's one list of the views of each kind.
+// The cached list of the views of each kind. All pages share it.
 
-/** Watch it and read it again by exactly this key. */
+/** Use exactly this key to watch the list and to read it again. */
 export const viewListKey = (kind: TableViewKind) => ['table-view', 'list', kind] as const;
 
 export const viewListQuery = <Kind extends TableViewKind>(http: HttpClient, kind: Kind) =>
@@ -23,12 +23,12 @@ export const viewListQuery = <Kind extends TableViewKind>(http: HttpClient, kind
       for (;;) {
         const changes = changesOf();
         const list = await readViews(http, kind);
-        // A list that was changed meanwhile may be newer than this response. It is read again rather than
-        // cancelled, since others may be waiting for this read.
+        // The list was changed during the read, so this response may be older. The read is repeated and not cancelled,
+        // because others may be waiting for it.
         if (changesOf() === changes) return list;
       }
     },
-    // The cache's own comparison goes by place, so a view that moved up would count as another.
+    // The comparison of the cache depends on the order, so views that have moved would get new objects.
     structuralSharing: (held, next) => withHeldViews(held as ViewList | undefined, next as ViewList),
   });
 
@@ -40,11 +40,11 @@ export const listedViews = <Kind extends TableViewKind>(
   kind: Kind,
 ): readonly TableView<Kind>[] => client.getQueryData<ViewList<Kind>>(viewListKey(kind))?.data ?? [];
 
-/** The projects in which the listed views may stand. */
+/** The projects that the listed views may belong to. */
 export const listedProjects = (client: QueryClient, kind: TableViewKind): readonly PlaceProject[] =>
   client.getQueryData<ViewList>(viewListKey(kind))?.projects ?? [];
 
-/** Shows a change before it is saved: only the keys of `view` are laid over the list's copy. */
+/** Shows a change before it is saved. Only the keys in `view` are changed. */
 export function putViewInList<Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,
@@ -55,7 +55,7 @@ export function putViewInList<Kind extends TableViewKind>(
   );
 }
 
-/** Puts the view that a save answered in place of the list's copy. */
+/** Replaces the view in the list by the one in the response to a save. */
 export function putSavedViewInList<Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,
@@ -66,7 +66,7 @@ export function putSavedViewInList<Kind extends TableViewKind>(
   );
 }
 
-/** Adds a view that was just made, unless the list holds it already. It stands last until it is dragged. */
+/** Adds a new view if it is missing in the list. It comes last until it is dragged. */
 export function addViewToList<Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,
@@ -81,11 +81,11 @@ export function dropViewFromList(client: QueryClient, kind: TableViewKind, id: s
   );
 }
 
-/** The key of the templates from which a view of the kind can start. */
+/** The key of the templates for new views of this kind. */
 export const viewTemplatesKey = (kind: TableViewKind) =>
   [...TEMPLATE_CARDS_ROOT, 'table-view', kind] as const;
 
-/** Writes the reader's rating of a template into every view that was made from it. */
+/** Updates the person's rating of a template in all views that were created from it. */
 export function putViewTemplateRating(
   client: QueryClient,
   kind: TableViewKind,
@@ -101,7 +101,7 @@ export function putViewTemplateRating(
   );
 }
 
-/** The views named take the places of each other in this order; every other view keeps its own. */
+/** Reorders the views with these `ids` among their own positions. All others stay where they are. */
 export function placeViewsInList(client: QueryClient, kind: TableViewKind, ids: readonly string[]): void {
   changeViews(client, kind, (views) => {
     const byId = new Map(views.map((view) => [view.id, view]));
@@ -123,7 +123,7 @@ function changeViews<Kind extends TableViewKind>(
   if (data !== list.data) client.setQueryData<ViewList<Kind>>(key, { ...list, data });
 }
 
-/** Keeps the object of every view that did not change, so that nothing that shows it is drawn again. */
+/** Views that have not changed keep their object, so that they are not drawn again. */
 function withHeldViews(held: ViewList | undefined, next: ViewList): ViewList {
   if (!held) return next;
   const heldById = new Map(held.data.map((view) => [view.id, view]));

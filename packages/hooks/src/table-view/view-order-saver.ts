@@ -7,11 +7,11 @@ import { useHttpClient } from '../http/http-client-context';
 import { placeViewsInList } from './view-list';
 
 export interface ViewOrderSaver {
-  /** Shows the new order of one place group at once. Rejects when the site does not take it. */
+  /** Shows the new order of one group at once. Rejects if it cannot be saved. */
   place(ids: string[]): Promise<void>;
 }
 
-/** Saves the order in which the reader drags the views of a sidebar. */
+/** Saves the order of the views in a sidebar after the person has dragged them. */
 export function createViewOrderSaver(
   queryClient: QueryClient,
   http: HttpClient,
@@ -25,7 +25,7 @@ export function createViewOrderSaver(
   };
 }
 
-/** One saver for the life of a sidebar. */
+/** Creates one saver for each mounted sidebar. */
 export function useViewOrderSaver(kind: TableViewKind): ViewOrderSaver {
   const queryClient = useQueryClient();
   const http = useHttpClient();

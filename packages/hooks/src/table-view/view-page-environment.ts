@@ -4,11 +4,11 @@ import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { Toast } from '@velmora/core/workspace/toast';
 import type { TableListStore } from '../custom-table/table-list-store';
 
-/** What one visit of a page of views is made over. */
+/** What a page with views needs for one visit. */
 export interface ViewPageEnvironment {
   http: HttpClient;
   queryClient: QueryClient;
-  /** The page's own, which every app shares. */
+  /** The store that all apps on the page share. */
   tableList: TableListStore;
   memory: Pick<LocalMemory, 'read' | 'write'>;
   currentUser: { id: string; name: string; avatarUrl?: string | null };

@@ -46,7 +46,7 @@ async function openEditor() {
   };
 }
 
-it('ends on what was asked for last, whichever response comes last', async () => {
+it('shows the workflow that was opened last, whichever response comes last', async () => {
   const { site, now, namesOnScreen, onWorkflow } = await openEditor();
   const late = site.hold({ path: '/workflow/api/workflows/a' });
   const first = now().open('a');
@@ -67,7 +67,7 @@ it('ends on what was asked for last, whichever response comes last', async () =>
   expect(namesOnScreen()).toEqual([]);
 });
 
-it('says that a workflow cannot be opened, and asks only once for an address', async () => {
+it('reports a workflow that cannot be opened, and reads the same address only once', async () => {
   const { site, now, namesOnScreen } = await openEditor();
   await now().open('a');
   site.disturb({ path: '/workflow/api/workflows/*', answer: { status: 503 }, times: 1 });
@@ -83,7 +83,7 @@ it('says that a workflow cannot be opened, and asks only once for an address', a
   );
 });
 
-it('keeps as unsaved what was edited during a save, and sends it with the next', async () => {
+it('keeps edits made during a save as unsaved, and sends them with the next one', async () => {
   const { site, now, graph, savedPosition } = await openEditor();
   expect(await now().save()).toBe(false);
   await now().open('a');
@@ -95,7 +95,7 @@ it('keeps as unsaved what was edited during a save, and sends it with the next',
   await held.arrived();
   expect(now().saving).toBe(true);
   graph().move('a', [32, 0]);
-  // A run asks for a save while one is out.
+  // A run saves the graph while another save is running.
   const second = now().save();
   held.release();
   expect(await first).toBe(true);
@@ -105,7 +105,7 @@ it('keeps as unsaved what was edited during a save, and sends it with the next',
   expect(site.askedFor(workflowEndpoints.saveGraph)).toHaveLength(2);
 });
 
-it('leaves the next workflow alone when a save of the last one ends', async () => {
+it('does not change the next workflow when a save of the previous one ends', async () => {
   const { site, now, graph, namesOnScreen, onWorkflow } = await openEditor();
   await now().open('a');
   graph().move('a', [16, 0]);
@@ -120,7 +120,7 @@ it('leaves the next workflow alone when a save of the last one ends', async () =
   expect(onWorkflow).toHaveBeenLastCalledWith(expect.objectContaining({ id: 'a' }));
 });
 
-it('reads a workflow only after the saves that are on their way', async () => {
+it('reads a workflow only after its running saves have ended', async () => {
   const { site, now, graph } = await openEditor();
   await now().open('a');
   graph().move('a', [16, 0]);
@@ -134,7 +134,7 @@ it('reads a workflow only after the saves that are on their way', async () => {
   expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [16, 0] }] } });
 });
 
-it('saves a graph that was written elsewhere with nothing changed but the edit', async () => {
+it('saves a graph that was not written by this program without changing anything but the edit', async () => {
   const { site, now, graph } = await openEditor();
   const text = (x: number) => `{
     "meta": { "constructor": 1 },
@@ -157,7 +157,7 @@ it('saves a graph that was written elsewhere with nothing changed but the edit',
   expect(JSON.stringify(site.tables.workflows.get('a')?.graph)).toBe(expected);
 });
 
-it('reads the workflow again without touching the graph, and never as it was before a write', async () => {
+it('reads the workflow again without changing the graph, and ignores responses older than a write', async () => {
   const { site, now, graph } = await openEditor();
   await now().open('a');
   graph().move('a', [16, 0]);
@@ -171,7 +171,7 @@ it('reads the workflow again without touching the graph, and never as it was bef
   expect(graph()).toMatchObject({ isDirty: true, graph: { nodes: [{ position: [16, 0] }] } });
 });
 
-it('runs no graph that another window saved, but shows it', async () => {
+it('does not run a graph that another window has saved, but shows it', async () => {
   const { site, http, now, graph, openAnother } = await openEditor();
   await now().open('a');
   const other = openAnother();
@@ -181,7 +181,7 @@ it('runs no graph that another window saved, but shows it', async () => {
 
   other.getState().graph.getState().move('a', [48, 0]);
   expect(await other.getState().save()).toBe(true);
-  // The run of a lost response is still the same run.
+  // The response was lost, so this request belongs to the same run.
   await run('first');
   expect(graph().graph.nodes[0]?.position).toEqual([0, 0]);
   await expect(run('second')).rejects.toMatchObject({ status: 409 });
@@ -195,13 +195,13 @@ it('runs no graph that another window saved, but shows it', async () => {
   await now().refresh();
   expect(graph()).toMatchObject({ isDirty: true, graph: { nodes: [{ position: [16, 0] }] } });
   expect(await now().save()).toBe(false);
-  // The person was told of the other graph, but takes the edit back and still has not seen it.
+  // The person was told about the other graph, but undoes the edit and has still not seen that graph.
   graph().move('a', [48, 0]);
   await expect(run('fourth')).rejects.toMatchObject({ status: 409 });
   expect(graph()).toMatchObject({ isDirty: false, graph: { nodes: [{ position: [64, 0] }] } });
 });
 
-it('keeps the unsaved graph when the site refuses it or its response is lost', async () => {
+it('keeps the unsaved graph if the site refuses it or its response is lost', async () => {
   const { site, now, graph, savedPosition } = await openEditor();
   await now().open('a');
   graph().move('a', [16, 0]);
@@ -218,7 +218,7 @@ it('keeps the unsaved graph when the site refuses it or its response is lost', a
   expect([now().error, savedPosition('a')]).toEqual(['', [32, 0]]);
 });
 
-it('tells of a graph that another window saved before it overwrites it, and never of its own', async () => {
+it('reports a graph that another window saved before overwriting it, but not one that this window saved', async () => {
   const { site, now, graph, savedPosition, openAnother } = await openEditor();
   await now().open('a');
   const other = openAnother();
@@ -229,7 +229,7 @@ it('tells of a graph that another window saved before it overwrites it, and neve
   graph().move('a', [16, 0]);
   expect(await now().save()).toBe(false);
   expect([now().error, graph().isDirty, savedPosition('a')]).toEqual([SAVED_ELSEWHERE, true, [48, 0]]);
-  // That line spoke of a save, not of a run.
+  // The warning was shown for a save, so a run must show it again.
   expect(await now().save('run')).toBe(false);
   expect([now().error, savedPosition('a')]).toEqual([RUN_OVER_SAVED_ELSEWHERE, [48, 0]]);
   site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
@@ -245,7 +245,7 @@ it('tells of a graph that another window saved before it overwrites it, and neve
   expect([now().error, graph().isDirty]).toEqual([WORKFLOW_GONE, true]);
 });
 
-it('renames and switches the workflow, each response newer than the last', async () => {
+it('renames, activates and deactivates the workflow, in the order of the requests', async () => {
   const { site, now } = await openEditor();
   await now().open('a');
   const held = site.hold(workflowEndpoints.change, { at: 'response' });
@@ -266,7 +266,7 @@ it('renames and switches the workflow, each response newer than the last', async
   expect(now()).toMatchObject({ error: '', workflow: { name: '更新的名稱' } });
 });
 
-it('draws the cards anew once the node types are read', async () => {
+it('draws the cards again once the node types are read', async () => {
   const { site, now, graph } = await openEditor();
   await now().open('a');
   expect(graph().nodes[0]?.type).toBe('unknown');

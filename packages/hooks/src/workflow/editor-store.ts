@@ -28,59 +28,60 @@ export const WORKFLOW_GONE =
 export const RENAME_FAILED = '改名字失敗。';
 export const SWITCH_FAILED = '切換啟用失敗。';
 
-/** What was pressed: 「儲存」, or something that runs the graph and saves it first. */
+/** "save" is the button 「儲存」. "run" is any action that saves the graph before running it. */
 export type SavePurpose = 'save' | 'run';
 
 export interface EditorState {
-  /** The open workflow. Its graph as it is being edited stands in `graph`. */
+  /** The open workflow as it is saved. `graph` contains the edited graph. */
   workflow: WorkflowRecord | null;
-  /** The id of the workflow that is open or being opened. Until it has been read, `workflow` is the one before. */
+  /** The id of the workflow that is open or being opened. While it is read, `workflow` is still the previous one. */
   askedFor: string | null;
-  /** Stays the same store for as long as the editor lives. */
+  /** The same store for as long as the editor exists. */
   graph: GraphStore;
   nodeTypes: readonly NodeType[];
-  /** The last try to read the node types failed. */
+  /** Whether the last attempt to read the node types failed. */
   typesFailed: boolean;
   /**
-   * Until a workflow has been read, the one before it stays on screen. Let nobody edit it then: the edits would be lost
+   * While a workflow is read, the previous one is still shown. It must not be edited, because the edits would be lost
    * without a question.
    */
   loading: boolean;
   saving: boolean;
-  /** What last went wrong on the open workflow. Empty when nothing did. */
+  /** The last error of the open workflow, or an empty text. */
   error: string;
 
-  /** The newest open wins. */
+  /** If it is called several times, the last workflow is opened. */
   open(id: string): Promise<void>;
-  /** Opens the workflow that the address names, unless it was the last one asked for. */
+  /** Opens the workflow of the address, unless it was the last one that was opened. */
   followAddress(id: string | null): void;
   close(): void;
   /**
-   * Reads the open workflow again, as after a change of its permissions. A graph that another window saved comes on the
-   * screen too, unless that would lose unsaved work.
+   * Reads the open workflow again, for example after its permissions have changed. If another window has saved a newer
+   * graph, it is shown too, unless unsaved work would be lost.
    */
   refresh(): Promise<void>;
 
   /**
-   * Returns whether the site has the graph as it stood when the save began. What another window saved meanwhile is not
-   * overwritten before the person was told and presses the same again: a run is no second save.
+   * Returns whether the site has the graph as it was when the save began. If another window has saved a newer graph,
+   * the person is told first, and it is only overwritten when they do the same again. A run after a save counts as
+   * something else.
    */
   save(purpose?: SavePurpose): Promise<boolean>;
   /**
-   * Sends a request that runs the saved graph. The site refuses it if another window has saved a newer graph than these
-   * versions, and that graph then comes on the screen.
+   * Sends a request that runs the saved graph. The site refuses if another window has saved a newer graph than
+   * `shownVersions`. That graph is then shown.
    */
   runSaved<Result>(request: (shownVersions?: string[]) => Promise<Result>): Promise<Result>;
   rename(name: string): Promise<void>;
   toggleActive(): Promise<void>;
-  /** Takes the workflow as a write returned it. */
+  /** Applies the workflow that a write has returned. */
   takeWorkflow(record: WorkflowRecord): void;
 
-  /** Reads the node types, unless they were read before. Returns whether they are there. */
+  /** Reads the node types if necessary. Returns whether they are known. */
   nodeTypesRead(): Promise<boolean>;
   typeOf: NodeTypeLookup;
 
-  /** Returns the function that takes the line away again, unless another one has taken its place. */
+  /** Shows an error. The returned function removes it, unless another one is shown by then. */
   showError(message: string): () => void;
   dismissError(): void;
 }
@@ -89,13 +90,13 @@ export type EditorStore = StoreApi<EditorState>;
 
 export interface EditorStoreParts {
   http: HttpClient;
-  /** Hears of every workflow that a read or a write returned, also of one that is no longer open. */
+  /** Called with every workflow that was read or written, even if it is no longer open. */
   onWorkflow(record: WorkflowRecord): void;
-  /** Whether something that is typed beside the canvas would be lost with the graph on screen. */
+  /** Whether text typed beside the canvas would be lost if another graph was shown. */
   hasTypedWork?(): boolean;
 }
 
-/** The open workflow of the workflow app. */
+/** The workflow that is open in the workflow app. */
 export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStoreParts): EditorStore {
   const types = new Map<string, NodeType>();
   const typeOf: NodeTypeLookup = (name) => types.get(name);
@@ -104,11 +105,11 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
   const opens = createLatestGate();
   let typesRead: Promise<boolean> | null = null;
   let savesOut = 0;
-  /** The saved graph that the person sees, or has changed since. */
+  /** The versions of the saved graph that the person has seen or edited. */
   let seen: string[] = [];
-  /** The saved graphs that any save may replace: also one whose save got no response. */
+  /** The versions that a save may overwrite. Includes those whose save got no response. */
   let replaceable: string[] = [];
-  /** The saved graphs of which the person was only told, by what they pressed then. */
+  /** The versions about which the person was only told, by the action that they had chosen. */
   let told: Record<SavePurpose, string[]> = { save: [], run: [] };
   const noteSeen = (version: unknown) => {
     seen = typeof version === 'string' ? [version] : [];
@@ -116,7 +117,8 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
     told = { save: [], run: [] };
   };
 
-  // Each write returns the whole workflow. One after another, no older response can overtake a newer one.
+  // Each write returns the whole workflow. They are sent one after another, so that no older response comes after a
+  // newer one.
   const inTurn = createOneAfterAnother<string>();
   let writes = 0;
   const write = <Result>(id: string, request: () => Promise<Result>) =>
@@ -125,7 +127,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       return request();
     }, id);
 
-  /** Reads the workflow as it is after every write. Else a late save would be undone on the screen. */
+  /** Reads the workflow after all running writes. Otherwise the response could lack a save that ends later. */
   const readAfterWrites = async (id: string, isWanted: () => boolean): Promise<WorkflowRecord> => {
     await inTurn(() => undefined, id);
     const before = writes;
@@ -134,7 +136,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
   };
 
   return createStore<EditorState>((set, get) => {
-    /** Returns a check whether the graph on screen is still the one of this moment's opening. */
+    /** The returned function tells whether the same workflow is still open. */
     const watchOpening = () => {
       const { loadCount } = graph.getState();
       return () => graph.getState().loadCount === loadCount;
@@ -143,7 +145,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       if (!isStillOpen()) return;
       set({ error: failureOf(error)?.status === 404 ? WORKFLOW_GONE : serverMessage(error, words) });
     };
-    /** What the site has against a graph no longer holds once that graph was edited. */
+    /** An error about the graph is removed when the graph is edited. */
     const endErrorWithGraph = () => {
       const { error } = get();
       const unsubscribe = graph.subscribe((now, before) => {
@@ -217,11 +219,11 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         set({ saving: true, error: '' });
         try {
           return await write(id, async () => {
-            // An earlier save may have taken everything along.
+            // An earlier save may have sent all changes.
             if (!isStillOpen() || !graph.getState().isDirty) return isStillOpen();
             const sent = graph.getState().graph;
             const version = crypto.randomUUID();
-            // Noted before the save is sent, so that it counts even if the response is lost.
+            // Added before the request, so that it counts even if the response is lost.
             replaceable.push(version);
             const record = await saveWorkflowGraph(http, id, {
               graph: sent,
@@ -289,7 +291,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       },
 
       takeWorkflow(record) {
-        // A read that is out may be older than this record.
+        // Makes running reads start again, because their response may be older than this record.
         writes += 1;
         onWorkflow(record);
         if (get().workflow?.id === record.id) set({ workflow: record });

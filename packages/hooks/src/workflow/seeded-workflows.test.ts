@@ -4,13 +4,13 @@ import { expect, it } from 'vitest';
 import { createEditorStore } from './editor-store';
 import { createNodeSettingsStore, hasUnsavedWork } from './node-form/node-settings-store';
 
-/** A copy with every node at the same place. */
+/** Copies the graph with all nodes at the same position, so that positions are ignored. */
 const unplaced = ({ nodes, ...more }: WorkflowGraph) => ({
   ...more,
   nodes: nodes.map((node) => ({ ...node, position: null })),
 });
 
-it('changes nothing in the workflows of the site by a look at each node, and by a move one place alone', async () => {
+it("opening a node changes nothing in the site's workflows, and moving it changes only its position", async () => {
   const { site, http } = await openSite({ seeds: ['workflow'] });
   for (const { id, graph: held } of site.tables.workflows.where({ ownerId: 'lin' })) {
     const editor = createEditorStore({ http, onWorkflow() {} });

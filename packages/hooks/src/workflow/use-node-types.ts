@@ -4,7 +4,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import { useStore } from 'zustand';
 import type { EditorState } from './editor-store';
 
-/** The node types, for a screen that must not take a list that was not read for an empty one. */
+/** The node types as a `Read`, so that a list which was not read is not taken for an empty one. */
 export function useNodeTypes(editor: StoreApi<EditorState>): Read<readonly NodeType[]> {
   const types = useStore(editor, (state) => state.nodeTypes);
   const hasFailed = useStore(editor, (state) => state.typesFailed);

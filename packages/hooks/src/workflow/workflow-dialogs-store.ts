@@ -1,12 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** The dialogs of the workflow app. At most one of them is open. */
+/** The dialogs of the workflow app. Only one can be open. */
 export type WorkflowDialogName = 'workflowSettings' | 'versions' | 'export' | 'import' | 'permissions';
 
 export interface WorkflowDialogs {
   openDialog: WorkflowDialogName | null;
   show(name: WorkflowDialogName): void;
-  /** Leaves any other dialog open. */
+  /** Does nothing if another dialog is open. */
   close(name: WorkflowDialogName): void;
 }
 

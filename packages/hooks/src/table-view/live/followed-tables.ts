@@ -1,12 +1,17 @@
 import { useEffect } from 'react';
 
 export interface FollowedTables<Source> {
-  /** Begins what is new, and ends what is gone. On another source, or without one, all ends first. */
+  /**
+   * Starts following the tables that are new in `tableIds`, and stops following those that are missing. If `source`
+   * changes or is null, all are stopped first.
+   */
   follow(tableIds: readonly string[], source: Source | null): void;
   stopAll(): void;
 }
 
-/** Follows each table that a screen shows. `start` begins with one of them, and returns the function that ends it. */
+/**
+ * Follows each table that a screen shows. `start` begins to follow one table, and returns the function that stops it.
+ */
 export function createFollowedTables<Source>(
   start: (tableId: string, source: Source) => () => void,
 ): FollowedTables<Source> {
@@ -32,13 +37,13 @@ export function createFollowedTables<Source>(
   };
 }
 
-/** Follows them for as long as the screen is drawn. */
+/** Follows the tables while the component is mounted. */
 export function useFollowedTables<Source>(
   { follow, stopAll }: FollowedTables<Source>,
   tableIds: readonly string[],
   source: Source | null,
 ): void {
-  // The same for the same tables in whatever order.
+  // The key does not depend on the order of the tables.
   const key = JSON.stringify([...new Set(tableIds)].toSorted());
   useEffect(() => follow(JSON.parse(key) as string[], source), [follow, key, source]);
   useEffect(() => stopAll, [stopAll]);

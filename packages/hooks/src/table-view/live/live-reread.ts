@@ -4,22 +4,22 @@ export interface LiveRereadSteps {
   readRows(): Promise<unknown>;
   /** Reads the tables and the views. */
   readLists(): Promise<unknown>;
-  /** A box stands over the screen, whose lists must not change under it. */
+  /** Whether a dialog is open, during which the lists must not change. */
   holdsLists(): boolean;
-  /** The rows were read again. */
+  /** Called when the rows were read again. */
   ended?(): void;
 }
 
 export interface LiveReread {
   rowsChanged(): void;
   listsChanged(): void;
-  /** The box that held the lists may have closed. */
+  /** Must be called when the dialog was closed, so that the lists can be read. */
   released(): void;
 }
 
 /**
- * Reads a screen again after somebody changed its tables: the lists before the rows, and one run after another. What is
- * asked for while a run waits to begin becomes a part of it.
+ * Reads the data of a screen again after somebody has changed its tables. The lists are read before the rows, and only
+ * one update runs at a time. What is requested before the next update begins is combined in it.
  */
 export function createLiveReread({ readRows, readLists, holdsLists, ended }: LiveRereadSteps): LiveReread {
   const inTurn = createOneAfterAnother();
@@ -33,7 +33,7 @@ export function createLiveReread({ readRows, readLists, holdsLists, ended }: Liv
     }
     const next = { readsLists };
     waiting = next;
-    // A failed read leaves what the screen shows.
+    // If a read fails, the screen keeps its data.
     inTurn(() => run(next)).catch(() => {});
   };
 

@@ -16,7 +16,7 @@ import { useTableChannels } from './table-channels';
 
 const { books } = SEEDED_TABLES;
 
-test('a screen hears of what others do to its tables', async () => {
+test('a screen is updated when others change its tables', async () => {
   const heard: string[] = [];
   const marksSeen: TableChangeMark[] = [];
   const { site, http, connect } = await openHook(
@@ -36,7 +36,7 @@ test('a screen hears of what others do to its tables', async () => {
   await expect.poll(() => site.live.channels()).toContain(`private-${tableChannelName(books)}`);
   await expect.poll(() => marksSeen.length).toBe(1);
 
-  // A first mark that took long, or is as new as this seed, may have told of the rows already.
+  // `heard` may already contain the rows, if the first mark was late. So the marks are counted too.
   await site.services.customData.edit(SEEDED_ROWS.tidalZone, { title: '潮間帶（增訂版）' });
   await expect.poll(() => marksSeen.length).toBe(2);
   await expect.poll(() => heard).toContain(`rows ${books}`);

@@ -19,7 +19,7 @@ function handMarks() {
   return { source, watches, move };
 }
 
-test('a table that changed is told of once its mark stands still, its fields before its rows', async () => {
+test('a changed table is reported once its change marks stop moving, the fields before the rows', async () => {
   const timers = createHandTimers();
   const { source, watches, move } = handMarks();
   const told: string[] = [];
@@ -44,7 +44,7 @@ test('a table that changed is told of once its mark stands still, its fields bef
   await timers.pass(100);
   expect(told).toEqual(['fields a', 'rows a']);
 
-  // The database of this device was still opening while somebody changed the table.
+  // Somebody changed the table while the database of this device was still being opened.
   marks.follow(['a', 'b', 'late'], source);
   await timers.pass(1000);
   move('late');
@@ -59,7 +59,7 @@ test('a table that changed is told of once its mark stands still, its fields bef
   marks.follow(['a', 'b'], source);
   move('a');
 
-  // A table that left the screen owes nothing, nor does one whose source went.
+  // Nothing is reported for a table that is no longer shown or followed.
   move('a', '5');
   marks.follow(['b'], source);
   move('b', '5');
@@ -68,7 +68,7 @@ test('a table that changed is told of once its mark stands still, its fields bef
   expect([told.length, watches.size]).toEqual([2, 0]);
 });
 
-test('rereads follow one another, and the lists wait for the box over them', async () => {
+test('updates run one after another, and the lists are only read after the dialog was closed', async () => {
   const rows = handCalls<[], void>();
   const lists = handCalls<[], void>();
   let boxOpen = false;
@@ -107,7 +107,7 @@ test('rereads follow one another, and the lists wait for the box over them', asy
   expect(reads()).toEqual([2, 4, 3]);
 });
 
-test('each table on screen is joined once on each connection', () => {
+test('the channel of each table on the screen is joined once for each connection', () => {
   const steps: string[] = [];
   const socketOf = (name: string) => {
     const channel = { listen: () => channel, stopListening: () => channel, notification: () => channel };

@@ -6,7 +6,7 @@ import { useState } from 'react';
 import { useLatest } from '../../shared/use-latest';
 import { createFollowedTables, useFollowedTables, type FollowedTables } from './followed-tables';
 
-/** What a screen hears when a table changed at the site, whoever changed it. */
+/** Called when somebody has changed a table on the site. */
 export interface TableChangeMarkListeners {
   viewsChanged?(tableId: string): void;
   fieldsChanged?(tableId: string): void;
@@ -15,7 +15,7 @@ export interface TableChangeMarkListeners {
 
 type Change = keyof TableChangeMarkListeners;
 
-/** In the order in which they are told: a new field is there before the rows that hold its values. */
+/** In the order in which changes are reported. New fields come before the rows that contain their values. */
 const TIME_OF_CHANGE: Record<Change, keyof TableChangeMark> = {
   viewsChanged: 'viewsChangedAt',
   fieldsChanged: 'fieldsChangedAt',
@@ -23,13 +23,13 @@ const TIME_OF_CHANGE: Record<Change, keyof TableChangeMark> = {
 };
 const CHANGES = Object.keys(TIME_OF_CHANGE) as Change[];
 
-/** A table whose mark keeps moving is told of once it stood still for this long. */
+/** A change is reported when there was no further one for this time. */
 const LIVE_REREAD_QUIET_MS = 300;
 
-/** A mark that takes longer than this to arrive may already tell of changes that the screen has not read. */
+/** A first mark that arrives later than this may include changes that the screen has not read. */
 const FIRST_MARK_MS = 1000;
 
-/** Watches the marks of the tables on a screen. `listeners` is asked each time that something is told. */
+/** Watches the change marks of the tables on a screen. `listeners` is called each time that something is reported. */
 export function createTableChangeMarkWatches(
   listeners: () => TableChangeMarkListeners,
   timers: Pick<Timers, 'after' | 'now'> = siteTimers,
@@ -53,8 +53,8 @@ export function createTableChangeMarkWatches(
 
     const stop = source.watch(tableId, (mark) => {
       if (!isWatched) return;
-      // The screen has just read the table, so a first mark that comes at once tells nothing new, unless the table has
-      // changed since. The first one of a device whose database still opens and syncs may come long after that read.
+      // The screen has just read the table, so a first mark that arrives at once reports nothing new, unless the table
+      // has changed since. If the local database is still being opened, the first mark may arrive much later.
       if (!last)
         for (const change of CHANGES) if (isLate || isNews(mark[TIME_OF_CHANGE[change]])) owed.add(change);
       const before = last ?? mark;
@@ -77,7 +77,7 @@ export function createTableChangeMarkWatches(
   });
 }
 
-/** Watches the tables that a screen shows, for as long as it is drawn. Without a source it hears nothing. */
+/** Watches the change marks of the tables while the component is mounted. Without `source`, nothing is reported. */
 export function useTableChangeMarks(
   tableIds: readonly string[],
   source: TableChangeMarkSource | null,

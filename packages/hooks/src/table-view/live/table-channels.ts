@@ -4,13 +4,13 @@ import { useState } from 'react';
 import { useLatest } from '../../shared/use-latest';
 import { createFollowedTables, useFollowedTables, type FollowedTables } from './followed-tables';
 
-/** What a screen hears on the channel of a table. */
+/** The events of a table's channel. */
 export interface TableChannelListeners {
-  /** `succeeded` is false for an import that took no row. */
+  /** `succeeded` is false if no row was imported. */
   onImportFinished?(succeeded: boolean): void;
-  /** Also when the Bulk Change failed. The rows that it had changed by then stay changed. */
+  /** Also called if the Bulk Change failed, because some rows may have been changed before. */
   onBulkChangeFinished?(id: string): void;
-  /** Somebody else saved who may do what with the table or with one of its views. */
+  /** Somebody else has changed the permissions of the table or of one of its views. */
   onPermissionsChanged?(): void;
 }
 
@@ -18,8 +18,8 @@ type Socket = Pick<CollabSocket, 'join' | 'leave'>;
 type Heard = { succeeded?: unknown; id?: unknown };
 
 /**
- * Joins the channel of each table that a screen shows, and asks `listeners` for its handlers at each event. A leave takes
- * every listener off a channel, so a screen joins the channels of its tables through this alone.
+ * Joins the channels of all tables on a screen. `listeners` is called at each event. A screen must join the channels
+ * only through this function, because leaving a channel removes all its listeners.
  */
 export const createTableChannels = (listeners: () => TableChannelListeners): FollowedTables<Socket> =>
   createFollowedTables((tableId, socket) => {
@@ -35,7 +35,7 @@ export const createTableChannels = (listeners: () => TableChannelListeners): Fol
     return () => socket.leave(tableChannelName(tableId));
   });
 
-/** Hears the channels of the tables that a screen shows, for as long as it is drawn. */
+/** Joins the channels of the tables while the component is mounted. */
 export function useTableChannels(
   tableIds: readonly string[],
   socket: Socket | null,

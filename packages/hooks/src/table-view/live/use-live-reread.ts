@@ -6,11 +6,14 @@ import { createLiveReread, type LiveRereadSteps } from './live-reread';
 import { useTableChangeMarks } from './table-change-marks';
 
 interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
-  /** While one of them is open, the page's lists stay as they are. */
+  /** While one of these dialogs is open, the lists of the page do not change. */
   openBoxes: StoreApi<OpenBoxes>;
 }
 
-/** Reads a page of views again when somebody changed one of its tables. Only the steps of the first draw count. */
+/**
+ * Reads the data of a page with views again when somebody has changed one of its tables. Later changes of the functions
+ * in `steps` are ignored.
+ */
 export function useLiveReread(
   { openBoxes, ...steps }: LivePage,
   source: TableChangeMarkSource | null,

@@ -37,7 +37,7 @@ async function openFlow() {
   return { http, site, told, reload, flow };
 }
 
-test('a new table is made once, also when the first response was lost, and its view is picked', async () => {
+test('a new table is created once, even if the first response was lost, and its view is selected', async () => {
   const { http, site, told, reload, flow } = await openFlow();
   const made: SavedView<'dataset'>[] = [];
   let isShown = true;
@@ -82,10 +82,10 @@ test('a new table is made once, also when the first response was lost, and its v
     '日期',
   ]);
   expect(site.tables.customTables.where({ name: '點子' })).toHaveLength(1);
-  // The lists were read after the lost response, since the site may have made the view.
+  // The lists were read after the lost response, because the site may have created the view.
   const listed = ['view 點子', 'add 點子'];
   expect(told).toEqual(['tables read', ...listed, 'picked', 'closed']);
-  // An older read may have been out, which does not know the view.
+  // A read that was already running may not contain the view.
   await reload.at(1).fail();
   await expect.poll(() => told.slice(5)).toEqual(listed);
 
@@ -95,7 +95,7 @@ test('a new table is made once, also when the first response was lost, and its v
   expect((await readViews(http, 'dataset')).data.filter(({ name }) => name === '點子')).toHaveLength(1);
 });
 
-test('a view from a template is made once, and listed without being picked once its box has gone', async () => {
+test('a view from a template is created once, and is only listed if its dialog was closed meanwhile', async () => {
   const { http, site, told, flow } = await openFlow();
   const made: SavedView<'dataset'>[] = [];
   let isShown = true;
@@ -138,7 +138,7 @@ test('a view from a template is made once, and listed without being picked once 
   expect(told).toEqual(['closed', 'view 二', 'add 二', 'picked']);
 });
 
-test('a template lends its name to an empty box alone', () => {
+test('the name of a template is used only if the name is empty', () => {
   const card = { id: 't', name: '讀書會' };
   const picked = withTemplatePicked(withNameTyped(EMPTY_VIEW_TEMPLATE_START, ' '), card);
   expect(picked).toMatchObject({ name: '讀書會', templateId: 't', place: 'private' });
@@ -148,7 +148,7 @@ test('a template lends its name to an empty box alone', () => {
   ).toEqual([true, false, false]);
 });
 
-test('a box of making that was closed while the tables were read does not open after all', async () => {
+test('if the dialog is closed while the tables are read, it does not open again', async () => {
   const tables = handCalls<[], void>();
   const making = createViewMaking({ tablesReady: tables });
   const { openSourceChoice, close } = making.getState();

@@ -27,13 +27,13 @@ export const createNewTablePlaceStore = (): NewTablePlaceStore =>
   createStore((set) => ({ place: PRIVATE_PLACE, setPlace: (place) => set({ place }) }));
 
 export interface NewTablePartsSource {
-  /** The field with which the list starts, for a kind of view that needs one. */
+  /** The first field of the table, for kinds of views that need one. */
   seed?: FieldDraft | null | undefined;
-  /** What the kind still needs of the fields, in a sentence, or null. */
+  /** Returns which fields are still missing for this kind of view, as a sentence, or null. */
   requires?: ((fields: readonly FieldDraft[]) => string | null) | undefined;
 }
 
-/** What the box of a new table holds for one opening. */
+/** The state of the dialog for a new table. */
 export interface NewTableParts {
   name: TableNameStore;
   place: NewTablePlaceStore;

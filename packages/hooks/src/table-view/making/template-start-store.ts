@@ -15,7 +15,7 @@ import { useLatest } from '../../shared/use-latest';
 export interface TemplateStartCallbacks<Kind extends TableViewKind = TableViewKind> {
   send(start: ViewTemplateStart): Promise<SavedView<Kind>>;
   onMade(made: SavedView<Kind>): void;
-  /** A move took the box away meanwhile. */
+  /** Called if the dialog was removed by a navigation before the view was created. */
   onMadeAway(made: SavedView<Kind>): void;
   onClose(): void;
 }
@@ -23,12 +23,12 @@ export interface TemplateStartCallbacks<Kind extends TableViewKind = TableViewKi
 export interface TemplateStartState {
   draft: ViewTemplateStartDraft;
   creating: boolean;
-  /** Why the last try failed, or the empty text. */
+  /** Why the last attempt failed, or an empty text. */
   error: string;
-  /** `edit` takes the draft as it is now. */
+  /** `edit` gets the current draft. */
   change(edit: (draft: ViewTemplateStartDraft) => ViewTemplateStartDraft): void;
   create(): Promise<void>;
-  /** Does nothing while the view is made: the site may have it already, and the page must hear of it. */
+  /** Does nothing while the view is being created, because the page must be told about it. */
   close(): void;
 }
 
@@ -36,11 +36,11 @@ export type TemplateStartStore = StoreApi<TemplateStartState>;
 
 export interface TemplateStartSource<Kind extends TableViewKind> {
   page(): TemplateStartCallbacks<Kind>;
-  /** Whether the box is on screen. */
+  /** Whether the dialog is visible. */
   isShown(): boolean;
 }
 
-/** One opening of 從範本建立. */
+/** The state of the dialog 從範本建立. */
 export function createTemplateStartStore<Kind extends TableViewKind>({
   page,
   isShown,

@@ -9,10 +9,10 @@ import { createBoxSave, type BoxSave } from '../settings-box/box-save';
 import { createNewTableParts, type NewTableParts, type NewTablePartsSource } from './new-table-parts';
 
 export interface NewTableBoxCallbacks<Kind extends TableViewKind = TableViewKind> {
-  /** `clientKey` stays the same for each try of one opening. */
+  /** `clientKey` stays the same for all attempts while the dialog is open. */
   send(table: NewTable, clientKey: string): Promise<SavedView<Kind>>;
   onSaved(made: SavedView<Kind>): unknown;
-  /** The box was taken away while the table was made. */
+  /** Called if the dialog was removed before the table was created. */
   onSavedAway(made: SavedView<Kind>): unknown;
   onClose(): void;
 }
@@ -20,17 +20,17 @@ export interface NewTableBoxCallbacks<Kind extends TableViewKind = TableViewKind
 export interface NewTableBoxOpening {
   parts: NewTableParts;
   save: BoxSave;
-  /** Does nothing while the table is made: the site may have it already, and the page must hear of it. */
+  /** Does nothing while the table is being created, because the page must be told about it. */
   close(): void;
 }
 
 export interface NewTableBoxSource<Kind extends TableViewKind> extends NewTablePartsSource {
   page(): NewTableBoxCallbacks<Kind>;
-  /** Whether the box is on screen. */
+  /** Whether the dialog is visible. */
   isShown(): boolean;
 }
 
-/** One opening of 新增資料表. */
+/** The state of the dialog 新增資料表. */
 export function openNewTableBox<Kind extends TableViewKind>({
   page,
   isShown,
@@ -59,7 +59,7 @@ export function openNewTableBox<Kind extends TableViewKind>({
   };
 }
 
-/** `seed` and `requires` are those of the first draw. */
+/** Later changes of `seed` and `requires` are ignored. */
 export function useNewTableBoxOpening<Kind extends TableViewKind>(
   props: NewTablePartsSource & NewTableBoxCallbacks<Kind>,
 ): NewTableBoxOpening {

@@ -7,7 +7,7 @@ import { useLatest } from '../../shared/use-latest';
 import { addViewToList, viewListKey } from '../view-list';
 import { createViewMakeFlow, type ViewMakeEnvironment, type ViewMakeFlow } from './view-make-flow';
 
-/** The flow of one page, over the lists of tables and views that all pages share. */
+/** The functions with which a page creates views. The lists of tables and views are shared by all pages. */
 export function useViewMakeFlow<Kind extends TableViewKind>(
   kind: Kind,
   pickAlone: ViewMakeEnvironment['pickAlone'],

@@ -8,43 +8,43 @@ import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { makeView, makeViewFromTemplate, type SavedView } from '@velmora/core/table-view/view-requests';
 import { readQuietly } from '../read-quietly';
 
-/** What a page of views hands the flow. */
+/** What a page with views must provide for creating them. */
 export interface ViewMakeEnvironment<Kind extends TableViewKind = TableViewKind> {
   kind: Kind;
   http: HttpClient;
   ensureTablesLoaded(): Promise<void>;
   reloadTables(): Promise<unknown>;
   reloadViews(): Promise<unknown>;
-  /** Puts a table in place of the list's copy. */
+  /** Replaces the table in the list. */
   putTable(table: CustomTable): void;
   addTable(table: CustomTable): void;
-  /** Lists the view, unless it is listed. */
+  /** Adds the view to the list if it is missing. */
   addView(view: TableView<Kind>): void;
-  /** Shows this view and no other. */
+  /** Shows only this view. */
   pickAlone(viewId: string): unknown;
 }
 
 export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
-  /** The tables to choose from are read, or cannot be. */
+  /** Resolves when the tables have been read, or could not be. */
   tablesReady(): Promise<void>;
 
-  /** `clientKey` is one for each opening of the box, so that no try makes the table twice. */
+  /** `clientKey` stays the same while the dialog is open, so that no second table is created by another attempt. */
   makeWithNewTable(table: NewTable, clientKey: string): Promise<SavedView<Kind>>;
   makeFromTemplate(start: ViewTemplateStart): Promise<SavedView<Kind>>;
-  /** For a new table with its view, however it was made. */
+  /** Adds a new table and its view to the lists, and shows the view. */
   takeMadeTable(made: SavedView<Kind>): void;
-  /** For a table whose box was taken away meanwhile. */
+  /** Adds a new table to the lists without showing its view, because the dialog was removed meanwhile. */
   listMadeTable(made: SavedView<Kind>): void;
 
-  /** `openedOn` is the table before the make, if that changed the table too. */
+  /** `openedOn` is the table before the view was created, if that has changed the table too. */
   takeMadeView(made: SavedView<Kind>, openedOn: CustomTable | null): void;
 }
 
-/** How a page of views makes one, and takes it into its lists. It holds no state. */
+/** The functions with which a page creates a view and adds it to its lists. They have no state. */
 export function createViewMakeFlow<Kind extends TableViewKind>(
   page: ViewMakeEnvironment<Kind>,
 ): ViewMakeFlow<Kind> {
-  /** Nobody waits for the lists to be read again: that only brings the view to its place in them. */
+  /** The lists are read again without waiting for it, because this only moves the view to its right position. */
   function list(
     { view, table }: SavedView<Kind>,
     put: 'addTable' | 'putTable',
@@ -55,14 +55,14 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
       page[put](table);
     };
     show();
-    // A read that was out already may not know the view.
+    // A read that was already running may not contain the view, so it is added again afterwards.
     void Promise.all(reads.map(readQuietly)).then(show);
   }
   const listMadeTable = (made: SavedView<Kind>) => list(made, 'addTable', [() => page.reloadViews()]);
 
   /**
-   * If only the response was lost, the site has made the view. The lists are read again, so that it shows even if the
-   * person gives up.
+   * If only the response was lost, the site has created the view. The lists are read again, so that it is shown even if
+   * the person does not try again.
    */
   async function made(request: Promise<SavedView<Kind>>): Promise<SavedView<Kind>> {
     try {

@@ -3,15 +3,15 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ViewMakeFlow } from './view-make-flow';
 
-/** Which box of 新增看板, 新增行事曆 or 新增資料集 is open. */
+/** Which dialog of 新增看板, 新增行事曆 or 新增資料集 is open. */
 export type ViewMakingStep =
   | { kind: 'none' | 'source-choice' | 'new-table' | 'template-start' }
-  /** The settings of a new view on this table. */
+  /** The settings of a new view of this table. */
   | { kind: 'unsaved'; table: CustomTable };
 
 export interface ViewMaking {
   step: ViewMakingStep;
-  /** Waits for the tables to choose from. */
+  /** Opens the dialog when the tables have been read. */
   openSourceChoice(): Promise<void>;
   chooseNewTable(): void;
   chooseTable(table: CustomTable): void;

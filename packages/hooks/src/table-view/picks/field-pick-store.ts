@@ -12,13 +12,13 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { FieldsStore } from './title-picks-store';
 
 export interface FieldPickState {
-  /** The same object for the same field, however often it is picked. */
+  /** The object stays the same as long as the same field is chosen. */
   picked: FieldPick | null;
   choose(key: string | null): void;
 }
 export type FieldPickStore = StoreApi<FieldPickState>;
 
-/** One field pick of one opening of a view's settings. It is dropped once its field is no choice any more. */
+/** The choice of a field in the settings of a view. It is cleared if the field can no longer be chosen. */
 export function createFieldPick(
   fields: FieldsStore,
   types: readonly string[],
@@ -47,7 +47,7 @@ export function createFieldPick(
 }
 
 export interface FieldPickControl {
-  /** The picked field's client key. */
+  /** The client key of the chosen field. */
   value: string | null;
   options: readonly PickOption[];
   choose(key: string | null): void;
@@ -57,7 +57,7 @@ export interface FieldPickControl {
 export function useFieldPick(
   store: FieldPickStore,
   fields: FieldsStore,
-  /** The same list at each draw. */
+  /** Must be the same array at each render. */
   types: readonly string[],
 ): FieldPickControl {
   const value = useStore(store, ({ picked }) => picked?.key ?? null);

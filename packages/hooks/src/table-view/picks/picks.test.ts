@@ -7,7 +7,10 @@ import { createFieldPick } from './field-pick-store';
 import { createTitlePicks, titlePicksTokens } from './title-picks-store';
 import { createViewPickStore } from './view-pick-store';
 
-/** A field list as `a:string b:select:hidden`. The fields get the ids 1, 2 and so on, but for `new`. */
+/**
+ * Creates a field list from a text like `a:string b:select:hidden`. The fields get the ids 1, 2 and so on, except those
+ * marked `new`.
+ */
 function openFields(text: string) {
   const entries = text.split(' ').map((field, at): [string, PickableField] => {
     const [key = '', type = '', hidden] = field.split(':');
@@ -31,12 +34,12 @@ test.each([
   { saved: null, picked: ['title'] },
   { saved: [], picked: [] },
   { saved: ['field:2', 'title', 'field:9', 'field:3', 'field:2'], picked: ['b', 'title'] },
-])('a box with the saved titles $saved opens on $picked', ({ saved, picked }) => {
+])('with the saved titles $saved, the settings show $picked', ({ saved, picked }) => {
   const { store } = openFields('a:string b:number c:relation');
   expect(createTitlePicks(store, saved).getState().picked).toEqual(picked);
 });
 
-test('標題 comes back to its place when it is shown again', () => {
+test('標題 returns to its position when it is shown again', () => {
   const { store, hideTitle, remove } = openFields('a:string b:string');
   const titles = createTitlePicks(store, ['field:1', 'title', 'field:2']);
   const picked = () => titles.getState().picked;
@@ -51,7 +54,7 @@ test('標題 comes back to its place when it is shown again', () => {
   expect(picked()).toEqual(['title']);
 });
 
-test('the picks of a title follow their fields, also those that are not saved yet', () => {
+test('the fields chosen for the title are updated with the field list, including unsaved fields', () => {
   const { store, change } = openFields('a:string new:string');
   const titles = createTitlePicks(store, ['field:1']);
   const { choose } = titles.getState();
@@ -90,7 +93,7 @@ test('a field pick holds only a field that is a choice', () => {
   expect(color.getState().picked).toBeNull();
 });
 
-test('the page hears of each change of its picked views, and only of those', () => {
+test('the page is told about each change of the selected views, and about nothing else', () => {
   let listed = ['a', 'b', 'c'];
   let changes = 0;
   const store = createViewPickStore({

@@ -16,13 +16,16 @@ export interface TitlePicksState extends HeldTitlePicks {
 }
 export type TitlePicksStore = StoreApi<TitlePicksState>;
 
-/** The field list that the same box edits. */
+/** The list of fields in the same dialog. */
 export type FieldsStore = Pick<StoreApi<PickableFields>, 'getState' | 'getInitialState' | 'subscribe'>;
 
-/** The Title Picks of one opening of a view's settings. They follow the field list while it is edited. */
+/**
+ * The fields that are shown as the title, in the settings of a view. They are updated when the list of fields is
+ * edited.
+ */
 export function createTitlePicks(
   fields: FieldsStore,
-  /** Null for a view that is not saved yet. */
+  /** Null for a new view. */
   savedTokens: readonly string[] | null,
 ): TitlePicksStore {
   const store = createStore<TitlePicksState>((set) => ({
@@ -38,7 +41,7 @@ export function createTitlePicks(
   return store;
 }
 
-/** The picks as a save sends them. */
+/** The chosen fields in the form in which they are saved. */
 export const titlePicksTokens = (store: TitlePicksStore, fields: FieldsStore): string[] =>
   titlePickTokens(store.getState().picked, fields.getState());
 

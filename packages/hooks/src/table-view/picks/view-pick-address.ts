@@ -2,7 +2,7 @@ import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import type { PageLists } from '../page-lists';
 import type { ViewPickStore } from './view-pick-store';
 
-/** The views that are picked in the sidebar of the 看板 or the 行事曆, for the page's address. */
+/** Connects the selected views of the 看板 or the 行事曆 with the address of the page. */
 export const viewPickAddressOf = <View, Scope>(
   pick: ViewPickStore<View, Scope>,
   { lists, ensureLoaded }: PageLists,

@@ -8,30 +8,30 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface ViewPickState<View, Scope> {
-  /** In the order in which they were picked. Empty for every view. */
+  /** In the order in which they were selected. If empty, all views are shown. */
   activeViewIds: readonly string[];
-  /** Picks this view alone; null picks none. */
+  /** Selects only this view, or none if null. */
   setViewFilter(viewId: string | null): void;
   toggleViewFilter(viewId: string): void;
   tickViews(viewIds: readonly string[]): void;
-  /** Returns whether it dropped any. */
+  /** Returns whether any were removed. */
   dropViewsNoLongerListed(): boolean;
-  /** The views whose rows the page draws. */
+  /** The views whose rows are shown on the page. */
   shownViews(): readonly View[];
   readScope(): Scope;
 }
 export type ViewPickStore<View, Scope> = StoreApi<ViewPickState<View, Scope>>;
 
 export interface ViewPickParts<View, Scope> {
-  /** The page's list of views as it is now. */
+  /** The current list of views. */
   views(): readonly View[];
-  /** Hears of each change of the pick. */
+  /** Called whenever the selection changes. */
   changed(): void;
-  /** What a read of the rows names for the picked views. */
+  /** Returns what a request for rows contains for the selected views. */
   scopeOf(picked: readonly View[]): Scope;
 }
 
-/** The views that are picked in the sidebar of the 看板 or the 行事曆, for one visit. */
+/** The views that are selected in the sidebar of the 看板 or the 行事曆 during one visit. */
 export function createViewPickStore<View extends { id: string }, Scope>({
   views,
   changed,

@@ -1,20 +1,20 @@
 import type { Observable } from '../../shared/use-stores-answer';
 
-/** One part of what a settings box saves. Its answers are asked anew each time, over its stores as they stand. */
+/** One part of a settings dialog. The functions are called again each time, and use the current state of the stores. */
 export interface BoxPart {
-  /** All that the answers read. */
+  /** All stores on which the results of the functions depend. */
   stores: readonly Observable[];
-  /** What the part adds to the body of the save. */
+  /** What the part adds to the body of the save request. */
   piece(): Record<string, unknown>;
-  /** Something changed since the box opened. */
+  /** Whether something has changed since the dialog was opened. */
   dirty(): boolean;
-  /** A sentence that holds the save and is shown. */
+  /** A message that is shown and prevents saving, or null. */
   blocker(): string | null;
-  /** Something is missing. This holds the save without words, as `waiting` does. */
+  /** Whether a required value is missing. Prevents saving without a message. */
   incomplete?(): boolean;
-  /** A read that the part needs has not ended. */
+  /** Whether the part is still reading its data. Prevents saving without a message. */
   waiting?(): boolean;
-  /** The reader may change this part. */
+  /** Whether the person may change this part. */
   editable(): boolean;
 }
 
@@ -23,12 +23,12 @@ type Parts = readonly BoxPart[];
 export const boxCanSave = (parts: Parts): boolean =>
   parts.every((part) => part.blocker() === null && !part.incomplete?.() && !part.waiting?.());
 
-/** 儲存 is for readers who may change something. */
+/** 儲存 is only shown if the person may change something. */
 export const boxDrawn = (parts: Parts): boolean => parts.some((part) => part.editable());
 
-/** The box holds changes that are not saved. */
+/** Whether there are unsaved changes. */
 export const boxDirty = (parts: Parts): boolean => parts.some((part) => part.dirty());
 
-/** The refusal of the last save, or what holds the next one. */
+/** The refusal of the last save, or the message that prevents the next one. */
 export const boxShownError = ({ sendError }: { sendError: string }, parts: Parts): string =>
   sendError || (parts.map((part) => part.blocker()).find((line) => line !== null) ?? '');

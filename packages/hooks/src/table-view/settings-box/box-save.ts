@@ -3,28 +3,30 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useStoresAnswer, type Observable } from '../../shared/use-stores-answer';
 import { boxCanSave, boxDirty, boxDrawn, boxShownError, type BoxPart } from './box-part';
 
-/** A question that may hold the body before it is sent. */
+/** A question that may be asked before saving. */
 export interface BoxSaveStep<Body> {
-  /** Opens the question if this body needs it, and returns whether it does. */
+  /** Opens the question if it is needed for this body. Returns whether it is. */
   asks(body: Body): boolean;
-  /** The answer is yes: returns the body to go on with, or null to stop. */
+  /** Called when the person agrees. Returns the body to save, or null to cancel. */
   confirm(): Body | null;
-  /** Closes the question unanswered. */
+  /** Closes the question without an answer. */
   cancel(): void;
 }
 
-/** A question that a refusal of the site asks. After a yes the body is sent again, as `confirm` returns it. */
+/**
+ * A question that is asked after the site has refused the save. If the person agrees, the result of `confirm` is sent.
+ */
 export interface BoxRefusalStep<Body> extends Omit<BoxSaveStep<Body>, 'asks'> {
   asks(error: unknown, body: Body): boolean;
 }
 
 export interface BoxSaveState {
   saving: boolean;
-  /** Why the last save failed, or the empty text. */
+  /** Why the last save failed, or an empty text. */
   sendError: string;
-  /** 儲存 was pressed. */
+  /** Handles the button 儲存. */
   request(): void;
-  /** The open question is answered yes. */
+  /** Called when the person agrees to the open question. */
   confirm(): void;
   cancel(): void;
 }
@@ -35,14 +37,14 @@ export interface BoxSaveParts<Body, Answer> {
   parts: readonly BoxPart[];
   steps: readonly BoxSaveStep<Body>[];
   refusal?: BoxRefusalStep<Body>;
-  /** Gathers what the parts changed. */
+  /** Collects the changes of all parts. */
   assemble(): Body;
   send(body: Body): Promise<Answer>;
   errorLine(error: unknown): string;
   onSaved(answer: Answer): void;
 }
 
-/** The one save of a settings box: a single request takes what every part changed. */
+/** Saves a settings dialog with a single request that contains the changes of all parts. */
 export function createBoxSave<Body, Answer>({
   parts,
   steps,
@@ -52,7 +54,7 @@ export function createBoxSave<Body, Answer>({
   errorLine,
   onSaved,
 }: BoxSaveParts<Body, Answer>): BoxSave {
-  /** The question that waits for its answer, and the first step after it. */
+  /** The open question, and the index of the step after it. */
   let open: { step: Pick<BoxSaveStep<Body>, 'confirm' | 'cancel'>; next: number } | null = null;
 
   return createStore<BoxSaveState>((set, get) => {
@@ -77,7 +79,7 @@ export function createBoxSave<Body, Answer>({
         return set({ saving: false });
       }
       set({ saving: false });
-      // Outside of the `try`: a fault of the page must not say that a saved change was not saved.
+      // Outside of the `try`, because an error in the page must not be reported as a failed save.
       onSaved(answer);
     }
 
@@ -108,13 +110,13 @@ export function createBoxSave<Body, Answer>({
   });
 }
 
-/** All stores over which a box answers. */
+/** All stores on which the dialog depends. */
 export const boxStores = (save: BoxSave, parts: readonly BoxPart[]): Observable[] => [
   save,
   ...parts.flatMap((part) => part.stores),
 ];
 
-/** What the frame of a box draws of its save. Both arguments are those of the first draw. */
+/** The state of the save, for the frame of the dialog. Later changes of the arguments are ignored. */
 export function useBoxSave(save: BoxSave, parts: readonly BoxPart[]) {
   const [stores] = useState(() => boxStores(save, parts));
   return {

@@ -3,20 +3,20 @@ import type { BoxPart } from './box-part';
 import type { BoxSaveStep } from './box-save';
 import type { BoxTab } from './box-tab';
 
-/** One section of a settings box. Several may share a tab. `Live` is what the page holds now. */
+/** A section of a settings dialog. A tab may have several. `Live` is the current data of the page. */
 export interface BoxSection<Live, Body> {
   tab: BoxTab;
   shown?(live: Live): boolean;
   panel(live: Live): ReactNode;
-  /** The questions of the section's steps. They lie over the box. */
+  /** The questions that the section asks while saving. They are shown above the dialog. */
   dialogs?(answer: { confirm(): void; cancel(): void }): ReactNode;
   part?: BoxPart;
   steps?: readonly BoxSaveStep<Body>[];
-  /** Adds what the section changed to the body of the save. */
+  /** Adds the changes of the section to the body of the save request. */
   write?(body: Body): void;
-  /** This body may change what the page's lists say. */
+  /** Whether saving this body may change the lists of the page, so that they must be read again. */
   rereads?(body: Body): boolean;
-  /** This body changes the rows that the reader sees. */
+  /** Whether saving this body changes the rows that the person sees. */
   changesRows?(body: Body): boolean;
 }
 
@@ -25,7 +25,7 @@ type Sections<Live, Body> = readonly BoxSection<Live, Body>[];
 export const sectionShown = <Live, Body>({ shown, tab }: BoxSection<Live, Body>, live: Live): boolean =>
   shown ? shown(live) : tab.shown !== false;
 
-/** The sections of each tab, in the order of the rail. */
+/** The sections of each tab, in the order of the tabs. */
 export function boxPanels<Live, Body>(sections: Sections<Live, Body>) {
   const panels = new Map<string, BoxSection<Live, Body>[]>();
   for (const section of sections) {
@@ -35,14 +35,14 @@ export function boxPanels<Live, Body>(sections: Sections<Live, Body>) {
   return [...panels].map(([value, held]) => ({ value, sections: held }));
 }
 
-/** A tab is drawn while any of its sections is. */
+/** A tab is shown if at least one of its sections is. */
 export const railTabsOf = <Live, Body>(sections: Sections<Live, Body>, live: Live): BoxTab[] =>
   boxPanels(sections).map(({ sections: held }) => ({
     ...held[0]!.tab,
     shown: held.some((section) => sectionShown(section, live)),
   }));
 
-/** Puts a section behind the others of its tab, or at the end of the rail. */
+/** Adds a section after the others of its tab, or as a new last tab. */
 export function withSectionAfter<Live, Body>(
   sections: Sections<Live, Body>,
   section: BoxSection<Live, Body>,
@@ -51,7 +51,7 @@ export function withSectionAfter<Live, Body>(
   return sections.toSpliced(last < 0 ? sections.length : last + 1, 0, section);
 }
 
-/** Puts a section in place of all others of its tab, or at the end of the rail. */
+/** Replaces all sections of the same tab, or adds a new last tab. */
 export function withSectionInPlace<Live, Body>(
   sections: Sections<Live, Body>,
   section: BoxSection<Live, Body>,

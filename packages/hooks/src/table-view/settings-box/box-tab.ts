@@ -2,15 +2,15 @@ import type { IconName } from '@velmora/core/look/icons';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** One tab on the rail of a settings box. */
+/** A tab of a settings dialog. */
 export interface BoxTab {
-  /** Names the tab in the box's state and in the page's address. */
+  /** The key of the tab in the state of the dialog and in the address of the page. */
   value: string;
   label: string;
   icon?: IconName;
-  /** False for a tab that this reader does not get. */
+  /** False if the person may not see the tab. */
   shown?: boolean;
-  /** The `data-test` of the panel. */
+  /** The `data-test` attribute of the panel. */
   dataTest?: string;
 }
 
@@ -32,8 +32,8 @@ export const createBoxTab = (initial: string): BoxTabStore =>
 export const useBoxTab = (store: BoxTabStore): string => useStore(store, ({ tab }) => tab);
 
 /**
- * A store as the panel of one tab reads it. All panels stay on the page, so it stands still while another tab is open:
- * what is typed there draws nothing here.
+ * A store whose changes only reach the panel of a tab while that tab is open. All panels stay mounted, so typing in one
+ * would otherwise draw the others again.
  */
 export function followedOnTab<State>(
   store: StoreApi<State>,
@@ -64,7 +64,7 @@ export function followedOnTab<State>(
 export const shownTabs = <Tab extends Pick<BoxTab, 'shown'>>(tabs: readonly Tab[]): Tab[] =>
   tabs.filter(({ shown }) => shown !== false);
 
-/** A tab that is not drawn gives way to the first that is, so that something is always open. */
+/** If the selected tab is not shown, returns the first one that is. */
 export function openTabOf(tabs: readonly BoxTab[], tab: string): string {
   const shown = shownTabs(tabs);
   return (shown.find(({ value }) => value === tab) ?? shown[0])?.value ?? tab;

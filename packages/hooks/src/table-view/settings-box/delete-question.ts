@@ -2,23 +2,23 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** What the question says of the delete's effects. */
+/** The text about the consequences of the delete. */
 export type DeleteLine = { state: 'reading' | 'failed' } | { state: 'read'; text: string };
 
 export interface DeleteQuestionState {
   asking: boolean;
   line: DeleteLine;
-  /** 刪除 was pressed in this opening of the question. */
+  /** Whether 刪除 was pressed since the question was opened. */
   pressed: boolean;
   ask(): void;
   cancel(): void;
-  /** Returns whether to delete now: once in each opening, and only after the line could be read. */
+  /** Returns whether to delete now. This is only true once, and only after the text was read. */
   press(): boolean;
 }
 
 export type DeleteQuestion = StoreApi<DeleteQuestionState>;
 
-/** A question before a delete, which first reads what the delete takes along. */
+/** The question before a delete. It first reads what else would be deleted. */
 export function createDeleteQuestion(readLine: () => Promise<string>): DeleteQuestion {
   const openings = createLatestGate();
 
@@ -53,5 +53,5 @@ export function createDeleteQuestion(readLine: () => Promise<string>): DeleteQue
   }));
 }
 
-/** What a question in its place draws. */
+/** The state of the question, for the component that shows it. */
 export const useDeleteQuestion = (question: DeleteQuestion) => useStore(question);

@@ -7,7 +7,7 @@ import type { Observable } from '../../shared/use-stores-answer';
 import type { ViewPicks } from './view-basic-part';
 import type { ViewBoxBasis } from './view-box-basis';
 
-/** 資料表欄位 as a part of the save of a view's settings. */
+/** 資料表欄位 in the settings of a view. */
 export interface FieldsPart extends FieldListPart<ViewBody> {
   write(body: ViewBody): void;
   rereads(body: ViewBody): boolean;

@@ -19,15 +19,15 @@ import {
   type ViewPicksContext,
 } from './view-box-basis';
 
-/** What the settings of a view tell their page. */
+/** The functions of the page that the settings of a view call. */
 export interface ViewBoxCallbacks<Kind extends TableViewKind = TableViewKind> {
   /**
-   * `openedOn` is the Source Table before a save that may have changed what the page's lists say, else null.
-   * `rowsChanged` says that the reader may see other rows, or other values of them.
+   * `openedOn` is the Source Table before the save if the lists of the page may have changed, otherwise null.
+   * `rowsChanged` means that other rows or values may have to be shown.
    */
   onSaved(saved: SavedView<Kind>, openedOn: CustomTable | null, rowsChanged: boolean): void;
   onDeleted(view: TableView<Kind>): void;
-  /** With the 公開分享 that the site wrote. */
+  /** Called with the setting 公開分享 that the site has saved. */
   onPublished(view: TableView<Kind>): void;
   onClose(): void;
 }
@@ -37,17 +37,17 @@ export type ViewBoxSection<Kind extends TableViewKind = TableViewKind> = BoxSect
   ViewBody
 >;
 
-/** What the sections of a box are made over. */
+/** What the sections of the dialog are created from. */
 export interface ViewBoxParts<Kind extends TableViewKind = TableViewKind> {
   basis: ViewBoxBasis<Kind>;
   basic: ViewBasicPart;
-  /** Null for a kind without picks. */
+  /** Null for kinds of views without such choices. */
   picks: ViewPicks | null;
 }
 
 export interface ViewBoxOptions<Kind extends TableViewKind> {
   kind: Kind;
-  /** Null for a view that is not saved yet. */
+  /** Null for a new view. */
   view: TableView<Kind> | null;
   table: CustomTable;
   openTab?: string | null | undefined;
@@ -55,9 +55,9 @@ export interface ViewBoxOptions<Kind extends TableViewKind> {
   permissionReads: ViewPermissionReads;
   picks?: ((context: ViewPicksContext<Kind>) => ViewPicks | null) | undefined;
   sections(parts: ViewBoxParts<Kind>): readonly ViewBoxSection<Kind>[];
-  /** The page's callbacks as they are at the call. */
+  /** Returns the current callbacks of the page. */
   page(): ViewBoxCallbacks<Kind>;
-  /** Whether the box is on screen. A response that comes later reaches no page. */
+  /** Whether the dialog is visible. The page is not told about responses that arrive later. */
   shown: Pick<Holder<boolean>, 'read'>;
 }
 
@@ -68,7 +68,7 @@ export interface OpenedViewBox<Kind extends TableViewKind = TableViewKind> {
   box: ViewBox;
 }
 
-/** Opens the settings of one view. All that they hold is made here, and ends with the box. */
+/** Opens the settings of a view. Their state is created here, and dropped when the dialog is closed. */
 export function openViewBox<Kind extends TableViewKind>(options: ViewBoxOptions<Kind>): OpenedViewBox<Kind> {
   const { kind, view, table, openTab, requests, permissionReads, page, shown } = options;
   const whileShown =
@@ -111,7 +111,7 @@ export function openViewBox<Kind extends TableViewKind>(options: ViewBoxOptions<
 export interface ViewBox {
   save: BoxSave;
   parts: readonly BoxPart[];
-  /** Does nothing while a new view is made: the site may have it already, and the page must hear of it. */
+  /** Does nothing while a new view is being created, because the page must be told about it. */
   close(): void;
 }
 
@@ -129,7 +129,7 @@ interface Sent<Kind extends TableViewKind> {
   rowsChanged: boolean;
 }
 
-/** The one save of a view's settings. */
+/** Saves the settings of a view. */
 export function createViewBox<Kind extends TableViewKind>({
   basis,
   sections,
@@ -137,7 +137,7 @@ export function createViewBox<Kind extends TableViewKind>({
   onClose,
 }: ViewBoxSource<Kind>): ViewBox {
   const { kind, live, requests, openedView, openedOn } = basis;
-  // One key for all tries, so that a view whose response was lost is not made twice.
+  // The same key for all attempts, so that a view whose response was lost is not created twice.
   const clientKey = crypto.randomUUID();
   const parts = sections.flatMap(({ part }) => part ?? []);
 

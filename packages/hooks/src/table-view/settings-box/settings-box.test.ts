@@ -19,7 +19,7 @@ const partOf = (answers: Partial<BoxPart> = {}): BoxPart => ({
   ...answers,
 });
 
-/** A question that holds every body with `key` until it is answered, and then takes the key out. */
+/** A question that is asked if the body contains `key`, and removes the key from it. */
 function stepOver(key: string) {
   let open: Body | null = null;
   const step: BoxSaveStep<Body> = {
@@ -60,7 +60,7 @@ function openBox(parts: BoxPart[] = [partOf()], body: Body = { name: '書' }) {
   };
 }
 
-test('a box saves once at a time, and stays as it was when the site refuses', async () => {
+test('a dialog sends one save at a time, and keeps its changes if the site refuses', async () => {
   const { request, send, save, onSaved } = openBox();
   request();
   request();
@@ -73,7 +73,7 @@ test('a box saves once at a time, and stays as it was when the site refuses', as
   expect([onSaved.mock.calls, save.getState().saving]).toEqual([[['saved']], false]);
 });
 
-test('each question holds the save until it is answered', () => {
+test('each question delays the save until it is answered', () => {
   let isMissing = false;
   const parts = [partOf({ incomplete: () => isMissing })];
   const { request, confirm, cancel, send, questions, body } = openBox(parts, {
@@ -104,7 +104,7 @@ test('each question holds the save until it is answered', () => {
   expect(send.calls.map(({ args }) => args)).toEqual([[{ name: '新書' }]]);
 });
 
-test('a box answers for all its parts', () => {
+test('the dialog combines the states of its parts', () => {
   const blocked = partOf({ blocker: () => '請選日期欄位', editable: () => false });
   expect([boxCanSave([partOf()]), boxCanSave([partOf(), blocked])]).toEqual([true, false]);
   expect(boxCanSave([partOf({ waiting: () => true })])).toBe(false);
@@ -114,7 +114,7 @@ test('a box answers for all its parts', () => {
   expect(boxShownError({ sendError: '儲存失敗' }, [blocked])).toBe('儲存失敗');
 });
 
-test('sections share tabs, and a rail always has one open', () => {
+test('sections share tabs, and one tab is always open', () => {
   const sectionOn = (tab: string, name: string, shown = true): BoxSection<null, Body> => ({
     tab: { value: tab, label: name },
     shown: () => shown,
@@ -133,7 +133,7 @@ test('sections share tabs, and a rail always has one open', () => {
   expect([openTabOf(tabs, 'x'), openTabOf(tabs, 'y'), openTabOf([], 'x')]).toEqual(['y', 'y', 'x']);
 });
 
-test('a delete is confirmed once, and only after its effects were read in this opening', async () => {
+test('a delete is confirmed once, and only after its consequences were read', async () => {
   const read = handCalls<[], string>();
   const question = createDeleteQuestion(read);
   const { ask, cancel, press } = question.getState();
@@ -151,7 +151,7 @@ test('a delete is confirmed once, and only after its effects were read in this o
   expect([question.getState().line, press()]).toEqual([{ state: 'failed' }, false]);
 });
 
-test('a panel hears of another tab only once its own is open', () => {
+test('a panel is only updated while its tab is open', () => {
   const words = createStore(() => ({ name: '' }));
   const tab = createBoxTab('names');
   const followed = followedOnTab(words, tab, 'layout');

@@ -14,7 +14,7 @@ interface ViewBoxStores {
   live: ReadableStore<ViewBoxLive>;
 }
 
-/** What the frame of a view's settings draws. The box and its stores are those of the first draw. */
+/** The state for the frame of a view's settings. Later changes of the dialog and its stores are ignored. */
 export function useViewBoxAnswers({ save, parts }: ViewBoxParts, { removal, live }: ViewBoxStores) {
   const { dirty, canSave, drawn, saving, shownError } = useBoxSave(save, parts);
   const { deleting, error } = useStore(removal);
@@ -24,7 +24,7 @@ export function useViewBoxAnswers({ save, parts }: ViewBoxParts, { removal, live
     drawn,
     saving,
     shownError: shownError || error,
-    /** A new view is being made. Its page must hear of it, so the box cannot be closed. */
+    /** A dialog cannot be closed while its new view is being created, because the page must be told about the view. */
     closeHeld: saving && isNew,
     deleting,
     dirty,

@@ -15,8 +15,8 @@ export interface ViewBoxOpeningProps<Kind extends TableViewKind>
 }
 
 /**
- * Opens the settings of a view once for the life of their screen. `view`, `table`, `openTab` and the callbacks are
- * followed; the kind, the picks and the sections are those of the first draw.
+ * Creates the settings of a view once. Changes of `view`, `table`, `openTab` and the callbacks are applied, but those
+ * of the kind, the choices and the sections are ignored.
  */
 export function useViewBoxOpening<Kind extends TableViewKind>(
   props: ViewBoxOpeningProps<Kind>,
@@ -47,7 +47,7 @@ export function useViewBoxOpening<Kind extends TableViewKind>(
     shown.take(true);
     return () => shown.take(false);
   }, [shown]);
-  // Also runs after the first draw: the tab on which the box opens then begins its reads.
+  // Also runs after the first render, so that the first tab begins to read its data.
   useLayoutEffect(
     () => live.setState({ view, table, importsFinished }),
     [live, view, table, importsFinished],

@@ -6,12 +6,12 @@ import type { Observable } from '../../shared/use-stores-answer';
 import { createTableNameStore, type TableNameStore } from '../../custom-table/table-edit/table-name-store';
 import type { BoxPart } from './box-part';
 
-/** What only one kind of view has in 基本設定, such as the date field of a calendar. */
+/** What 基本設定 contains only for one kind of view, such as the date field of a calendar. */
 export interface ViewPicks {
   part: BoxPart;
   piece(): ViewBody;
   panel(editable: boolean): ReactNode;
-  /** Whether the view keeps this saved pick of its own, although the same save changes the field. */
+  /** Whether the view keeps its saved choice, although the same save changes the field. */
   keepsOwn?(pick: ViewPick): boolean;
 }
 
@@ -20,17 +20,17 @@ export interface ViewBasicPart extends BoxPart {
 }
 
 export interface ViewBasicPartSource {
-  /** Null for a view that is not saved yet. */
+  /** Null for a new view. */
   savedName: string | null;
-  /** What a new view is called at first. */
+  /** The first name of a new view. */
   offeredName: string;
   picks: ViewPicks | null;
   canEdit(): boolean;
-  /** What `canEdit` reads. */
+  /** The store on which `canEdit` depends. */
   live: Observable;
 }
 
-/** 基本設定 as a part of the box's save. */
+/** 基本設定 in the settings of a view. */
 export function createViewBasicPart(source: ViewBasicPartSource): ViewBasicPart {
   const { savedName, offeredName, picks, canEdit, live } = source;
   const name = createTableNameStore(savedName ?? offeredName);
@@ -50,8 +50,8 @@ export function createViewBasicPart(source: ViewBasicPartSource): ViewBasicPart 
       }),
     dirty: () => viewNameChanged(savedName, typed()) || picksChanged(),
     blocker: () => picks?.part.blocker() ?? null,
-    // A reader who may not change these boxes may still save the table's fields, so an empty box holds back nothing
-    // then.
+    // A person who may not change these values may still save the fields of the table, so an empty name must not
+    // prevent that.
     incomplete: () => canEdit() && (typed().trim() === '' || !!picks?.part.incomplete?.()),
     waiting: () => !!picks?.part.waiting?.(),
     editable: canEdit,

@@ -11,35 +11,35 @@ import { createFieldListStore, type FieldListStore } from '../../custom-table/fi
 import { createBoxTab, type BoxTabStore } from './box-tab';
 import { createViewDelete, type ViewDelete } from './view-delete';
 
-/** What the page holds now of the view whose settings are open. */
+/** The current data of the page for the view whose settings are open. */
 export interface ViewBoxLive<Kind extends TableViewKind = TableViewKind> {
-  /** Null for a view that is not saved yet. */
+  /** Null for a new view. */
   view: TableView<Kind> | null;
-  /** The view's Source Table. */
+  /** The Source Table of the view. */
   table: CustomTable;
 }
 
 export interface ViewBoxPage<Kind extends TableViewKind = TableViewKind> extends ViewBoxLive<Kind> {
-  /** How many imports into the table have ended, as far as the page heard of them. */
+  /** The number of imports into the table that have ended since the page was opened. */
   importsFinished: number;
 }
 
 export type ReadableStore<State> = Pick<StoreApi<State>, 'getState' | 'getInitialState' | 'subscribe'>;
 
-/** Whether the reader may change the view's own settings. */
+/** Whether the person may change the settings of the view itself. */
 export const viewBoxCanEdit = ({ view, table }: ViewBoxLive): boolean =>
   view ? view.can_edit : table.can_create_views;
 
-/** What all sections of one opening share. */
+/** What all sections of an open dialog share. */
 export interface ViewBoxBasis<Kind extends TableViewKind = TableViewKind> {
   kind: Kind;
-  /** What the kind is called. */
+  /** The name of the kind of view. */
   word: string;
   live: StoreApi<ViewBoxPage<Kind>>;
-  /** The view and the table on which the box opened. */
+  /** The view and the table when the dialog was opened. */
   openedView: TableView<Kind> | null;
   openedOn: CustomTable;
-  /** The fields of the table, which one tab edits and the others follow. */
+  /** The fields of the table. One tab edits them, and the others are updated. */
   fields: FieldListStore;
   tab: BoxTabStore;
   canEdit(): boolean;
@@ -47,7 +47,7 @@ export interface ViewBoxBasis<Kind extends TableViewKind = TableViewKind> {
   removal: ViewDelete;
   requests: ViewBoxRequests;
   permissionReads: ViewPermissionReads;
-  /** 公開分享 was saved, with what the site wrote. */
+  /** Called when 公開分享 was saved, with the value of the site. */
   onPublished(isPublic: boolean): void;
 }
 
@@ -60,7 +60,7 @@ export interface ViewBoxBasisSource<Kind extends TableViewKind> {
   permissionReads: ViewPermissionReads;
   onDeleted(view: TableView<Kind>): void;
   onPublished(view: TableView<Kind>): void;
-  /** Closes the box. */
+  /** Closes the dialog. */
   close(): void;
 }
 
@@ -99,10 +99,10 @@ export function createViewBoxBasis<Kind extends TableViewKind>(
   };
 }
 
-/** Over which the picks of a kind are made. */
+/** What the choices of a kind of view are created from. */
 export interface ViewPicksContext<Kind extends TableViewKind = TableViewKind> {
   fields: FieldListStore;
-  /** The save carries the field list, so a picked field is named by its place there. */
+  /** Whether the save contains the list of fields. A chosen field is then sent as its index in that list. */
   sendsFields(): boolean;
   editable(): boolean;
   openedView: TableView<Kind> | null;

@@ -27,7 +27,7 @@ import { createViewTemplateSharePart } from './permission/view-template-share-pa
 
 const { books } = SEEDED_TABLES;
 
-/** The settings of the seeded board 選書, with all their parts and without their screens. */
+/** The settings of the example board 選書, with all their parts but without components. */
 async function openBox({
   isNew = false,
   ...rights
@@ -95,12 +95,12 @@ async function openBox({
     basic: made.basic,
     box,
     ...(parts as Required<typeof parts>),
-    /** Presses 儲存 and waits for the end of the save. */
+    /** Presses 儲存 and waits until the save has ended. */
     async save() {
       box.save.getState().request();
       await vi.waitFor(() => expect(box.save.getState().saving).toBe(false));
     },
-    /** The bodies of the saves and of the makes. */
+    /** The bodies of all requests that save or create something. */
     sent: () =>
       [VIEW_ENDPOINTS.board.save, VIEW_ENDPOINTS.board.make].flatMap((endpoint) =>
         site.askedFor(endpoint).map(({ body }) => body),
@@ -108,7 +108,7 @@ async function openBox({
   };
 }
 
-test('a save carries what changed, and nothing at all when nothing did', async () => {
+test('a save contains only what was changed, and is not sent if there is nothing', async () => {
   const untouched = await openBox();
   untouched.basic.name.getState().setName(' 選書 ');
   await untouched.save();
@@ -126,13 +126,13 @@ test('a save carries what changed, and nothing at all when nothing did', async (
   expect(renamed.sent()).toEqual([{ name: '選書會' }]);
 });
 
-test('a save of the fields keeps the one that a colleague added meanwhile', async () => {
+test('saving the fields keeps a field that a colleague added meanwhile', async () => {
   const box = await openBox({ can_edit: false });
   const { site, http, basis, table } = box;
   site.services.customData.addFields(books, { 預算: { type: 'number' } });
   const { order, rename } = basis.fields.getState();
   rename(order[0]!, '新名稱');
-  // Locked for this reader, so it neither goes out nor holds back the fields.
+  // The person may not change the name, so it is not sent and does not prevent saving the fields.
   box.basic.name.getState().setName('');
   await box.save();
 
@@ -142,7 +142,7 @@ test('a save of the fields keeps the one that a colleague added meanwhile', asyn
   expect(box.onSaved).toHaveBeenCalledWith(expect.anything(), table, false);
 });
 
-test('cards that are moved keep the settings that a colleague gave them meanwhile', async () => {
+test('cards that are moved keep the settings that a colleague changed meanwhile', async () => {
   const { http, layout, basis, save, table } = await openBox();
   const tokenOf = (name: string) => fieldTokenOf(table.fields.find((field) => field.name === name)!.id);
   const [price, section] = [tokenOf('定價'), tokenOf('書區')];
@@ -164,7 +164,7 @@ test('cards that are moved keep the settings that a colleague gave them meanwhil
   expect(saved!.find(({ entry }) => entry === price)).toMatchObject({ width: 'full', required: true });
 });
 
-test('看板標題 keeps what another window picked meanwhile', async () => {
+test('看板標題 keeps what was chosen in another window meanwhile', async () => {
   const { http, table, basis } = await openBox();
   const [one, two] = table.fields.map(({ id }) => fieldTokenOf(id)) as [string, string];
   const opened = { ...basis.openedView!, board_title_picks: ['title'] } as TableView<'board'>;
@@ -174,7 +174,7 @@ test('看板標題 keeps what another window picked meanwhile', async () => {
   expect(view.board_title_picks).toEqual([two, 'title', one]);
 });
 
-test('a retype that clears values is asked about before anything is sent', async () => {
+test('before the type of a field is changed, the person is asked if values would be lost', async () => {
   const { fields, box, basis, sent } = await openBox();
   const { order, drafts, retype } = basis.fields.getState();
   const section = order.find((key) => drafts[key]!.name === '書區')!;
@@ -188,7 +188,7 @@ test('a retype that clears values is asked about before anything is sent', async
   await vi.waitFor(() => expect(sent()).toHaveLength(1));
 });
 
-test('a new view whose response was lost is made once, and has the name of the last press', async () => {
+test('a new view whose response was lost is created once, and has the newest name', async () => {
   const { site, http, basic, save, sent, box, told } = await openBox({ isNew: true });
   expect(basic.name.getState().name).toBe('書籍');
   site.disturb({ method: 'POST', path: VIEW_LIST_PATHS.board, loseResponse: true, times: 2 });
@@ -206,7 +206,7 @@ test('a new view whose response was lost is made once, and has the name of the l
   expect(told).toEqual(['saved', 'closed']);
 });
 
-test('a response that comes after the box was taken away reaches no page', async () => {
+test('the page is not told about a response that arrives after the dialog was removed', async () => {
   const { site, basic, save, shown, told, basis } = await openBox();
   const held = site.hold(VIEW_ENDPOINTS.board.save);
   basic.name.getState().setName('晚到');
@@ -220,13 +220,13 @@ test('a response that comes after the box was taken away reaches no page', async
   expect(told).toEqual([]);
 });
 
-test('a delete tells the page of the view before the box closes', async () => {
+test('after a delete, the page is told before the dialog closes', async () => {
   const { basis, told } = await openBox();
   await basis.removal.getState().confirm();
   expect(told).toEqual(['deleted 選書', 'closed']);
 });
 
-test('欄位權限 are read when their tab opens, and only changed lists are sent', async () => {
+test('欄位權限 are read when their tab is opened, and only changed lists are sent', async () => {
   const { site, http, basis, lists, save, sent, onSaved, table } = await openBox();
   const reads = () => site.asked.filter(({ path }) => path.endsWith('/field-permissions')).length;
   expect([reads(), lists.editable()]).toEqual([0, false]);
@@ -272,13 +272,13 @@ test('欄位權限 are read when their tab opens, and only changed lists are sen
     },
   ]);
   expect(onSaved).toHaveBeenCalledWith(expect.anything(), null, true);
-  // A list of its own counts for the view's owner too.
+  // The own list of a field also applies to the owner of the view.
   const mine = (await readViews(http, 'board')).data.find(({ id }) => id === SEEDED_VIEWS.picks)!;
   expect(mine.field_words).not.toHaveProperty([price]);
   expect(mine.option_words).toEqual({ [sectionId]: expect.not.arrayContaining(['c1']) });
 });
 
-test('two windows that change one list of 欄位權限 keep what the other one did', async () => {
+test('if two windows change one list of 欄位權限, both changes are kept', async () => {
   const { site, table, basis, lists, save } = await openBox();
   const idOf = (name: string) => table.fields.find((field) => field.name === name)!.id;
   const [price, section] = [fieldTokenOf(idOf('定價')), idOf('書區')];
@@ -304,7 +304,7 @@ test('two windows that change one list of 欄位權限 keep what the other one d
   });
 });
 
-test('another owner alone leaves the Grant List as others changed it meanwhile', async () => {
+test('changing only the owner keeps the changes that others made to the Grant List', async () => {
   const { http, basis, permission, save, sent } = await openBox();
   basis.tab.getState().open(PERMISSION_TAB);
   await vi.waitFor(() => expect(permission.draft.getState().candidateStatus).toBe('ready'));
@@ -316,7 +316,7 @@ test('another owner alone leaves the Grant List as others changed it meanwhile',
   expect(sent()).toEqual([{ grants }, { owner_id: 'wu' }]);
 });
 
-test('a hand-over whose response was lost is not taken for a missing right', async () => {
+test('if the response to a change of the owner was lost, that is not reported as a missing permission', async () => {
   const { site, basis, box, permission, save, sent } = await openBox();
   basis.tab.getState().open(PERMISSION_TAB);
   await vi.waitFor(() => expect(permission.draft.getState().candidateStatus).toBe('ready'));
@@ -326,7 +326,7 @@ test('a hand-over whose response was lost is not taken for a missing right', asy
   expect([sent().length, box.save.getState().sendError]).toEqual([2, MAY_BE_SAVED]);
 });
 
-test('a new view shows the Grant List with which it starts', async () => {
+test('a new view shows the Grant List that it will get', async () => {
   const { basis, permission, save, sent } = await openBox({ isNew: true });
   basis.tab.getState().open(PERMISSION_TAB);
   await vi.waitFor(() => expect(permission.editable()).toBe(true));
@@ -335,7 +335,7 @@ test('a new view shows the Grant List with which it starts', async () => {
   expect(sent()[0]).not.toHaveProperty('grants');
 });
 
-test('作為範本分享 is turned by the owner of the view, who may change the fields of its table', async () => {
+test('作為範本分享 can be changed by the owner of the view if they may change the fields of its table', async () => {
   const { template, basis, view, save, sent } = await openBox();
   template.turn(true);
   expect(template.switchOf(view, true)).toMatchObject({ on: true, mayChange: true, refusal: null });

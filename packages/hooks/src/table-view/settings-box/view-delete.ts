@@ -6,9 +6,9 @@ import type { ViewBoxLive } from './view-box-basis';
 
 export interface ViewDeleteState {
   deleting: boolean;
-  /** Why the last delete failed, or the empty text. */
+  /** Why the last delete failed, or an empty text. */
   error: string;
-  /** What the question says of the view's table. */
+  /** Reads what the question says about the table of the view. */
   readLine(): Promise<string>;
   confirm(): Promise<void>;
 }
@@ -16,16 +16,16 @@ export interface ViewDeleteState {
 export type ViewDelete = StoreApi<ViewDeleteState>;
 
 export interface ViewDeleteParts {
-  /** What the kind of view is called. */
+  /** The name of the kind of view. */
   word: string;
   live(): ViewBoxLive;
   deleteView(id: string): Promise<void>;
   onDeleted(view: TableView): void;
-  /** Closes the box. */
+  /** Closes the dialog. */
   close(): void;
 }
 
-/** The delete of the view whose settings are open. */
+/** Deletes the view whose settings are open. */
 export function createViewDelete({ word, live, deleteView, onDeleted, close }: ViewDeleteParts): ViewDelete {
   return createStore<ViewDeleteState>((set) => ({
     deleting: false,
@@ -42,8 +42,8 @@ export function createViewDelete({ word, live, deleteView, onDeleted, close }: V
         return set({ error: failedWords(error, viewDeleteFailedLine(word)), deleting: false });
       }
       set({ deleting: false });
-      // Called before the box closes, because closing it writes the address of the view on screen. That must no
-      // longer be the deleted one.
+      // Called before the dialog closes, because closing it changes the address to the shown view, which must not be
+      // the deleted one.
       onDeleted(view);
       close();
     },

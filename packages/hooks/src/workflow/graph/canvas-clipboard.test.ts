@@ -31,7 +31,7 @@ function openClipboard() {
   return { store, device, answerTypes, clipboard, names };
 }
 
-it('cuts only what the device has taken, also if it was renamed meanwhile', async () => {
+it('removes only nodes that were copied to the clipboard, even if they were renamed meanwhile', async () => {
   const { store, device, clipboard, names } = openClipboard();
   device.accepts = false;
   expect(await clipboard.cut(['寄信'])).toBe(COPY_FAILED);
@@ -50,7 +50,7 @@ it('cuts only what the device has taken, also if it was renamed meanwhile', asyn
   expect(names()).toEqual(['取資料', '寄信']);
 });
 
-it('pastes once the node types are known, and only into the workflow that was asked', async () => {
+it('pastes once the node types are known, and only into the workflow that was open', async () => {
   const { store, answerTypes, clipboard, names } = openClipboard();
   const before = store.getState().graph;
   expect(await clipboard.paste(' \n', [0, 0])).toEqual({ added: [], trouble: '' });
@@ -67,7 +67,7 @@ it('pastes once the node types are known, and only into the workflow that was as
   expect(store.getState().graph.nodes[2]).toMatchObject({ typeVersion: 3, position: [32, 32] });
 });
 
-it('says that the node types are missing, and still duplicates', async () => {
+it('reports that the node types are missing, but can still duplicate', async () => {
   const { store, answerTypes, clipboard } = openClipboard();
   answerTypes(false);
   expect(await clipboard.paste(JSON.stringify(shop), [0, 0])).toEqual({ added: [], trouble: NO_NODE_TYPES });

@@ -13,29 +13,29 @@ export const COPY_FAILED = '複製失敗，請再試一次。';
 export const NO_WORKFLOW_TEXT = '貼上的內容不是工作流，沒有加上任何節點。';
 export const NO_NODE_TYPES = '節點類型讀取失敗，現在不能貼上。請重新整理後再試一次。';
 
-/** The site runs a node without a version as the first version of its type. */
+/** The site uses the first version of the type for nodes without a version. */
 const VERSION_OF_NONE = 1;
 
 export interface CanvasClipboardParts {
   graph: GraphStore;
   clipboard: Clipboard;
   typeOf: NodeTypeLookup;
-  /** Waits for the node types, and returns whether they could be read. */
+  /** Waits for the node types. Returns whether they could be read. */
   typesRead(): Promise<boolean>;
 }
 
 export interface PasteOutcome {
   /** The names of the new nodes. */
   added: string[];
-  /** What went wrong. Empty when nothing did. */
+  /** The error message, or an empty text. */
   trouble: string;
 }
 
 export type CanvasClipboard = ReturnType<typeof createCanvasClipboard>;
 
 /**
- * Copies and pastes the nodes of a canvas. What is copied is the text of a workflow, which can also be kept as a file.
- * `copy` and `cut` return what went wrong in words, or an empty text.
+ * Copies and pastes the nodes of a canvas. The clipboard gets the text of a workflow, which can also be saved as a
+ * file. `copy` and `cut` return an error message or an empty text.
  */
 export function createCanvasClipboard({ graph: store, clipboard, typeOf, typesRead }: CanvasClipboardParts) {
   const textOf = (names: Iterable<string>) => {
@@ -70,7 +70,7 @@ export function createCanvasClipboard({ graph: store, clipboard, typeOf, typesRe
       const trouble = await copy(names);
       const now = store.getState();
       if (trouble !== '' || now.loadCount !== loadCount) return trouble;
-      // A node may have got another name while the text was being written.
+      // A node may have been renamed while the clipboard was written.
       const left = now.graph.nodes.filter(({ id }) => cutIds.has(id)).map(({ name }) => name);
       if (left.length > 0) now.edit(removeNodes(now.graph, left));
       return '';

@@ -16,7 +16,7 @@ function openHistory() {
   return { store, history, stop, moveTo, place, steps };
 }
 
-it('takes steps back and does them again, down to the saved graph', () => {
+it('undoes and redoes steps, back to the saved graph', () => {
   const { store, history, moveTo, place, steps } = openHistory();
   for (const x of [16, 32, 34, 48]) moveTo(x);
   expect(steps()).toEqual([3, 0]);
@@ -33,7 +33,7 @@ it('takes steps back and does them again, down to the saved graph', () => {
   expect(steps()).toEqual([1, 0]);
 });
 
-it('keeps the newest steps of this workflow alone', () => {
+it('keeps only the newest steps, and only of this workflow', () => {
   const { store, history, stop, moveTo, place, steps } = openHistory();
   for (let step = 1; step <= 51; step += 1) moveTo(step * 16);
   for (let press = 0; press < 60; press += 1) history.getState().undo();

@@ -5,15 +5,15 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { GraphStore } from './graph-store';
 
 export interface CanvasHistoryState {
-  /** The graphs to which `undo` leads, newest last. */
+  /** The graphs for `undo`, from old to new. */
   past: readonly WorkflowGraph[];
-  /** The graphs to which `redo` leads, newest last. */
+  /** The graphs for `redo`. The next one is the last. */
   future: readonly WorkflowGraph[];
-  /** Records every change of the graph until the returned function is called. */
+  /** Records every change of the graph. Returns the function that stops it. */
   start(): () => void;
   undo(): void;
   redo(): void;
-  /** Forgets every step. */
+  /** Deletes all steps. */
   clear(): void;
 }
 
@@ -23,7 +23,7 @@ type Steps = Pick<CanvasHistoryState, 'past' | 'future'>;
 
 const NO_STEPS: Steps = { past: [], future: [] };
 
-/** The steps that a person can take back on a canvas. Whole graphs are cheap to keep, since they share their nodes. */
+/** The undo history of a canvas. It can keep whole graphs, because they share their nodes. */
 export function createCanvasHistory(graphStore: GraphStore, mostSteps = 50): CanvasHistoryStore {
   let heard = graphStore.getState().graph;
   let isOwnEdit = false;
@@ -48,10 +48,10 @@ export function createCanvasHistory(graphStore: GraphStore, mostSteps = 50): Can
       ...NO_STEPS,
 
       start() {
-        // What changed while nobody listened cannot be taken back step by step.
+        // If the graph has changed while the history was stopped, its steps no longer fit.
         if (graphStore.getState().graph !== heard) clear();
         return graphStore.subscribe((now, before) => {
-          // The steps of another workflow would lead this one to somebody else's graph.
+          // The steps of another workflow must not be applied to this one.
           if (now.loadCount !== before.loadCount) return clear();
           if (now.graph === heard) return;
           const last = heard;
@@ -74,7 +74,7 @@ export function createCanvasHistory(graphStore: GraphStore, mostSteps = 50): Can
   });
 }
 
-/** The steps of a canvas, recorded while it is on screen. */
+/** The undo history of a canvas. It records while the caller is mounted. */
 export function useCanvasHistory(graphStore: GraphStore): CanvasHistoryStore {
   const [history] = useState(() => createCanvasHistory(graphStore));
   useEffect(() => history.getState().start(), [history]);

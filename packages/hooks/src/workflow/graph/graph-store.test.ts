@@ -18,7 +18,7 @@ const shop = (): WorkflowGraph => ({
   connections: { 取資料: { main: [[end('寄信'), end('記錄')]] } },
 });
 
-it('tells of each change once, and draws anew only what it changed', () => {
+it('reports each change once, and only replaces the cards that have changed', () => {
   const store = createGraphStore({ initial: shop(), typeOf: () => undefined });
   const hears = vi.fn();
   store.subscribe(hears);
@@ -39,7 +39,7 @@ it('tells of each change once, and draws anew only what it changed', () => {
   expect(store.getState().isDirty).toBe(false);
 });
 
-it('renames in the code of a node once its type is known', () => {
+it('renames a node in the code of other nodes once their type is known', () => {
   const types = new Map<string, NodeType>();
   const store = createGraphStore({ initial: shop(), typeOf: (name) => types.get(name) });
   types.set('code', {
@@ -54,7 +54,7 @@ it('renames in the code of a node once its type is known', () => {
   expect(store.getState().graph.nodes[1]?.parameters).toEqual({ code: "$('記錄 2')" });
 });
 
-it('counts a loaded graph as saved, unless it had to be mended', () => {
+it('a loaded graph counts as saved, unless it had to be repaired', () => {
   const store = createGraphStore({ typeOf: () => undefined });
   const load = (graph: object) => {
     store.getState().setGraph(JSON.parse(JSON.stringify(graph)) as WorkflowGraph, 'w1');
@@ -73,7 +73,7 @@ it('counts a loaded graph as saved, unless it had to be mended', () => {
   expect(load({ nodes: [node('取資料'), node('取資料')] }).isDirty).toBe(true);
 });
 
-it('takes a graph that is nested too deep for any text, and knows whether it was edited', () => {
+it('accepts a graph that is nested too deeply for JSON, and knows whether it was edited', () => {
   const deep = JSON.parse('['.repeat(20_000) + ']'.repeat(20_000)) as unknown;
   const store = createGraphStore({ typeOf: () => undefined });
   store.getState().setGraph({ nodes: [node('取資料', { parameters: { deep } })] });

@@ -27,23 +27,23 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface GraphState {
   graph: WorkflowGraph;
-  /** The cards and lines of `graph`. They know nothing of a run, so its events never make them anew. */
+  /** The cards and lines of `graph`. They do not depend on a run, so they stay the same during its events. */
   nodes: readonly CanvasCard[];
   edges: readonly CanvasEdge[];
-  /** Whether the graph differs from the one that the site has. */
+  /** Whether the graph differs from the saved one. */
   isDirty: boolean;
-  /** How many whole graphs came from outside. */
+  /** The number of times that `setGraph` was called. */
   loadCount: number;
-  /** The workflow of the last one. */
+  /** The id of the workflow for which `setGraph` was last called. */
   loadedFor: string | null;
-  /** How many edits put another graph in place of the whole. */
+  /** The number of times that `replace` was called. */
   replaceCount: number;
 
-  /** Takes a whole graph from outside. It counts as saved. */
+  /** Shows a graph that was loaded. It counts as saved. */
   setGraph(graph: WorkflowGraph, loadedFor?: string | null): void;
-  /** Call it with the graph that was sent once the site has it. What was edited since stays unsaved. */
+  /** Must be called with the sent graph when it was saved. Edits made since then stay unsaved. */
   markSaved(sent: WorkflowGraph): void;
-  /** Returns the name that the node really got. */
+  /** Returns the new name, which may differ from `to`. */
   rename(from: string, to: string): string;
   add(wanted: WantedNode): GraphNode;
   remove(names: Iterable<string>): void;
@@ -51,11 +51,11 @@ export interface GraphState {
   part(join: LineJoin): void;
   move(name: string, position: GraphNode['position']): void;
   update(name: string, changes: NodeChanges): void;
-  /** Takes a whole graph that the caller made of the current one. */
+  /** Replaces the graph by an edited copy of it. */
   edit(graph: WorkflowGraph): void;
-  /** The same for a graph that has nothing to do with the current one. The canvas then shows all of it. */
+  /** Replaces the graph by an unrelated one. The canvas then moves so that all of it is visible. */
   replace(graph: WorkflowGraph): void;
-  /** Works out the cards again, for node types that have come in. */
+  /** Computes the cards again. Used when the node types were read. */
   redraw(): void;
 }
 
@@ -66,14 +66,14 @@ export interface GraphStoreParts {
   typeOf: NodeTypeLookup;
 }
 
-/** The graph that a canvas draws. Every edit reaches the screen through it. */
+/** The graph of a canvas. All edits are made through this store. */
 export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStoreParts): GraphStore {
   let saved = initial;
 
   const load = (given: WorkflowGraph) => {
     const graph = readGraph(given);
     saved = copyOf(graph);
-    // A graph that has to be mended before it can be edited counts as unsaved, so that a run saves it first.
+    // A graph that had to be repaired counts as unsaved, so that it is saved before a run.
     return withOwnNames(graph);
   };
 
@@ -129,7 +129,7 @@ const copyOf = (graph: WorkflowGraph): WorkflowGraph => ({
   nodes: graph.nodes.map((node) => ({ ...node })),
 });
 
-/** Keeps the objects of the lines that did not change, so that only the others are drawn again. */
+/** Lines that have not changed keep their object, so that only the others are drawn again. */
 function withoutRenewals(before: readonly CanvasEdge[], fresh: readonly CanvasEdge[]): readonly CanvasEdge[] {
   const byId = new Map(before.map((edge) => [edge.id, edge]));
   const edges = fresh.map((edge) => {

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { createGraphStore } from './graph-store';
 import { createPinnedData } from './pinned-data';
 
-it('pins the items of a node, which follow it through a new name and go with it', () => {
+it('pins the items of a node, which are kept when it is renamed and deleted together with it', () => {
   const node: GraphNode = { id: 'a', name: '取資料', type: 'code', position: [0, 0] };
   const store = createGraphStore({ initial: { nodes: [node] }, typeOf: () => undefined });
   const pins = createPinnedData(store);

@@ -11,7 +11,7 @@ import type { GraphStore } from './graph-store';
 
 export type PinnedDataDoor = ReturnType<typeof createPinnedData>;
 
-/** The pins of the open workflow. Pinning is an edit like any other: it is saved, and taken back, with the graph. */
+/** The pinned items of the open workflow. Pinning is an edit of the graph, so it is saved with it and can be undone. */
 export function createPinnedData(store: GraphStore) {
   const held = () => store.getState().graph;
   const edit = (graph: WorkflowGraph) => {
@@ -22,7 +22,10 @@ export function createPinnedData(store: GraphStore) {
     itemsFor: (name: string) => pinnedItems(held(), name),
     isPinned: (name: string) => hasPin(held(), name),
     isCut: (name: string) => isPinCut(held(), name),
-    /** Takes the `json` of the items, one list for each output line, and whether these are only the first of them. */
+    /**
+     * `lines` are the `json` values of the items, with one list for each output. `isCut` means that these are not all
+     * items.
+     */
     pin: (name: string, lines: readonly (readonly unknown[])[], isCut = false) =>
       edit(withPin(held(), name, lines, isCut)),
     unpin: (name: string) => edit(withoutPin(held(), name)),

@@ -4,11 +4,14 @@ import { useStore } from 'zustand';
 import type { EditorStore } from '../editor-store';
 import type { GraphState, GraphStore } from './graph-store';
 
-/** A part of a graph. What reads it is drawn again only when that part changes. */
+/** Selects a value from a graph store. The component is drawn again only when it changes. */
 export const useGraph = <Part>(store: GraphStore, selector: (state: GraphState) => Part): Part =>
   useStore(store, selector);
 
-/** Finds node types by name. It is a new function once the types have come in, so that what reads it is drawn again. */
+/**
+ * Returns the function that finds a node type by its name. It changes when the types were read, so that its users are
+ * drawn again.
+ */
 export function useNodeTypeLookup(editor: EditorStore): NodeTypeLookup {
   const nodeTypes = useStore(editor, (state) => state.nodeTypes);
   return useMemo(() => {

@@ -11,7 +11,7 @@ import { deleteListedWorkflow, duplicateListedWorkflow } from './workflow-list';
 
 export const COPY_FAILED = '建立複本失敗，請再試一次。';
 export const DELETE_FAILED = '刪除失敗，請再試一次。';
-/** The request may have arrived although nothing came back. */
+/** Shown if there was no response, because the site may have done it. */
 export const MOVE_UNSURE = '網站沒有回應，可能已經完成了。再試一次不會重複。';
 
 export interface CopyAndDeleteParts {
@@ -21,16 +21,16 @@ export interface CopyAndDeleteParts {
   askToConfirm: AskToConfirm;
   goToWorkflow(id: string): void;
   goToList(): void;
-  /** Shows why nothing was copied or deleted. */
+  /** Shows why the workflow could not be copied or deleted. */
   showError(message: string): void;
 }
 
-/** 「建立複本」 and 「刪除」 of the open workflow. */
+/** The actions 「建立複本」 and 「刪除」 of the open workflow. */
 export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
   const { http, queryClient, askToConfirm, editor, goToWorkflow, goToList, showError } = parts;
 
   return {
-    /** Ask before it: the copy takes the place of the open workflow, and unsaved changes stay behind. */
+    /** The copy is opened in place of the current workflow, so the caller must first ask about unsaved changes. */
     async duplicateOpenWorkflow(): Promise<void> {
       const { workflow } = editor.getState();
       if (!workflow) return;
@@ -62,12 +62,12 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
   };
 }
 
-/** For a person who went on before the workflow was made. */
+/** A message with a link to the new workflow, for a person who has opened something else meanwhile. */
 export const madeOffer = (id: string, name: string): LateOffer => ({
   title: `已建立「${name}」`,
   to: workflowAddress(id),
 });
 
-/** The line for a workflow that was not made, copied or deleted, or of which nobody knows whether it was. */
+/** The error message if a workflow could not be created, copied or deleted, or if that is not known. */
 export const moveFailureLine = (error: unknown, failed: string): string =>
   serverMessage(error, failed, MOVE_UNSURE);

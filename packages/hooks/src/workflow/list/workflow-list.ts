@@ -15,20 +15,20 @@ import { sendStart } from '../run/start-keys';
 
 const LIST_KEY = ['workflow', 'list'] as const;
 
-/** The workflows of the sidebar. */
+/** The workflows in the sidebar. */
 export const workflowListQuery = (http: HttpClient) =>
   queryOptions({ queryKey: LIST_KEY, queryFn: () => readWorkflows(http) });
 
 export const useWorkflowList = () => useQuery(workflowListQuery(useHttpClient()));
 
 export async function reloadWorkflowList(queryClient: QueryClient): Promise<void> {
-  // A read that is out may be older than the change. It is cancelled first, because a first read would otherwise be
-  // waited for and not be made again.
+  // A running read may be older than the change, so it is cancelled. Otherwise `invalidateQueries` would only wait for
+  // a first read, without repeating it.
   await queryClient.cancelQueries({ queryKey: LIST_KEY });
   await queryClient.invalidateQueries({ queryKey: LIST_KEY });
 }
 
-/** Writes what a read or a write of one workflow returned into its row. */
+/** Updates the row of a workflow after it was read or written. */
 export function putWorkflowInList(queryClient: QueryClient, record: WorkflowRecord): Promise<void> {
   const { id, name, description, is_active } = record;
   return changeRows(queryClient, (rows) =>
@@ -36,10 +36,10 @@ export function putWorkflowInList(queryClient: QueryClient, record: WorkflowReco
   );
 }
 
-// These three throw when the site refuses. They bring the list up to date all the same, since a request whose
+// The next three functions throw if the site refuses. They also read the list again then, because a request whose
 // response was lost may have been carried out.
 
-/** Makes a private workflow. Without a graph it is empty. */
+/** Creates a private workflow. Without `graph` it is empty. */
 export function createListedWorkflow(
   http: HttpClient,
   queryClient: QueryClient,
@@ -53,7 +53,7 @@ export function createListedWorkflow(
   );
 }
 
-/** Copies the workflow as it was last saved. */
+/** Copies the saved version of the workflow. */
 export function duplicateListedWorkflow(
   http: HttpClient,
   queryClient: QueryClient,
@@ -72,7 +72,7 @@ export async function deleteListedWorkflow(
   id: string,
 ): Promise<void> {
   await deleteWorkflow(http, id).catch((error: unknown) => {
-    // It is gone already, as after a press whose response was lost.
+    // The workflow was already deleted, for example by a request whose response was lost.
     if (failureOf(error)?.status === 404) return;
     void reloadWorkflowList(queryClient);
     throw error;
@@ -95,7 +95,7 @@ async function changeRows(
   const isReading = query?.state.fetchStatus === 'fetching';
   write();
   if (!isReading) return;
-  // The response of a read that is out may be older than this change.
+  // The response of a running read may be older than this change, so it must come first.
   await query?.promise?.catch(() => {});
   write();
 }

@@ -10,7 +10,7 @@ const GRAPH = {
   nodes: [{ id: '1', name: '開始', type: 'manualTrigger', position: [0, 0] as [number, number] }],
 };
 
-/** The page of the workflow "w", whose requests the test answers by hand. */
+/** The page of the workflow "w". The test responds to its requests. */
 async function openPage() {
   const site = await handWorkflowSite(GRAPH);
   const { http, editor, next, sent } = site;
@@ -46,7 +46,7 @@ async function openPage() {
   };
 }
 
-it('opens the copy, and lists it', async () => {
+it('opens the copy, and adds it to the list', async () => {
   const { moves, answerCopy, answerList, told, listed } = await openPage();
   const copied = moves.duplicateOpenWorkflow();
   await answerCopy();
@@ -56,7 +56,7 @@ it('opens the copy, and lists it', async () => {
   expect(listed()).toEqual(['w', 'b', 'copy']);
 });
 
-it('leaves the page alone if the person has gone on', async () => {
+it('opens nothing if the person has opened something else meanwhile', async () => {
   const { moves, answerCopy, answerList, next, told, listed } = await openPage();
   const copied = moves.duplicateOpenWorkflow();
   const removed = moves.deleteOpenWorkflow();
@@ -70,7 +70,7 @@ it('leaves the page alone if the person has gone on', async () => {
   expect(listed()).toEqual(['b', 'copy']);
 });
 
-it('makes no second copy after a lost response, and takes a workflow that is gone as deleted', async () => {
+it('creates no second copy after a lost response, and a workflow that no longer exists counts as deleted', async () => {
   const { moves, next, told, answerCopy, copyKeys, saveGraph, edit, editor } = await openPage();
   for (const answer of ['lost', 'found']) {
     const copied = moves.duplicateOpenWorkflow();
@@ -94,7 +94,7 @@ it('makes no second copy after a lost response, and takes a workflow that is gon
   expect(told).toEqual(['確定刪除工作流「w」？', 'list']);
 });
 
-it('keeps a new name in the list, also when an older response comes after it', async () => {
+it('keeps a new name in the list, even if an older response comes after it', async () => {
   const { queryClient, answerList, listed, editor } = await openPage();
   void queryClient.refetchQueries();
   const written = putWorkflowInList(queryClient, { ...editor.getState().workflow!, name: '新名字' });

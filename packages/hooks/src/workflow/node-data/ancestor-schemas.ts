@@ -10,22 +10,22 @@ import { useHttpClient } from '../../http/http-client-context';
 import { useSameWhileEqual } from '../../shared/use-same-while-equal';
 import { handedOnQuery, nodeOutputQuery } from './node-output-query';
 
-/** What a person opened and picked in 結構 of 「輸入資料」, for one open node. */
+/** What is expanded and selected in the view 結構 of 「輸入資料」 for one open node. */
 export interface AncestorSchemas {
-  /** The headers and rows that are shut. */
+  /** The nodes and fields that are collapsed. */
   shut: ReadonlySet<string>;
-  /** The nodes whose header was ever open. Only their items are read. */
+  /** The nodes that were expanded at least once. Only their items are read. */
   asked: ReadonlySet<string>;
-  /** The place of the item drawn, by the name of its node. */
+  /** The index of the shown item, by the name of its node. */
   picked: ReadonlyMap<string, number>;
-  /** Opens or shuts a header or a row. */
+  /** Expands or collapses a node or a field. */
   toggle(id: string): void;
   pick(header: string, at: number): void;
 }
 
 export type AncestorSchemasStore = StoreApi<AncestorSchemas>;
 
-/** At first only the nearest node is open. */
+/** At first, only the nearest node is expanded. */
 export function createAncestorSchemas(choices: readonly InputChoice[]): AncestorSchemasStore {
   const [nearest, ...others] = choices.map(({ value }) => value);
   const names = new Map(choices.map(({ value }) => [headerId(value), value]));
@@ -50,14 +50,14 @@ export function createAncestorSchemas(choices: readonly InputChoice[]): Ancestor
 export interface AncestorReadsOptions {
   workflowId: string;
   choices: readonly InputChoice[];
-  /** Whether 結構 is on the screen. Without it nothing is asked. */
+  /** Whether 結構 is visible. Otherwise nothing is read. */
   showing: boolean;
-  /** A node with a pin is never read. */
+  /** The items of a node with pinned data are not read. */
   isPinned(nodeName: string): boolean;
   nameOnSite(nodeName: string): string;
 }
 
-/** The reads of the nodes whose header was opened, by name. */
+/** Reads the items of the nodes that were expanded. The result is by node name. */
 export function useAncestorReads(
   store: AncestorSchemasStore,
   { workflowId, choices, showing, isPinned, nameOnSite }: AncestorReadsOptions,

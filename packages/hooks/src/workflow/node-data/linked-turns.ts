@@ -12,14 +12,17 @@ import { useHttpClient } from '../../http/http-client-context';
 import { handedOnQuery, nodeOutputQuery, nodeTurnQuery } from './node-output-query';
 import { createNodePick, pickFor, type NodePickStore } from './node-pick';
 
-/** Which pass of its node each data pane of the window shows, and whether the two panes change together. */
+/**
+ * Which pass of its node each data pane shows, and whether changing it in one pane also changes the other. A pass is
+ * one execution of a node in a run.
+ */
 export interface LinkedTurns {
   link: StoreApi<{ on: boolean; set(on: boolean): void }>;
   input: NodePickStore;
   output: NodePickStore;
 }
 
-/** Make it anew for another workflow, with the link as it was. */
+/** Create new ones when another workflow is opened. `linkOn` keeps the person's choice. */
 export const createLinkedTurns = (linkOn = true): LinkedTurns => ({
   link: createStore((set) => ({ on: linkOn, set: (on) => set({ on }) })),
   input: createNodePick(),
@@ -36,8 +39,8 @@ export interface LinkedTurnsView {
 }
 
 /**
- * `inputNode` is the node that 「輸入資料」 shows. Empty when its items are pinned, or when nothing leads here. `inputLines`
- * are its output lines that lead here.
+ * `inputNode` is the node whose output 「輸入資料」 shows. It is empty if its items are pinned, or if the open node has no
+ * input. `inputLines` are the outputs of `inputNode` that lead to the open node.
  */
 export function useLinkedTurns(
   { link, input: inputPicks, output: outputPicks }: LinkedTurns,
@@ -71,8 +74,8 @@ export function useLinkedTurns(
 const NO_LINES: readonly number[] = [];
 
 /**
- * What a node gave out, pass by pass. An empty name reads nothing. Until a person picks a pass, it is the newest that gave
- * something out by one of `lines`, if any are named.
+ * Reads the output of a node, one pass at a time. With an empty name, reads nothing. Until the person chooses a pass,
+ * this is the newest one with output. If `lines` are given, only their output counts.
  */
 function useNodeTurns(
   picks: NodePickStore,

@@ -9,7 +9,7 @@ import { HttpClientContext } from '../../http/http-client-context';
 import { createAncestorSchemas, useAncestorReads } from './ancestor-schemas';
 import { createLinkedTurns, useLinkedTurns, type LinkedTurnsView } from './linked-turns';
 
-/** Runs a hook whose requests the test answers by hand. */
+/** Runs a hook. The test responds to its requests. */
 async function openHook<Value>(useValue: () => Value) {
   const { http, requests } = handHttp();
   const seen = {} as { now: Value };
@@ -38,7 +38,7 @@ const output = (name: string, turnCount: number) => ({
   },
 });
 
-it('changes the pass of both panes together, as far as the other node has it', async () => {
+it('changes the pass of both panes together, if both nodes have it', async () => {
   const turns = createLinkedTurns();
   const { seen, requests, asked } = await openHook(() => useLinkedTurns(turns, 'w', '寄信', '取資料', [0]));
   const shown = ({ input, output: out }: LinkedTurnsView) => [input.picked, out.picked, out.lines[0]?.[0]];
@@ -54,7 +54,7 @@ it('changes the pass of both panes together, as far as the other node has it', a
   await older.answer({ data: { ...runPass('寄信', 'success'), output_items: [{ json: { of: '第一次' } }] } });
   await expect.poll(() => shown(seen.now)).toEqual(['1', '1', { of: '第一次' }]);
 
-  // The other node ran only twice.
+  // The other node has only two passes.
   seen.now.pickOutput('3');
   await expect.poll(() => shown(seen.now).slice(0, 2)).toEqual(['1', '3']);
   seen.now.setLinked(false);
@@ -63,7 +63,7 @@ it('changes the pass of both panes together, as far as the other node has it', a
   await expect.poll(() => shown(seen.now).slice(0, 2)).toEqual(['2', '3']);
 });
 
-it('says that a node could not be read, and not that it never ran', async () => {
+it('reports that a node could not be read, and does not say that it has never run', async () => {
   const turns = createLinkedTurns();
   const { seen, requests } = await openHook(() => useLinkedTurns(turns, 'w', '寄信', '', []));
   await expect.poll(() => requests.calls).toHaveLength(1);
@@ -74,7 +74,7 @@ it('says that a node could not be read, and not that it never ran', async () => 
     .toMatchObject({ note: '讀不到這個節點的資料。', loading: false, lines: [[]] });
 });
 
-it('reads a node further back once its header is opened, and never one with a pin', async () => {
+it('reads an earlier node once it is expanded, but never one with pinned data', async () => {
   const names = ['開始', '釘住', '取資料', '寄信'];
   const choices = inputChoices(
     {
@@ -115,7 +115,7 @@ it('reads a node further back once its header is opened, and never one with a pi
   expect([...seen.now.keys()]).toEqual(['取資料', '開始']);
 });
 
-it('shows the nodes inside a loop its last batch, and not its last pass, which hands them nothing', async () => {
+it('for the nodes inside a loop, shows the last batch and not the last pass, in which they get nothing', async () => {
   const end = (node: string) => [{ node, type: 'main', index: 0 }];
   const graph = {
     nodes: ['迴圈', '寄信'].map((name) => ({

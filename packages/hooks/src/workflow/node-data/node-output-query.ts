@@ -3,20 +3,20 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { NodeOutput } from '@velmora/core/workflow/run/run-endpoints';
 import { readNodeOutput, readRunNode } from '@velmora/core/workflow/run/run-requests';
 
-/** Further back, no pass is looked for that gave something out. */
+/** The number of earlier passes that are searched for one with output. */
 const MOST_PASSES_BACK = 5;
 
-/** What a node gave out in the newest run that reached it. Without a name nothing is asked. */
+/** The output of a node in the newest run that has reached it. Without a name, nothing is read. */
 export const nodeOutputQuery = (http: HttpClient, workflowId: string, nodeName: string) =>
   queryOptions({
     queryKey: ['workflow', 'node-output', workflowId, nodeName],
     queryFn: () => readNodeOutput(http, workflowId, nodeName),
     enabled: nodeName !== '',
-    // Comparing the items with those before would walk through all of them.
+    // Comparing the old and new items would take long, because there may be many.
     structuralSharing: false,
   });
 
-/** An older pass of that run, which has ended and so stays as it is. */
+/** An earlier pass of the same run. It has ended, so it never changes. */
 export const nodeTurnQuery = (http: HttpClient, runId: string | null, rowId: string | null) =>
   queryOptions({
     queryKey: ['workflow', 'node-turn', runId, rowId],
@@ -27,8 +27,8 @@ export const nodeTurnQuery = (http: HttpClient, runId: string | null, rowId: str
   });
 
 /**
- * The newest earlier pass that gave something out by these lines, or null. Asked for only if the newest pass did not: the
- * last pass of a loop hands nothing to the nodes inside it.
+ * The newest earlier pass with output in `lines`, or null. Only read if the newest pass has none, as in a loop, whose
+ * last pass gives nothing to the nodes inside it.
  */
 export function handedOnQuery(http: HttpClient, output: NodeOutput | undefined, lines: readonly number[]) {
   const { run_id: runId = null, turns = [] } = output ?? {};

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** What was picked in a data pane, by the name of a node. */
+/** The pass that was chosen in a data pane, by node name. */
 export interface NodePick {
   picks: ReadonlyMap<string, string>;
   pick(nodeName: string, value: string): void;
@@ -18,5 +18,5 @@ export const createNodePick = (): NodePickStore =>
     forget: () => set({ picks: NO_PICKS }),
   }));
 
-/** Empty when nothing was picked for the node. */
+/** Returns an empty text if nothing was chosen for the node. */
 export const pickFor = ({ picks }: NodePick, nodeName: string): string => picks.get(nodeName) ?? '';

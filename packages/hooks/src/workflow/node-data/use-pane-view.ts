@@ -3,6 +3,6 @@ import { usePersistedJson } from '../../shared/use-persisted-json';
 
 const FIRST_VIEWS = { input: 'schema', output: 'table' } as const;
 
-/** The view that was last picked in one data pane of the window of a node. The device remembers it. */
+/** The view that was last chosen in a data pane, which the device remembers. */
 export const usePaneView = (pane: keyof typeof FIRST_VIEWS): [PaneView, (view: PaneView) => void] =>
   usePersistedJson(`workflow:${pane}PaneView`, (stored) => (isPaneView(stored) ? stored : FIRST_VIEWS[pane]));

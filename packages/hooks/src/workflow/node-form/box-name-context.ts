@@ -1,8 +1,8 @@
 import { createContext } from 'react';
 
 /**
- * The name of the field's box, under which its undo history outlives a change between a fixed value and an Expression.
- * It belongs to one field for as long as that is on the screen: by the field's key, two nodes would share a history.
- * Null outside a field.
+ * The key under which the undo history of a field's input is kept when the field switches between a fixed value and an
+ * Expression. It is unique for each field on the screen. The parameter name would not be, because two nodes may have
+ * the same one. Null outside a field.
  */
 export const BoxNameContext = createContext<string | null>(null);

@@ -16,29 +16,32 @@ export interface PreviewWatch {
   nodeType: string;
   /** The values of the node's fields. */
   fields: Values;
-  /** What Expressions read as `$json`. */
+  /** The value of `$json` in Expressions. */
   item: unknown;
-  /** The files of that item, which they read as `$binary`. */
+  /** The files of the item, which are the value of `$binary`. */
   binary?: unknown;
-  /** The pins of the canvas. */
+  /** The pinned items of the workflow. */
   pinData?: Values | undefined;
 }
 
 export interface ExpressionPreviewState extends NodePreview {
-  /** Whether the site is being asked. */
+  /** Whether a request is running. */
   loading: boolean;
-  /** Call it with every change of the node's fields, and `dispose` before another node. */
+  /** Must be called whenever the node's fields change. Call `dispose` before using it for another node. */
   watch(watch: PreviewWatch): void;
-  /** Forgets every result, also one that is on its way. */
+  /** Drops all results, and ignores running requests. */
   dispose(): void;
 }
 
-/** A pause in typing this long asks the site. */
+/** The results are requested after this pause in the typing. */
 export const PREVIEW_PAUSE_MS = 300;
 
 const NOTHING: NodePreview = { values: {}, errors: {} };
 
-/** What the fields of a node come out as. Only the site works out Expressions, and it does so without running the node. */
+/**
+ * The results of the Expressions in a node's fields. Only the site can evaluate them. It does not run the node for
+ * that.
+ */
 export function createExpressionPreview({
   http,
   timers = systemTimers,
@@ -55,7 +58,7 @@ export function createExpressionPreview({
       const isNewest = asks.begin();
       set({ loading: true });
       const preview = await previewNode(http, watch.workflowId, bodyFor(watch)).catch(() => null);
-      // A failed ask is no failed Expression, so it blames no field.
+      // If the request fails, the Expressions may still be right, so no field shows an error.
       if (isNewest()) set({ ...(preview ?? { errors: {} }), loading: false });
     };
     const forget = () => {
@@ -86,7 +89,7 @@ export function createExpressionPreview({
   });
 }
 
-/** The pins are compared as objects, since they may be big. */
+/** The pinned items are compared by identity, because they may be large. */
 const isSameWatch = (one: PreviewWatch, other: PreviewWatch) =>
   one.pinData === other.pinData && hasSameJson({ ...one, pinData: null }, { ...other, pinData: null });
 

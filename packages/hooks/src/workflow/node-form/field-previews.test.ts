@@ -34,8 +34,8 @@ function open() {
 const answer = (values: object, errors = {}) => ({ data: { values, errors } });
 const input = (...items: object[]) => ({ data: { items, files: items.map(() => ({ 附件: { id: 'f' } })) } });
 
-describe('what the fields of a node come out as', () => {
-  it('asks once typing pauses, for the real first item and the pins of other nodes', async () => {
+describe("the results of the Expressions in a node's fields", () => {
+  it('are requested after a pause in the typing, with the first real item and the pinned data of other nodes', async () => {
     const { follow, requests, timers, asked, bodyOf, now } = open();
     follow({ values: { to: '={{ $json.a }}' } });
     await timers.pass(1000);
@@ -67,7 +67,7 @@ describe('what the fields of a node come out as', () => {
     expect(asked()).toHaveLength(3);
   });
 
-  it('takes the newest answer alone, and blames no field for a failed ask', async () => {
+  it('only the newest response is used, and no field shows an error if a request fails', async () => {
     const { follow, requests, timers, now } = open();
     follow({ isTrigger: true, values: { to: '=1' } });
     await timers.pass(300);
@@ -88,7 +88,7 @@ describe('what the fields of a node come out as', () => {
     expect(requests.calls).toHaveLength(3);
   });
 
-  it('reads the input again after a save, before which the site does not know a new node', async () => {
+  it('reads the input again after a save, because the site does not know a new node before', async () => {
     const { follow, requests, timers, now, bodyOf } = open();
     follow({ values: { to: '=1' } });
     await requests.at(0).answer(input());
@@ -101,7 +101,7 @@ describe('what the fields of a node come out as', () => {
     expect(bodyOf(3)).toMatchObject({ item: { a: 1 } });
   });
 
-  it('never works a node against the items of another one', async () => {
+  it('never evaluates a node with the items of another one', async () => {
     const { follow, requests, timers, now, asked, bodyOf } = open();
     follow({ values: { to: '=1' } });
     await requests.at(0).answer(input({ a: 1 }));

@@ -13,22 +13,22 @@ type Values = Readonly<Record<string, unknown>>;
 
 export interface FollowedNode {
   workflowId: string;
-  /** Empty for none. */
+  /** Empty if no node is open. */
   nodeName: string;
   nodeType: string;
   isTrigger: boolean;
-  /** The values of its form as they are being edited. */
+  /** The edited values of its form. */
   values: Values;
   pinData: Values | undefined;
-  /** Another object after each save: the site knows a new node and its wires only then. */
+  /** Must be another object after each save, because the site only knows a new node and its connections after that. */
   saved: object | null;
 }
 
-/** `files` holds the files of each item, beside it. */
+/** `files` contains the files of each item, in the same order as the items. */
 export interface FieldPreviewsState extends NodePreview, NodeInput {
-  /** Whether the input is being read or the fields are being worked out. */
+  /** Whether the input or the results are being read. */
   loading: boolean;
-  /** Call it with every change. */
+  /** Must be called whenever one of these values changes. */
   follow(node: FollowedNode): void;
   dispose(): void;
 }
@@ -36,7 +36,7 @@ export interface FieldPreviewsState extends NodePreview, NodeInput {
 const NO_INPUT: NodeInput = { items: [], files: [] };
 const NO_PINS: Values = Object.freeze({});
 
-/** What the fields of the open node come out as for the first item that really reaches the node. */
+/** The results of the Expressions in the open node, evaluated with the first item that really reaches it. */
 export function createFieldPreviews({
   http,
   timers = systemTimers,
@@ -51,7 +51,7 @@ export function createFieldPreviews({
 
   const store = createStore<FieldPreviewsState>((set, get) => {
     const watchFields = () => {
-      // Worked out against no item, an Expression would show a wrong result until the input has come.
+      // Without an item, an Expression would show a wrong result until the input has been read.
       if (!followed?.nodeName || isReading) return;
       const { workflowId, nodeName, nodeType, values, pinData = NO_PINS } = followed;
       const { items, files } = get();
@@ -65,7 +65,7 @@ export function createFieldPreviews({
     ) => {
       const isNewest = reads.begin();
       isReading = nodeName !== '' && !isTrigger;
-      // Another node's items say nothing about this one.
+      // The items of the previous node do not apply to this one.
       set({ ...(isOther && NO_INPUT), loading: isReading });
       if (!isReading) return;
 

@@ -6,14 +6,14 @@ import {
   type AskingField,
 } from '@velmora/core/workflow/node-form/node-form-requests';
 
-/** Without an open workflow nothing is asked. */
+/** If no workflow is open, nothing is read. */
 export type OpenAskingField = Omit<AskingField, 'workflowId'> & { workflowId: string | null };
 
-/** The choices of one field that only the site knows. */
+/** The options of a field that are only known to the site. */
 export const fieldOptionsQuery = (http: HttpClient, asking: OpenAskingField) =>
   fieldQuery('field-options', asking, (field) => readFieldOptions(http, field));
 
-/** The columns that one mapper fills. */
+/** The columns to which a mapper field can assign values. */
 export const fieldSchemaQuery = (http: HttpClient, asking: OpenAskingField) =>
   fieldQuery('field-columns', asking, (field) => readFieldColumns(http, field));
 

@@ -43,8 +43,8 @@ const BY_HAND = node('手寫', {
   unknown: { key: [1] },
 });
 
-describe('the working copy of a node', () => {
-  it('changes nothing by a look, whatever a node holds', () => {
+describe('the edited copy of a node', () => {
+  it('opening and closing a node changes nothing, whatever it contains', () => {
     const nested = node('甲', { parameters: { a: { b: [{ c: null }] }, ['__proto__']: 1 } });
     const { graph, now, view, isUnsaved } = openEditor(BY_HAND, nested, node('乙'), node('constructor'));
     const before = graph.getState().graph;
@@ -58,7 +58,7 @@ describe('the working copy of a node', () => {
     expect(view()).toMatchObject({ isOpen: false, isDirty: false, node: null, type: null });
   });
 
-  it('reads the settings as the engine does, and saves them within their bounds', () => {
+  it('reads the settings in the same way as the engine, and saves them within their limits', () => {
     const { now, nodeNow } = openEditor(BY_HAND);
     now().open('手寫');
     const { draft } = now();
@@ -74,7 +74,7 @@ describe('the working copy of a node', () => {
     expect(nodeNow('手寫')).not.toHaveProperty('turnCap');
   });
 
-  it('counts what was typed as unsaved work until it is thrown away', () => {
+  it('typed text counts as unsaved work until it is discarded', () => {
     const { graph, now, view, isUnsaved } = openEditor(node('甲', { parameters: { code: 'a' } }));
     const before = graph.getState().graph;
     now().open('甲');
@@ -89,7 +89,7 @@ describe('the working copy of a node', () => {
     expect([isUnsaved(), graph.getState().graph === before]).toEqual([false, true]);
   });
 
-  it('renames in the same step, and follows the name that the node got', () => {
+  it('renames together with the other changes, and uses the name that the node got', () => {
     const own = { code: "return $('甲').all()" };
     const { graph, now, nodeNow, view } = openEditor(node('甲', { parameters: own }), node('乙'));
     now().open('甲');
@@ -103,7 +103,7 @@ describe('the working copy of a node', () => {
     expect(view().isDirty).toBe(false);
   });
 
-  it('keeps what was typed when another node opens, and drops it when another workflow does', () => {
+  it('keeps typed text when another node is opened, and drops it when another workflow is', () => {
     const { now, nodeNow, load, view } = openEditor(node('甲'), node('乙'));
     now().open('甲');
     now().setValue('code', 'b');

@@ -16,34 +16,34 @@ import type { GraphStore } from '../graph/graph-store';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** "form" for a box by which the node runs, "items" for one in which somebody types the data to pin. */
+/** "form" is an input for a value of the node. "items" is one in which the person types data for pinning. */
 export type HalfTypedKind = 'form' | 'items';
 
-/** The working copy of the open node. Only `apply` and `close` write it into the graph. */
+/** The edited copy of the open node. Only `apply` and `close` write it to the graph. */
 export interface NodeSettingsState {
-  /** The name of the open node. Null while the window is shut. */
+  /** The name of the open node. Null if none is open. */
   openName: string | null;
-  /** The node's `parameters` as they are being edited. */
+  /** The edited `parameters` of the node. */
   values: Values;
   draft: NodeSettings;
-  /** The boxes that show typed text which is not saved yet, such as half a JSON text. Only they hold it. */
+  /** The inputs with text that is not saved yet, such as incomplete JSON. The text itself is only in the input. */
   halfTyped: ReadonlyMap<string, HalfTypedKind>;
 
-  /** Applies the copy that was open so far. A name that no node has shuts the window. */
+  /** Applies the copy of the node that was open before. If no node has this name, the window closes. */
   open(name: string): void;
-  /** An undefined value takes the key away. */
+  /** If the value is undefined, the key is removed. */
   setValue(key: string, value: unknown): void;
   setDraft(changes: Partial<NodeSettings>): void;
-  /** Null for a box without such text. */
+  /** `kind` is null if the input has no such text any more. */
   setHalfTyped(box: string, kind: HalfTypedKind | null): void;
   /**
-   * Writes the copy into the graph and leaves it open. Returns the name that the node now has, by which a run asks for
-   * it, or null when no node is open.
+   * Writes the copy to the graph, without closing the node. Returns its current name, which is needed for running it,
+   * or null if no node is open.
    */
   apply(): string | null;
-  /** Applies the copy, then shuts. */
+  /** Applies the copy and closes the node. */
   close(): void;
-  /** Shuts and throws the copy away. */
+  /** Closes the node and discards the copy. */
   cancel(): void;
 }
 
@@ -64,7 +64,7 @@ const SHUT = {
   halfTyped: new Map() as ReadonlyMap<string, HalfTypedKind>,
 };
 
-/** The graph store is the one of the whole editor. A graph that comes in whole shuts the window. */
+/** `graph` is the store of the whole editor. When another graph is loaded, the node is closed. */
 export function createNodeSettingsStore({
   graph,
   typeOf,
@@ -102,11 +102,11 @@ export function createNodeSettingsStore({
 
       const name = settledName(held, node.name, draft.name);
       const updated = updateNode(held, node.name, nodeChangesOf(values, draft));
-      // One edit, so that one step back takes all of it back.
+      // A single edit, so that it can be undone in one step.
       graph
         .getState()
         .edit(renameNode(updated, node.name, name, (each) => wholeTextKeysOf(typeOf(each.type))));
-      // The rename may have rewritten Expressions of this very node.
+      // Renaming may also have changed Expressions in this node.
       set(copyOf(name));
       return name;
     },
@@ -118,7 +118,7 @@ export function createNodeSettingsStore({
   }));
 
   graph.subscribe((now, before) => {
-    // The next workflow may have a node of the same name, which must not get this copy.
+    // The next workflow may have a node with the same name, which must not get this copy.
     if (now.loadCount !== before.loadCount) store.getState().cancel();
   });
   return store;
@@ -141,7 +141,7 @@ export function nodeSettingsView(
   };
 }
 
-/** Whether leaving the workflow now would lose work: on the canvas or in the window of a node. */
+/** Whether unsaved work would be lost by leaving the workflow, either on the canvas or in the open node. */
 export function hasUnsavedWork(graph: GraphStore, settings: NodeSettingsStore): boolean {
   const { graph: held, isDirty } = graph.getState();
   const node = openNode(held, settings.getState().openName);
@@ -152,6 +152,6 @@ export function hasUnsavedWork(graph: GraphStore, settings: NodeSettingsStore): 
 const openNode = ({ nodes }: WorkflowGraph, name: string | null) =>
   nodes.find((node) => node.name === name) ?? null;
 
-/** A node may hold what the form reads in another way, so both sides are compared as the form reads them. */
+/** The node may contain values that the form normalises, so both sides are compared in the form's version. */
 const differs = (node: GraphNode, { values, draft }: Pick<NodeSettingsState, 'values' | 'draft'>) =>
   !hasSameJson(values, { ...node.parameters }) || !hasSameJson(draft, draftOf(node));

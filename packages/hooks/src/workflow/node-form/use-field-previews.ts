@@ -8,11 +8,11 @@ import { createFieldPreviews, type FollowedNode } from './field-previews';
 
 export interface FieldPreviews extends ShownPreviews {
   loading: boolean;
-  /** Whether anything reaches the node. */
+  /** Whether the node has any input. */
   hasInput: boolean;
 }
 
-/** What the fields of the open node come out as, while the window of a node is on the screen. */
+/** The results of the Expressions in the open node. They are updated while a node is open. */
 export function useFieldPreviews({
   fields,
   names,

@@ -16,7 +16,7 @@ import { useWorkflowCredentials } from './workflow-credentials';
 
 const mail = nodeTypeWith([{ key: 'to', allowsExpression: true }], 'mail');
 
-it('follows the open node, its copy, and node types that come in late', async () => {
+it('follows the open node, its edited copy, and node types that are read later', async () => {
   const types = new Map<string, NodeType>();
   const typeOf = (name: string) => types.get(name);
   const graph = createGraphStore({ typeOf });
@@ -33,7 +33,7 @@ it('follows the open node, its copy, and node types that come in late', async ()
   await expect.poll(() => result.current).toMatchObject({ isDirty: true, values: { to: 'a' } });
 });
 
-it('shows what a field comes out as, and no credentials that were not read', async () => {
+it('shows the result of an Expression, and no credentials before they were read', async () => {
   const { http, requests } = handHttp();
   const seen = {} as { previews: FieldPreviews; credentials: ReturnType<typeof useWorkflowCredentials> };
   function Form() {

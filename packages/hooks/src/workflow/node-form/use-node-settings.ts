@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import type { GraphStore } from '../graph/graph-store';
 import { nodeSettingsView, type NodeSettingsStore, type NodeSettingsView } from './node-settings-store';
 
-/** The open node, its working copy, and whether the two differ. */
+/** The open node, its edited copy, and whether the two differ. */
 export function useNodeSettings(
   settings: NodeSettingsStore,
   graph: GraphStore,
@@ -14,7 +14,7 @@ export function useNodeSettings(
   const values = useStore(settings, (state) => state.values);
   const draft = useStore(settings, (state) => state.draft);
   const held = useStore(graph, (state) => state.graph);
-  // The cards change when node types have come in, and the graph does not.
+  // When the node types were read, the cards change, but the graph does not.
   const cards = useStore(graph, (state) => state.nodes);
   return useMemo(
     () => nodeSettingsView(held, { openName, values, draft }, typeOf),

@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/workflow/node-form/node-form-requests';
 import { useHttpClient } from '../../http/http-client-context';
 
-/** The credentials that the workflow may use. Without a workflow nothing is asked. */
+/** The credentials that the workflow may use. If none is open, nothing is read. */
 export function workflowCredentialsQuery(http: HttpClient, workflowId: string | null) {
   return queryOptions({
     queryKey: ['workflow', 'credentials', workflowId],
@@ -18,13 +18,13 @@ export function workflowCredentialsQuery(http: HttpClient, workflowId: string | 
 }
 
 /**
- * Nobody may take a credential for gone because it was not read.
- * A part that mounts reads them again, so the window of a node and a dialog call this hook themselves.
+ * Returns a `Read`, so that credentials which were not read are not taken for missing. They are read again whenever a
+ * component that calls this hook mounts, so nodes and dialogs call it themselves.
  */
 export const useWorkflowCredentials = (workflowId: string | null): Read<readonly WorkflowCredential[]> =>
   readOf(useQuery(workflowCredentialsQuery(useHttpClient(), workflowId)), '讀不到憑證。');
 
-/** The credentials that a new private workflow of the person could use. */
+/** The credentials that the person could use in a new private workflow. */
 export const newWorkflowCredentialsQuery = (http: HttpClient) =>
   queryOptions({
     queryKey: ['workflow', 'new-workflow-credentials'],

@@ -13,7 +13,7 @@ const GRAPH: WorkflowGraph = {
   nodes: ['讀訂單', '寄信給客戶'].map((name, at) => ({ id: `${at}`, name, type: 'code', position: [0, 0] })),
 };
 
-/** The window of 讀訂單 in the workflow "w". The test answers its requests by hand. */
+/** The open node 讀訂單 in the workflow "w". The test responds to the requests. */
 async function openWindow() {
   const { http, editor, sent, next, open, saveGraph } = await handWorkflowSite(GRAPH);
   const room = handRunSocket();
@@ -35,11 +35,11 @@ async function openWindow() {
     run: () => store.getState().run(),
     asked: () => sent('POST', '/run-node').map(({ args: [, options] }) => options?.json),
     view: (nodeName = '讀訂單', workflowId = 'w') => nodeRunFor(store.getState(), { workflowId, nodeName }),
-    /** Answers the run of the node. */
+    /** Responds with the ended run of the node. */
     async endRun(status: string, ...nodes: RunNodeRow[]) {
       await (await next('POST', '/run-node')).answer({ data: workflowRun(status, { nodes }) });
     },
-    /** Answers the read of one pass with one item. */
+    /** Responds to the read of one pass with one item. */
     async giveItem(rowId: string, value: unknown) {
       const row = { ...runPass('讀訂單', 'success'), output_items: [{ json: value, line: 1 }] };
       await (await next('GET', `/nodes/${rowId}`)).answer({ data: row });
@@ -47,7 +47,7 @@ async function openWindow() {
   };
 }
 
-it('runs the node that was asked for, whatever the window shows once it is saved', async () => {
+it('runs the node that was open when the button was pressed, whatever is open once it is saved', async () => {
   const { settings, run, saveGraph, asked, endRun, view } = await openWindow();
   settings().setValue('code', 'return 1');
   const pressed = run();
@@ -60,7 +60,7 @@ it('runs the node that was asked for, whatever the window shows once it is saved
   expect(view('寄信給客戶')).toMatchObject({ running: false, hasRun: false });
 });
 
-it('runs a renamed node by its new name, and returns what to pin under it', async () => {
+it('runs a renamed node by its new name, and returns the items under that name for pinning', async () => {
   const { settings, run, saveGraph, asked, endRun, giveItem, view, remembered } = await openWindow();
   settings().setDraft({ name: '讀新訂單' });
   const pressed = run();
@@ -74,7 +74,7 @@ it('runs a renamed node by its new name, and returns what to pin under it', asyn
   expect(remembered).toEqual(['success']);
 });
 
-it('says on the canvas why nothing ran when a newer graph of another window shuts the window', async () => {
+it('if a newer graph of another window closes the node, the canvas says why nothing was run', async () => {
   const { settings, run, next, editorError } = await openWindow();
   const pressed = run();
   await (await next('POST', '/run-node')).fail(new HttpError(409, '', { message: '剛才在別處存過。' }));
@@ -83,7 +83,7 @@ it('says on the canvas why nothing ran when a newer graph of another window shut
   expect([await pressed, settings().openName, editorError()]).toEqual([null, null, '剛才在別處存過。']);
 });
 
-it('does not take the run of one workflow for that of its copy', async () => {
+it('does not show the run of one workflow for its copy', async () => {
   const { open, settings, run, endRun, view, store } = await openWindow();
   const pressed = run();
   await open('copy');
@@ -93,7 +93,7 @@ it('does not take the run of one workflow for that of its copy', async () => {
   expect([await pressed, view('讀訂單', 'copy').hasRun]).toEqual([null, false]);
 });
 
-it('waits for work in the background, and tells how it ended', async () => {
+it('waits for work in the background, and reports how it ended', async () => {
   const { run, endRun, next, room, view, store } = await openWindow();
   const park = async () => {
     const pressed = run();
@@ -117,7 +117,7 @@ it('waits for work in the background, and tells how it ended', async () => {
   expect([await shut.pressed, view().error, room.joined()]).toEqual([null, '', []]);
 });
 
-it('never counts a run as a success that was stopped or did not reach the node', async () => {
+it('a run that was stopped or did not reach the node never counts as successful', async () => {
   const { run, endRun, view } = await openWindow();
   const errorOf = async (status: string, row: RunNodeRow) => {
     const pressed = run();
@@ -129,7 +129,7 @@ it('never counts a run as a success that was stopped or did not reach the node',
   expect(await errorOf('success', runPass('寄信給客戶', 'success'))).toBe(NOT_REACHED);
 });
 
-it('draws only the turn that was picked last, and hands on the newest one to pin', async () => {
+it('shows only the pass that was chosen last, and returns the newest one for pinning', async () => {
   const { run, endRun, giveItem, next, view, store } = await openWindow();
   const pressed = run();
   await endRun('success', ...[1, 2].map((index) => runPass('讀訂單', 'success', { run_index: index })));

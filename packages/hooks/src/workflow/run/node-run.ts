@@ -28,7 +28,7 @@ import type { RunSocket } from './run-stream';
 import { sendRunStart, startFailureLine } from './start-keys';
 import { waitForRunEnd } from './wait-for-run-end';
 
-/** A copy of a workflow has nodes of the same names, so a name alone tells too little. */
+/** Identifies a node. The name is not enough, because a copy of a workflow has nodes with the same names. */
 export interface NodePlace {
   workflowId: string;
   nodeName: string;
@@ -37,40 +37,40 @@ export interface NodePlace {
 interface NodeRunResults {
   /** The node to which the results belong. */
   ranFor: NodePlace | null;
-  /** Its work goes on in the background. */
+  /** Whether the node is still working in the background. */
   waiting: boolean;
-  /** What went wrong. Empty when nothing did. */
+  /** The error message, or an empty text. */
   error: string;
-  /** What the turn on screen took in, as one list. */
+  /** The input items of the shown pass, as one list. */
   inputItems: readonly unknown[];
   inputFiles: LineFiles;
-  /** What it gave out, one list for each output line. */
+  /** The output items of the shown pass, with one list for each output. */
   outputLines: OpenedItems['lines'];
   outputFiles: OpenedItems['files'];
-  /** Whether the site kept only the first of these items. */
+  /** Whether the site has stored only the first items. */
   truncated: boolean;
-  /** Whether these items are those of the turn on screen. */
+  /** Whether the items of the shown pass have been read. */
   itemsRead: 'reading' | 'read' | 'failed';
   hasRun: boolean;
-  /** Whether the newest turn worked. */
+  /** Whether the newest pass was successful. */
   succeeded: boolean;
-  /** The passes of the node, oldest first. */
+  /** The passes of the node, from old to new. */
   turns: readonly RunNodeRow[];
-  /** The number of the turn that was picked. Empty for the newest. */
+  /** The number of the chosen pass, or empty for the newest. */
   picked: string;
 }
 
 export interface NodeRunState extends NodeRunResults {
-  /** A press is being carried out, for whatever node. */
+  /** Whether a run is being started or is running, for any node. */
   running: boolean;
 
   /**
-   * 「儲存並執行」: saves, and runs the open node alone. Returns what the node gave out if it worked and the window
-   * still shows it. Pin these items under the name that comes with them, since the save may have renamed the node.
+   * 「儲存並執行」: saves the workflow and runs only the open node. Returns its output if the run was successful and the node
+   * is still open. The result contains the node's name, because it may have been renamed by the save.
    */
   run(): Promise<NodeRunSuccess | null>;
   pick(turn: string): void;
-  /** Call it whenever the window shuts, and when another workflow opens. */
+  /** Must be called when the node is closed, and when another workflow is opened. */
   forget(): void;
 }
 
@@ -86,7 +86,7 @@ export interface NodeRunParts {
   editor: EditorStore;
   settings: NodeSettingsStore;
   socketOf(): RunSocket | null;
-  /** Writes a run into 「執行紀錄」. */
+  /** Adds a run to 「執行紀錄」. */
   remember(run: WorkflowRun): void;
   timers?: Timers;
 }
@@ -107,7 +107,7 @@ const NO_RESULTS: NodeRunResults = {
   picked: '',
 };
 
-/** The runs of the window of a node. */
+/** Runs the open node and provides the results. */
 export function createNodeRun({
   http,
   editor,
@@ -121,14 +121,16 @@ export function createNodeRun({
     editor.getState().workflow?.id === workflowId && settings.getState().openName === nodeName;
 
   return createStore<NodeRunState>((set, get) => {
-    /** Saves, and returns the run of the node once it has ended. Null when there is nothing to draw. */
+    /**
+     * Saves the workflow, and returns the run of the node once it has ended. Returns null if there is nothing to show.
+     */
     const runToItsEnd = async (node: NodePlace): Promise<WorkflowRun | null> => {
-      // The window covers the line in which the editor tells what went wrong.
+      // The open node covers the place where the editor shows its errors, so the error is repeated here.
       if (!(await editor.getState().save('run')))
         throw new NodeRunFailure(notRunLine(editor.getState().error));
       const { workflowId, nodeName } = node;
       const run = await sendRunStart(http, {
-        // As 「執行節點」 of the canvas names it.
+        // The same key as for 「執行節點」 on the canvas.
         act: `node ${workflowId} ${nodeName}`,
         version: editor.getState().workflow?.graph_version,
         request: (key) =>
@@ -140,7 +142,7 @@ export function createNodeRun({
         },
       }).catch((error: unknown) => {
         const line = startFailureLine(error);
-        // A newer graph of another window came on the screen, which shut this one.
+        // A newer graph of another window was loaded, which has closed the node.
         if (editor.getState().workflow?.id === workflowId && settings.getState().openName === null)
           editor.getState().showError(line);
         throw new NodeRunFailure(line);
@@ -159,7 +161,7 @@ export function createNodeRun({
       return ended;
     };
 
-    /** Draws an ended run. Returns what the node gave out if it worked. */
+    /** Shows an ended run. Returns the output of the node if it was successful. */
     const take = async (run: WorkflowRun, node: NodePlace): Promise<NodeRunSuccess | null> => {
       if (run.status === 'cancelled') throw new NodeRunFailure(RUN_STOPPED);
       const turns = rowsByNodeOf(run.nodes ?? []).get(node.nodeName) ?? [];
@@ -170,7 +172,7 @@ export function createNodeRun({
       const error = newest.error || runError;
       set({ ranFor: node, error, turns, picked: '', hasRun: true });
       const row = await show(newest);
-      // The window may have shut, or moved on to another node.
+      // The node may have been closed, or another one may be open.
       if (get().turns !== turns || !isShown(node) || newest.status !== 'success' || error !== '') return null;
       set({ succeeded: true });
       return { ...node, lines: itemsByLine(row.output_items).lines, truncated: row.is_truncated };
@@ -178,7 +180,7 @@ export function createNodeRun({
 
     const turnOnScreen = () => shownTurnAt(get().turns, get().picked);
 
-    /** Reads a turn, and draws it if it is still the one on the screen. */
+    /** Reads a pass, and shows it if it is still the chosen one. */
     const show = async (turn: RunNodeRow) => {
       set({ itemsRead: 'reading' });
       const row = await readRunNode(http, turn.run_id, turn.id).catch((error: unknown) => {
@@ -207,12 +209,12 @@ export function createNodeRun({
       async run() {
         const workflowId = editor.getState().workflow?.id;
         if (get().running || workflowId === undefined) return null;
-        // From here on the node is known by the name that the save gives it, whatever the window shows meanwhile.
+        // From here on, the name under which the node was saved is used, even if another node is opened meanwhile.
         const nodeName = settings.getState().apply();
         if (nodeName === null) return null;
         const node = { workflowId, nodeName };
 
-        // The results of an earlier run of this node stay on the screen until the new ones are read.
+        // The results of an earlier run of this node stay visible until the new ones have been read.
         const held = isSame(get().ranFor, node) ? {} : NO_RESULTS;
         set({ ...held, ranFor: node, running: true, error: '', succeeded: false });
         try {
@@ -246,19 +248,19 @@ export interface NodeRunView extends Omit<NodeRunResults, 'ranFor'> {
   running: boolean;
 }
 
-/** What the window of a node shows of its runs. For another node than the one that ran, it is empty. */
+/** What the open node shows of its runs. Empty if the results belong to another node. */
 export function nodeRunFor(
   state: NodeRunResults & { running: boolean },
   node: NodePlace | null,
 ): NodeRunView {
   const isRanNode = node !== null && isSame(state.ranFor, node);
   const { ranFor: _place, ...results } = isRanNode ? state : { ...NO_RESULTS, running: state.running };
-  // Without a pick, the newest turn is on the screen.
+  // If no pass was chosen, the newest one is shown.
   const shown = results.picked || String(results.turns.length || '');
   return { ...results, picked: shown };
 }
 
-/** A run that did not come to its items, with the line that the window shows. */
+/** Thrown if a run has no items to show. The message is shown to the person. */
 class NodeRunFailure extends Error {}
 
 const isSame = (one: NodePlace | null, other: NodePlace) =>

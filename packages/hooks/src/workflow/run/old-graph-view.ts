@@ -6,18 +6,18 @@ import { OLD_RUN_SAYING, OLD_VERSION_SAYING } from '@velmora/core/workflow/run/r
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createGraphStore, type GraphStore } from '../graph/graph-store';
 
-/** A graph that the canvas shows in place of the workflow's own. Nobody can edit it. */
+/** A graph that the canvas shows instead of that of the workflow. It cannot be edited. */
 export interface OldGraph {
   kind: 'run' | 'version';
-  /** Key the canvas by it. */
+  /** Use it as the React key of the canvas. */
   id: string;
-  /** The words of the banner over the canvas. */
+  /** The text of the banner above the canvas. */
   saying: string;
   graph: GraphStore;
 }
 
 export interface OldGraphView {
-  /** Null while the canvas shows the workflow itself. */
+  /** Null while the canvas shows the graph of the workflow. */
   viewing: OldGraph | null;
   showRun(run: { id: string; graph: WorkflowGraph }): void;
   showVersion(record: Pick<WholeHistoryRecord, 'id' | 'content'>): void;
@@ -33,7 +33,7 @@ export function createOldGraphViewStore({ typeOf }: { typeOf: NodeTypeLookup }):
     showRun: ({ id, graph }) =>
       set({ viewing: { kind: 'run', id, saying: OLD_RUN_SAYING, graph: storeOf(graph) } }),
     showVersion({ id, content: { graph } }) {
-      // A workflow has no graph until it is first saved.
+      // A new workflow has no graph before the first save.
       const held = isWorkflowGraph(graph) ? graph : EMPTY_GRAPH;
       set({
         viewing: { kind: 'version', id: `v${id}`, saying: OLD_VERSION_SAYING, graph: storeOf(held) },

@@ -3,8 +3,8 @@ import type { RunItem, RunNodeRow } from '@velmora/core/workflow/run/run-record'
 import type { RunState } from './run-state';
 
 /**
- * The items that a pass took in, if the events told them without a doubt: one node feeds this one over one line, and
- * both made a single pass. In any other case only the site knows.
+ * The input items of a pass, if they are certain from the events: only one node is connected to this one, by one line,
+ * and both have run once. In other cases, they must be read from the site.
  */
 export function pushedInputOf(
   { run, rowsByNode, given }: Pick<RunState, 'run' | 'rowsByNode' | 'given'>,
@@ -14,7 +14,7 @@ export function pushedInputOf(
   const [wire, ...others] = feedersOf(run.graph).get(row.node_name) ?? [];
   const [fed, ...again] = (wire && rowsByNode.get(wire.from)) ?? [];
   if (!wire || !fed || others.length > 0 || again.length > 0) return undefined;
-  // A node with several lines out gave only some of its items to this one.
+  // If the node before has several outputs, this one got only some of its items.
   const items = given.get(fed.id);
   return items?.every(({ line }) => line === wire.fromLine) ? items : undefined;
 }

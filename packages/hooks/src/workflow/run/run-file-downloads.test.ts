@@ -2,7 +2,7 @@ import { handHttp } from '@velmora/test-kit/hand-http';
 import { expect, it } from 'vitest';
 import { createRunFileDownloadStore } from './run-file-downloads';
 
-it('saves a file once for a double press, and says why one could not be saved', async () => {
+it('a double click saves a file once, and a failure is explained', async () => {
   const { http, requests } = handHttp();
   const saved: string[] = [];
   const fileDownload = { saveAddress: ({ name }: { name: string }) => void saved.push(name) };

@@ -9,9 +9,9 @@ import { useSiteFileDownload } from '../../platform/platform-context';
 type DownloadedFile = Pick<RunFileLine, 'id' | 'fileName'>;
 
 export interface RunFileDownloads {
-  /** Why a file could not be saved, by its id. */
+  /** The error messages by file id. */
   errors: ReadonlyMap<string, string>;
-  /** A press does nothing while the same file is on its way. */
+  /** Does nothing while the same file is being downloaded. */
   download(file: DownloadedFile): Promise<void>;
 }
 

@@ -19,7 +19,7 @@ const GRAPH: WorkflowGraph = {
   nodes: [{ id: '1', name: '開始', type: 'manualTrigger', position: [0, 0] }],
 };
 
-/** The page of the workflow "w", whose requests the test answers by hand. */
+/** The page of the workflow "w". The test responds to its requests. */
 async function openPage() {
   const { http, editor, sent, next, open, saveGraph } = await handWorkflowSite(GRAPH);
   const queryClient = new QueryClient();
@@ -48,7 +48,7 @@ async function openPage() {
   };
 }
 
-it('starts one run for a double press, and lists it', async () => {
+it('a double click starts one run, which is added to the list', async () => {
   const { flows, starts, next, watched, readList, listed, room } = await openPage();
   await readList(workflowRun('success', { id: 'old', created_at: '2026-07-01T00:00:00Z' }));
   void flows.runWorkflow('開始');
@@ -63,7 +63,7 @@ it('starts one run for a double press, and lists it', async () => {
   expect(listed().map(({ status }) => status)).toEqual(['success', 'success']);
 });
 
-it('draws nothing of a run on the workflow that was opened meanwhile', async () => {
+it('shows nothing of a run if another workflow was opened meanwhile', async () => {
   const { flows, next, watched, open, editor, room, readList, listed } = await openPage();
   await readList();
   const first = flows.runWorkflow('開始');
@@ -77,7 +77,7 @@ it('draws nothing of a run on the workflow that was opened meanwhile', async () 
   expect(listed().map(({ id }) => id)).toEqual(['r']);
 });
 
-it('follows a node that works in the background, and leaves 「執行」 in place', async () => {
+it('follows a node that works in the background, without replacing 「執行」', async () => {
   const { flows, next, watched, room } = await openPage();
   void flows.runOneNode('AI 委託');
   const parked = workflowRun('waiting', { mode: 'node', nodes: [runPass('AI 委託', 'waiting')] });
@@ -92,7 +92,7 @@ it('follows a node that works in the background, and leaves 「執行」 in plac
   expect(watched()).toMatchObject({ run: { status: 'cancelled' }, stopAsked: false });
 });
 
-it('runs nothing when the save before it fails', async () => {
+it('runs nothing if the graph cannot be saved', async () => {
   const { flows, next, starts, editor } = await openPage();
   editor().graph.getState().move('開始', [160, 0]);
   const run = flows.runWorkflow('開始');
@@ -101,7 +101,7 @@ it('runs nothing when the save before it fails', async () => {
   expect(starts()).toEqual([]);
 });
 
-it('asks for the same run again when nobody knows whether it started', async () => {
+it('repeats the request for the same run if it is not known whether it started', async () => {
   const { flows, next, editor, keyOf, saveGraph } = await openPage();
   const press = async (fail?: Error) => {
     const run = flows.runWorkflow('開始');
@@ -110,13 +110,13 @@ it('asks for the same run again when nobody knows whether it started', async () 
     return editor().error;
   };
   expect(await press()).toBe(RUN_UNSURE);
-  // A rename, the switch 「啟用」 and a save of the settings bring another record of the same graph.
+  // 「啟用」, renaming and saving the settings return a new record with the same graph.
   editor().takeWorkflow({ ...editor().workflow!, name: '新名字' });
   expect(await press(new HttpError(403, ''))).toBe(RUN_FAILED);
   expect(await press(new HttpError(502, ''))).toBe(RUN_UNSURE);
   expect([keyOf(1) === keyOf(0), keyOf(2) === keyOf(1)]).toEqual([true, false]);
 
-  // A changed graph makes another run.
+  // After a change of the graph, another run is started.
   editor().graph.getState().move('開始', [160, 0]);
   const run = flows.runWorkflow('開始');
   expect(editor().error).toBe('');
@@ -126,7 +126,7 @@ it('asks for the same run again when nobody knows whether it started', async () 
   await run;
 });
 
-it('finds a run whose response was lost, and the next press starts another', async () => {
+it('finds a run whose response was lost, and the next press starts another one', async () => {
   const { flows, next, editor, keyOf, watched } = await openPage();
   const run = flows.runWorkflow('開始');
   await (await next('POST', '/workflows/w/runs')).fail();
@@ -141,7 +141,7 @@ it('finds a run whose response was lost, and the next press starts another', asy
   expect(keyOf(1)).not.toBe(keyOf(0));
 });
 
-it('shows the graph of a past run until that run is lost, and leaves a saved version alone', async () => {
+it('shows the graph of a past run until that run is deleted, but keeps showing a saved version', async () => {
   const { flows, next, watched, oldGraph, editor } = await openPage();
   onTestFinished(flows.followLostRuns());
   const openGone = async () => {
@@ -167,7 +167,7 @@ it('shows the graph of a past run until that run is lost, and leaves a saved ver
   expect([watched().lost, editor().error]).toEqual([false, OPEN_FAILED]);
 });
 
-it('says what a retry waits for, and takes a refused stop back until the run has ended', async () => {
+it('says for what a retry waits, and can stop again after a refused stop, until the run has ended', async () => {
   const { flows, next, watched, editor } = await openPage();
   watched().watch(workflowRun('failed'));
   const held = flows.retryRun();

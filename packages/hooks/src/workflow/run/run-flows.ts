@@ -30,18 +30,18 @@ import { sendRunStart, startFailureLine } from './start-keys';
 export interface RunFlowsEnvironment {
   http: HttpClient;
   openWorkflow(): Pick<WorkflowRecord, 'id' | 'may_edit' | 'graph_version'> | null;
-  /** Shows a line on the open workflow, and returns the function that takes it away again. */
+  /** Shows a message for the open workflow. Returns the function that removes it. */
   showError(text: string): () => void;
-  /** Takes the line away that an earlier press left there. */
+  /** Removes the message of an earlier press. */
   dismissError(): void;
-  /** Writes a run into 「執行紀錄」. */
+  /** Adds a run to 「執行紀錄」. */
   remember(run: WorkflowRun): void;
   runState: RunStateStore;
   stream: RunStream;
-  /** Missing on a page that draws no canvas: there, only the saved graph is on the screen. */
+  /** Missing on pages without a canvas, where the saved graph is shown. */
   canvas?: {
     hasUnsavedGraph(): boolean;
-    /** Returns whether the graph on the screen is the saved one afterwards. */
+    /** Saves the graph. Returns whether the site then has the graph that is shown. */
     save(): Promise<boolean>;
     runSaved: EditorState['runSaved'];
     oldGraph: OldGraphViewStore;
@@ -49,22 +49,22 @@ export interface RunFlowsEnvironment {
 }
 
 export interface RunFlows {
-  /** 「執行」. Returns the run if it is being watched. A press does nothing while an earlier one still starts its run. */
+  /** 「執行」. Returns the run if it is being watched. Does nothing while an earlier press is still starting its run. */
   runWorkflow(triggerNode: string): Promise<WorkflowRun | null>;
-  /** 「執行節點」 */
+  /** 「執行節點」. */
   runOneNode(nodeName: string): Promise<void>;
   stopRun(): Promise<void>;
-  /** Retries the watched run. Returns the new run if it is being watched. */
+  /** Starts the watched run again. Returns the new run if it is being watched. */
   retryRun(): Promise<WorkflowRun | null>;
-  /** Opens a run of 「執行紀錄」, with the graph that it ran. */
+  /** Shows a run from 「執行紀錄」 together with the graph that it used. */
   openOldRun(run: Pick<WorkflowRun, 'id'>): Promise<void>;
-  /** Takes the graph of a past run off the canvas when that run is lost. Returns the function that ends this. */
+  /** When a past run is deleted, removes its graph from the canvas. Returns the function that stops this. */
   followLostRuns(): () => void;
-  /** Whatever is still on its way will not be drawn. Call it when another graph or workflow comes on the screen. */
+  /** Ignores running requests. Must be called when another graph or workflow is shown. */
   forget(): void;
 }
 
-/** What a person does to the runs of a workflow. Only the newest of these moves draws its run. */
+/** The actions for the runs of a workflow. Only the run of the newest action is shown. */
 export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   const { http, openWorkflow, showError, dismissError, remember, runState, stream, canvas } = environment;
   const moves = createLatestGate();
@@ -73,14 +73,14 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   const isOpen = (workflowId: string) => openWorkflow()?.id === workflowId;
 
   const start = async ({ button, act, workflowId, prepare, request, failure }: RunStart) => {
-    // A run acts on the world, so a double press must not start two.
+    // A run has real effects, so a double click must not start two.
     if (starting.has(button)) return null;
     starting.add(button);
     dismissError();
     const isNewest = moves.begin();
     const watch = async (run: WorkflowRun) => {
       if (!isNewest() || !isOpen(run.workflow_id)) return null;
-      // From here on 「停止」 stands in the place of 「執行」.
+      // From now on, 「停止」 is shown instead of 「執行」.
       stream.leave();
       runState.getState().watch(run);
       if (isRunGoing(run) || !run.nodes) await stream.watch(run.id);
@@ -88,7 +88,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     };
     let run: WorkflowRun | null = null;
     try {
-      // When a save fails, the editor says why. A run of the older graph would only hide that.
+      // If the save fails, the editor shows the reason, and the older saved graph is not run.
       if (prepare && canvas?.hasUnsavedGraph() && !(await canvas.save())) return null;
       if (isNewest() && isOpen(workflowId)) prepare?.();
       run = await sendRunStart(http, {
@@ -158,7 +158,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
         if (isOver()) return;
         runState.getState().stopRefused();
         const takeAway = showError(serverMessage(error, STOP_FAILED));
-        // Nothing is left to stop once the run has ended by itself.
+        // When the run has ended by itself, it can no longer be stopped.
         const unsubscribe = runState.subscribe(() => {
           if (!isOver()) return;
           unsubscribe();
@@ -202,7 +202,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       }
       const isWanted = () => isNewest() && isOpen(run.workflow_id);
       if (!isWanted()) return;
-      // It covers the canvas, on which the person may have worked on.
+      // The graph covers the canvas, on which the person may have made changes meanwhile, so they are asked.
       const show = () => {
         if (!isWanted()) return;
         runState.getState().watch(run);
@@ -225,14 +225,14 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
 }
 
 interface RunStart {
-  /** What was pressed. Only one press of it can be on its way. */
+  /** The button that was pressed. Pressing it again has no effect while the request is running. */
   button: string;
-  /** What is run. */
+  /** The key of the action that is started. */
   act: string;
   workflowId: string;
-  /** Runs once the graph is saved. Without it, nothing is saved. */
+  /** Runs after the graph was saved. Without it, the graph is not saved. */
   prepare?(): void;
-  /** Returns null when the run will start later. */
+  /** Returns null if the run will start later. */
   request(clientKey: string): Promise<WorkflowRun | null>;
   failure: string;
 }

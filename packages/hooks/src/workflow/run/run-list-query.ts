@@ -12,7 +12,7 @@ import { filtersFor, type RunListStore } from './run-list-store';
 const keyOf = (workflowId: string, filters: RunListFilters) =>
   ['workflow', 'runs', workflowId, filters] as const;
 
-/** One page of 「執行紀錄」. Without a workflow nothing is asked. */
+/** One page of 「執行紀錄」. If no workflow is open, nothing is read. */
 export function runListQuery(http: HttpClient, workflowId: string, filters: RunListFilters) {
   return queryOptions({
     queryKey: keyOf(workflowId, filters),
@@ -23,7 +23,7 @@ export function runListQuery(http: HttpClient, workflowId: string, filters: RunL
   });
 }
 
-/** Writes a run into the page that 「執行紀錄」 shows, so that it need not be read again. */
+/** Adds a run to the page that 「執行紀錄」 shows, so that it need not be read again. */
 export async function rememberInRunList(
   queryClient: QueryClient,
   runList: RunListStore,
@@ -42,7 +42,7 @@ export async function rememberInRunList(
   const isReading = query?.state.fetchStatus === 'fetching';
   write();
   if (!isReading) return;
-  // The response of a read that is out may be older than this run.
+  // The response of a running read may be older than this run, so it must come first.
   await query?.promise?.catch(() => {});
   write();
 }

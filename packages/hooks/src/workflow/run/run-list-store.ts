@@ -3,12 +3,12 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** The filters of 「執行紀錄」. */
 export interface RunListState {
-  /** The workflow that was last filtered. Every other one reads without filters. */
+  /** The filters and the workflow for which they were set. Other workflows have no filters. */
   held: { workflowId: string; filters: RunListFilters } | null;
   setStatus(workflowId: string, status: string | null): void;
   setMode(workflowId: string, mode: string | null): void;
   goToPage(workflowId: string, page: number): void;
-  /** Call it once another workflow is open. */
+  /** Must be called when another workflow was opened. */
   forget(): void;
 }
 

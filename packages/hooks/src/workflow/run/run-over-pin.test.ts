@@ -3,7 +3,7 @@ import { createStore } from 'zustand/vanilla';
 import type { NodeRunState } from './node-run';
 import { PIN_KEPT_WHOLE, runOverPin } from './run-over-pin';
 
-it('pins what a run gave out under the saved name, unless it broke or is too large to be saved', async () => {
+it('pins the output of a run under the saved node name, unless the run failed or the output is too large', async () => {
   const pinned: unknown[] = [];
   const run = async (cover: boolean, lines: unknown[][] | null, truncated = false) => {
     const nodeRun = createStore(

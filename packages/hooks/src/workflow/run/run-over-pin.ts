@@ -5,8 +5,8 @@ import type { NodeRunStore } from './node-run';
 export const PIN_KEPT_WHOLE = '這次的輸出太多，網站只存了前面一部分，所以沒有覆蓋原本的釘選資料。';
 
 /**
- * 「執行」 of 「更新釘選資料」. With `cover`, what the node gave out becomes its new pin, but only if it worked: after a
- * run that broke, an empty pin would take the place of the old one.
+ * 「執行」 in 「更新釘選資料」. If `cover` is true, the output of the node replaces its pinned data. This only happens after a
+ * successful run, because otherwise the pinned data would be replaced by nothing.
  */
 export async function runOverPin(
   nodeRun: Pick<NodeRunStore, 'getState' | 'setState'>,

@@ -17,7 +17,7 @@ export interface WorkflowRunParts {
   oldGraph: OldGraphViewStore;
   stream: RunStream;
   flows: RunFlows;
-  /** Writes a run into 「執行紀錄」. */
+  /** Adds a run to 「執行紀錄」. */
   remember(run: WorkflowRun): void;
 }
 
@@ -28,11 +28,11 @@ export interface WorkflowRunPartsOptions {
   /** Null outside the shell. */
   socket: Pick<SocketHolder, 'get'> | null;
   runList: RunListStore;
-  /** Whether a run has a graph on the screen to save first. */
+  /** Whether the page has a canvas, whose graph must be saved before a run. */
   drawsCanvas?: boolean;
 }
 
-/** Everything about the runs of the page of one workflow. */
+/** Everything that the page of a workflow needs for its runs. */
 export function createWorkflowRunParts({
   http,
   queryClient,

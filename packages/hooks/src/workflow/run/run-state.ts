@@ -13,23 +13,23 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type RunEnding = Pick<RunFinishedEvent, 'status' | 'error'>;
 
-/** The one run that is being watched. */
+/** The state of the run that is being watched. */
 export interface RunState {
   run: WorkflowRun | null;
-  /** The passes of each node, oldest first. The list of a node changes only when something of that node has. */
+  /** The passes of each node, from old to new. A list is only replaced when one of its passes changes. */
   rowsByNode: RowsByNode;
-  /** The items that came with the events, by the id of their row. */
+  /** The items that the events contained, by the id of their row. */
   given: ReadonlyMap<string, readonly RunItem[]>;
-  /** A stop was sent, and the run goes on until the node that works now has ended. */
+  /** Whether the run was asked to stop. It still finishes the node that is being executed. */
   stopAsked: boolean;
-  /** What a retry waits for. Empty when none does. */
+  /** What a retry is waiting for, or an empty text. */
   heldRetry: string;
-  /** The run was deleted, or is no longer the person's to see. */
+  /** Whether the run was deleted, or the person may no longer see it. */
   lost: boolean;
 
-  /** Takes a run as it was read. */
+  /** Shows a run that was read. */
   watch(run: WorkflowRun): void;
-  /** Watches nothing any more. */
+  /** Clears the state. */
   stop(): void;
   nodeStarted(row: RunNodeRow): void;
   nodeFinished(row: RunNodeRow): void;
@@ -60,7 +60,7 @@ export function createRunStateStore(): RunStateStore {
         const { run } = get();
         if (run) set(change(run, ...given));
       };
-    // Events may come late, so neither the start of a pass nor its wait takes back its end.
+    // Events may arrive late, so the start of a pass must not overwrite its end.
     const putRow = whileHeld((_run, row: RunNodeRow) => ({ rowsByNode: putTurn(get().rowsByNode, row) }));
 
     return {
@@ -98,15 +98,15 @@ export function createRunStateStore(): RunStateStore {
   });
 }
 
-/** What following a run may do to the state. */
+/** The functions with which `createRunStream` updates the state. */
 export interface RunWriter extends Pick<
   RunState,
   'watch' | 'stop' | 'nodeStarted' | 'nodeFinished' | 'nodeItems' | 'runFinished'
 > {
   holds(runId: string): boolean;
-  /** Whether the run is held as one that works now, and neither queues nor waits. */
+  /** Whether the run is being executed, and neither queued nor waiting. */
   isAtWork(): boolean;
-  /** Whether nothing will happen in the run for now. */
+  /** Whether the run is queued or waiting, so that nothing happens for now. */
   isParked(): boolean;
   lost(): void;
 }
@@ -131,7 +131,7 @@ export function runWriterOf(store: RunStateStore, now: () => number = Date.now):
   };
 }
 
-/** Keeps the list of each node whose passes did not change, so that a read draws only the other cards again. */
+/** Keeps the lists of nodes whose passes have not changed, so that a read only draws the other cards again. */
 function withHeldRows(held: RowsByNode, fresh: RowsByNode): RowsByNode {
   return new Map(
     [...fresh].map(([name, rows]) => {

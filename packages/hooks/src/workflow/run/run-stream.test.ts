@@ -37,7 +37,7 @@ function openStream({ hasSocket = true } = {}) {
   };
 }
 
-it('ends a run on the screen although the connection was lost when it ended', async () => {
+it('shows the end of a run even if the connection was lost at that moment', async () => {
   const { timers, reads, stream, now, tellNode, room } = openStream();
   void stream.watch('r');
   await reads.at(0).answer(workflowRun('running'));
@@ -55,7 +55,7 @@ it('ends a run on the screen although the connection was lost when it ended', as
   expect(reads.calls).toHaveLength(2);
 });
 
-it('reads at once when the connection is back, and when a waiting run goes on', async () => {
+it('reads at once when the connection returns, and when a waiting run continues', async () => {
   const { reads, stream, room, tellNode } = openStream();
   void stream.watch('r');
   await reads.at(0).answer(workflowRun('running'));
@@ -68,7 +68,7 @@ it('reads at once when the connection is back, and when a waiting run goes on', 
   expect(reads.calls).toHaveLength(3);
 });
 
-it('keeps what the events told while an older read was out', async () => {
+it('keeps what the events contained while an older read was running', async () => {
   const { reads, stream, statusOf, tellNode, room, now } = openStream();
   void stream.watch('r');
   tellNode('取資料', 'success');
@@ -87,13 +87,13 @@ it('keeps what the events told while an older read was out', async () => {
     'success',
     '成功',
   ]);
-  // The last read brings what no event tells.
+  // The last read contains values that no event contains.
   await reads.at(2).answer(workflowRun('success', { warning: '快到上限了' }));
   expect(now().run?.warning).toBe('快到上限了');
   expect(room.joined()).toEqual([]);
 });
 
-it('asks on until the reads tell the end that an event told', async () => {
+it('after an event has reported the end, reads until the response has it too', async () => {
   const { timers, reads, stream, room, now } = openStream();
   void stream.watch('r');
   await reads.at(0).answer(workflowRun('running'));
@@ -108,7 +108,7 @@ it('asks on until the reads tell the end that an event told', async () => {
   expect(reads.calls).toHaveLength(4);
 });
 
-it('passes over events of another run, and reads again after one that it cannot understand', async () => {
+it('ignores the events of another run, and reads again after an invalid one', async () => {
   const { reads, stream, room, statusOf, now } = openStream();
   void stream.watch('r');
   await reads.at(0).answer(workflowRun('running'));
@@ -129,7 +129,7 @@ it('reads every two seconds without a socket, and rarely while the run waits', a
   await timers.pass(POLL_MS);
   await reads.at(1).answer(workflowRun('running'));
   await timers.pass(POLL_MS);
-  // One read at a time.
+  // Only one read at a time.
   await timers.pass(POLL_MS * 3);
   expect(reads.calls).toHaveLength(3);
   await reads.at(2).answer(workflowRun('waiting'));
@@ -140,7 +140,7 @@ it('reads every two seconds without a socket, and rarely while the run waits', a
   expect(reads.calls).toHaveLength(4);
 });
 
-it('drops what comes for a run that it left, also when the same one is watched again', async () => {
+it('ignores what arrives for a run that is no longer watched, even if it is watched again', async () => {
   const { timers, reads, stream, now, room } = openStream();
   void stream.watch('r');
   const again = stream.watch('r');
@@ -157,7 +157,7 @@ it('drops what comes for a run that it left, also when the same one is watched a
   expect([now().lost, room.joined()]).toEqual([true, []]);
 });
 
-it('waits for the end of a run beside the watched one', async () => {
+it('waits for the end of a run without watching it', async () => {
   const { reads, room, socketOf, timers } = openStream();
   const wait = () => waitForRunEnd('r', socketOf, reads, timers);
   const first = wait();

@@ -8,19 +8,19 @@ import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import * as v from 'valibot';
 import type { RunEnding, RunWriter } from './run-state';
 
-/** How long the channel of a going run may be silent before the run is read instead. */
+/** If no event has arrived for this time, a running run is read instead. */
 export const QUIET_MS = 5000;
-/** The pace of the reads of a run whose events do not come. */
+/** The interval between reads if there are no events. */
 export const POLL_MS = 2000;
-/** The pace while the run waits for something that may take days. */
+/** The interval while the run waits for something that may take days. */
 export const PARKED_POLL_MS = 60_000;
 
 export type RunSocket = Pick<CollabSocket, 'join' | 'leave'>;
 
 export interface RunStream {
-  /** Follows a run until it ends, and leaves the one before. Resolves once the first read has settled. */
+  /** Follows a run until it ends, instead of the previous one. Resolves after the first read. */
   watch(runId: string): Promise<void>;
-  /** Watches nothing any more. */
+  /** Stops following. */
   leave(): void;
 }
 
@@ -61,12 +61,12 @@ interface FollowParts {
 
 function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowParts) {
   let isLeft = false;
-  /** Something happened that only a read can tell. */
+  /** Whether something has happened that requires a read. */
   let owesRead = true;
   let askedAt = timers.now();
   let heardAt = timers.now();
   let ending: RunEnding | null = null;
-  /** What the events wrote while a read is out. Its response may be older than they are. */
+  /** What the events have changed during a read, whose response may be older. */
   let writtenSince: (() => void)[] | null = null;
 
   let settleFirstRead = () => {};
@@ -85,7 +85,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     writer.watch(run);
     if (!isRunGoing(run)) return leave();
     for (const write of writtenSince ?? []) write();
-    // The site may tell the end of a run before its reads do.
+    // An event may report the end of a run before a read does.
     if (ending) writer.runFinished(ending);
     owesRead = ending !== null;
   };
@@ -94,7 +94,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     askedAt = timers.now();
     writtenSince = [];
     const run = await fetchRun(runId).catch((error: unknown) => {
-      // Any other failure leaves the state as it is. The next look reads again.
+      // After other failures the state is kept, and the next read tries again.
       if (!isLeft && isRunUnreadable(error)) {
         leave();
         writer.lost();
@@ -110,7 +110,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     reads.ask();
   };
 
-  /** No event tells that a queued or waiting run goes on. Without a read it would keep those words. */
+  /** No event reports that a queued or waiting run continues, so it must be read. */
   const readIfItGoesOn = () => {
     if (writer.holds(runId) && !writer.isAtWork()) readAgain();
   };
@@ -125,7 +125,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     return timers.after(POLL_MS, () => (stopLooking = look()));
   };
 
-  /** Hears an event of this run. A late one may belong to the run before. */
+  /** Handles an event if it belongs to this run, because late events of the previous one may arrive. */
   const listen = <Shape extends v.GenericSchema<unknown, { run_id: string }>>(
     event: string,
     shape: Shape,
@@ -145,7 +145,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     });
 
   const channel = socket?.join(channelOf(runId));
-  // Whatever the site sent before it let this window in, also after a lost connection, never arrives.
+  // Events from before this window was subscribed are lost, also after a lost connection, so the run is read again.
   channel?.listen(SUBSCRIBED_EVENT, () => !isLeft && readAgain());
   listen(RUN_EVENTS.started, runEventShapes.started, () => {}, readIfItGoesOn);
   listen(RUN_EVENTS.nodeStarted, runEventShapes.node, writer.nodeStarted, readIfItGoesOn);

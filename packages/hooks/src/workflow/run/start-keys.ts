@@ -7,32 +7,35 @@ import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { RUN_FAILED, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
 
 export interface Start<Result> {
-  /** Names what is started. */
+  /** Identifies the action, for example "run node X of workflow Y". */
   act: string;
-  /** The version of what is started. Another one makes it another start. */
+  /** The version of the graph. With another version, it is another action. */
   version: string | null | undefined;
   request(clientKey: string): Promise<Result>;
 }
 
 export interface RunStart<Result> extends Start<Result> {
   workflowId: string;
-  /** Hears of the run if its response was lost and it is found later. Tell the person: their next press starts another. */
+  /**
+   * Called if the response was lost but the run is found later. The caller should tell the person, because the next
+   * press starts another run.
+   */
   onFound(run: WorkflowRun): void;
 }
 
 interface Unsettled {
   key: string;
   version: string | null | undefined;
-  /** Ends the search for what the last try has started. */
+  /** Stops searching for the run that the last attempt may have started. */
   search: AbortController;
 }
 
-/** What the page has started without learning the outcome. It outlives the visit of an app. */
+/** The actions of which it is not known whether they were started. Kept when the person leaves the app. */
 const unsettledOf = new WeakMap<HttpClient, Map<string, Unsettled>>();
 
 /**
- * Sends a request that starts something. If nobody knows whether the last try of the same start arrived, this one goes
- * out with the same key, and the site returns what it may have started.
+ * Sends a request that starts something. If it is not known whether the last attempt succeeded, the same key is sent
+ * again, so that the site returns what it has already started.
  */
 export async function sendStart<Result>(
   http: HttpClient,
@@ -61,8 +64,8 @@ export async function sendStart<Result>(
 }
 
 /**
- * The same for a run. One whose response was lost is looked for, since its key must end with what is known of it: hours
- * later, a press would only bring back the old run.
+ * The same for a run. If the response is lost, the run is searched for, because the key must not be kept for ever:
+ * hours later, pressing the button would only return the old run.
  */
 export const sendRunStart = <Result>(
   http: HttpClient,
@@ -81,7 +84,7 @@ export const sendRunStart = <Result>(
     );
   });
 
-/** The line for a run that did not start, or of which nobody knows whether it did. */
+/** The error message if a run did not start, or if that is not known. */
 export const startFailureLine = (error: unknown, words = RUN_FAILED): string =>
-  // The site's message for a 404 says nothing to a person.
+  // The site's message for a 404 is not written for people.
   failureOf(error)?.status === 404 ? words : serverMessage(error, words, RUN_UNSURE);

@@ -3,7 +3,7 @@ import { handHttp } from '@velmora/test-kit/hand-http';
 import { expect, it } from 'vitest';
 import { makeTestFormOpening } from './test-form-opening';
 
-it('opens a test form only once the site waits for it', async () => {
+it('opens a test form only when the site is ready for it', async () => {
   const { http, requests } = handHttp();
   const done: string[] = [];
   const openTestForm = makeTestFormOpening({

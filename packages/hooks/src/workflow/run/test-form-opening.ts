@@ -13,7 +13,7 @@ export interface TestFormParts {
   showToast(toast: Toast): void;
 }
 
-/** Returns the function that opens the test address of a form, once the site waits for it to be filled in. */
+/** Returns the function that opens the test address of a form when the site is ready to receive it. */
 export function makeTestFormOpening({ http, linkOpening, clipboard, showToast }: TestFormParts) {
   return async ({ id, test_url: address }: { id: string; test_url: string }): Promise<void> => {
     const press = atPress();
@@ -28,7 +28,7 @@ export function makeTestFormOpening({ http, linkOpening, clipboard, showToast }:
     const open = () => linkOpening.open(address);
     if (!press.isStill()) return void press.follow(open, { title: words, label: '開啟表單' });
     await open();
-    // Also when no window opened: the address can still be taken elsewhere.
+    // Also shown if no window could be opened, because the person can copy the address.
     showToast({
       title: words,
       action: { label: '複製網址', run: () => void clipboard.writeText(address) },

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** What was last read of the thing, also while a newer read of it is out or after it failed. */
+/** Returns the last value that was read for the same `thing`, also while it is read again and if that fails. */
 export function useKeptAnswer<Answer>(thing: string, answer: Answer | undefined): Answer | undefined {
   const [kept, setKept] = useState({ thing, answer });
   if (kept.thing !== thing || (answer !== undefined && kept.answer !== answer)) setKept({ thing, answer });

@@ -8,7 +8,7 @@ import {
   type NodeRunView,
 } from './node-run';
 
-/** What the window of a node shows of its runs, with its two commands. */
+/** What the open node shows of its runs, and the functions for running it and choosing a pass. */
 export function useNodeRun(
   store: NodeRunStore,
   node: NodePlace | null,

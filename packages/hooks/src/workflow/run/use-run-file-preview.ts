@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { readRunFilePreview } from '@velmora/core/workflow/run/run-file-requests';
 import { useHttpClient } from '../../http/http-client-context';
 
-/** The address at which a picture of a run is drawn. Undefined while there is none. */
+/** The address of a picture that belongs to a run. Undefined until it is known. */
 export function useRunFilePreview(fileId: string): string | undefined {
   const http = useHttpClient();
   return useQuery({

@@ -12,13 +12,13 @@ import { runListQuery } from './run-list-query';
 import { filtersFor, type RunListStore } from './run-list-store';
 
 export interface RunList {
-  /** What was read under the filters. */
+  /** The rows that match the filters. */
   page: RunListPage | undefined;
-  /** The page to draw. After a failed read, it is the one before. */
+  /** The page that is shown. If the last read failed, it is the previous one. */
   shown: RunListPage | undefined;
   loading: boolean;
   failed: boolean;
-  /** Reads the page again, while the last one stays as it is. */
+  /** Reads the page again. Until then, the previous one stays visible. */
   reload(): Promise<unknown>;
   filters: RunListFilters;
   setStatus(status: string | null): void;
@@ -26,7 +26,7 @@ export interface RunList {
   goToPage(page: number): void;
 }
 
-/** 「執行紀錄」 of one workflow. The id is empty while none is open. */
+/** The 「執行紀錄」 of a workflow. `workflowId` is empty if none is open. */
 export function useRunList(store: RunListStore, workflowId: string): RunList {
   const http = useHttpClient();
   const filters = useStore(store, (state) => filtersFor(state, workflowId));

@@ -10,7 +10,7 @@ import { readRunNodeAssignment } from '@velmora/core/workflow/run/run-requests';
 import { useHttpClient } from '../../http/http-client-context';
 import { useKeptAnswer } from './use-kept-answer';
 
-/** It is read again when the row has a new status. It does not follow the work of the agent. */
+/** Read again when the status of the row changes, but not while the agent is working. */
 export function runNodeAssignmentQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
   const rowId = row?.id ?? null;
   return queryOptions({
@@ -23,12 +23,12 @@ export function runNodeAssignmentQuery(http: HttpClient, runId: string | null, r
 export interface RunNodeAssignment {
   progress: RunAssignment | null;
   loading: boolean;
-  /** Empty when the last read went well. */
+  /** Empty if the last read succeeded. */
   error: string;
   refresh(): void;
 }
 
-/** How far the AI agent has come with the work that a node handed to it. */
+/** The progress of the work that a node has given to an AI agent. */
 export function useRunNodeAssignment(runId: string | null, row: RunNodeRow | null): RunNodeAssignment {
   const http = useHttpClient();
   const { data, error, isFetching, refetch } = useQuery(runNodeAssignmentQuery(http, runId, row));

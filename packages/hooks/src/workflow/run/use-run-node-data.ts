@@ -11,31 +11,31 @@ import { pushedInputOf } from './pushed-items';
 import type { RunStateStore } from './run-state';
 import { useKeptAnswer } from './use-kept-answer';
 
-/** One pass of a node with its items. It is read again when the pass has a new status. */
+/** One pass of a node with its items. Read again when the status of the pass changes. */
 export function runNodeDataQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
   const rowId = row?.id ?? null;
   return queryOptions({
     queryKey: ['workflow', 'run-node', runId, rowId, row?.status],
     queryFn: () => readRunNode(http, runId ?? '', rowId ?? ''),
     enabled: runId !== null && row !== null,
-    // Comparing the items with those before would walk through all of them.
+    // Comparing the old and new items would take long, because there may be many.
     structuralSharing: false,
   });
 }
 
 export interface RunNodeData {
-  /** What the pass took in, as one list. */
+  /** The input items, as one list. */
   input: OpenedItems;
-  /** What it gave out, by output line. */
+  /** The output items, with one list for each output. */
   output: OpenedItems;
   loading: boolean;
-  /** Empty when the last read went well. */
+  /** Empty if the last read succeeded. */
   error: string;
-  /** Whether the site kept only the first of the items. */
+  /** Whether the site has stored only the first items. */
   truncated: boolean;
 }
 
-/** The items of the pass that is open in the run panel. Those that came with the events need no read. */
+/** The items of the pass that is open in the run panel. If the events contained them, they are not read. */
 export function useRunNodeData(
   store: RunStateStore,
   runId: string | null,

@@ -23,14 +23,14 @@ const GRAPH = {
   connections: { 開始: { main: [[{ node: '寄信', type: 'main', index: 0 }]] } },
 };
 
-/** Draws a component whose requests the test answers by hand. */
+/** Draws a component. The test responds to its requests. */
 async function draw(content: (site: Awaited<ReturnType<typeof handWorkflowSite>>) => ReactNode) {
   const site = await handWorkflowSite(GRAPH);
   await openApp({ app: <HttpClientContext value={site.http}>{content(site)}</HttpClientContext> });
   return site;
 }
 
-it('watches the run that was started, and lists it under the filters', async () => {
+it('watches a started run, and lists it if it matches the filters', async () => {
   const seen = {} as { watched: WatchedRun; list: RunList; run: WorkflowRun | null };
   function App({ site }: { site: Awaited<ReturnType<typeof handWorkflowSite>> }) {
     const queryClient = useQueryClient();
@@ -53,7 +53,7 @@ it('watches the run that was started, and lists it under the filters', async () 
   await expect.poll(() => seen.list).toMatchObject({ failed: true, shown: { lastPage: 3 } });
 });
 
-it('shows items that came with the events, and reads the others', async () => {
+it('shows items that the events contained, and reads the others', async () => {
   const seen = {} as { data: RunNodeData; assignment: RunNodeAssignment };
   const state = createRunStateStore();
   const sending = (status: 'success' | 'failed') => runPass('寄信', status, { node_type: 'aiAssignment' });
@@ -78,7 +78,7 @@ it('shows items that came with the events, and reads the others', async () => {
   const progress = { state: 'running', goals: [], progress: [], outputs: [], context: [] };
   await (await next('GET', '/assignment')).answer({ data: progress });
   await expect.poll(() => seen.assignment.progress?.state).toBe('running');
-  // A new status is a reason to read again. What was read before stays if that fails.
+  // The new status causes another read. If it fails, the previous items stay.
   state.getState().nodeFinished(sending('failed'));
   await (await next('GET', '/assignment')).fail();
   await expect.poll(() => seen.assignment.error).not.toBe('');

@@ -20,7 +20,7 @@ export interface WatchedRunOptions {
   queryClient: QueryClient;
 }
 
-/** The run that the workflow app watches. It stays the same for as long as the app is drawn. */
+/** The run that the workflow app watches. The object stays the same while the app is mounted. */
 export function useWatchedRun({ editor, http, socket, queryClient }: WatchedRunOptions): WatchedRun {
   const [watched] = useState((): WatchedRun => {
     const runList = createRunListStore();
@@ -28,7 +28,7 @@ export function useWatchedRun({ editor, http, socket, queryClient }: WatchedRunO
     return { runList, ...createWorkflowRunParts(options) };
   });
   useEffect(() => {
-    // The first run would otherwise begin without its events.
+    // Connects the socket in advance, because otherwise the first run would begin without events.
     socket?.ready().catch(() => {});
     const unfollow = watched.flows.followLostRuns();
     return () => {
@@ -40,6 +40,6 @@ export function useWatchedRun({ editor, http, socket, queryClient }: WatchedRunO
   return watched;
 }
 
-/** A part of the watched run. What reads it is drawn again only when that part changes. */
+/** Selects a value from the state of the watched run. The component is drawn again only when it changes. */
 export const useRunState = <Part>(store: RunStateStore, selector: (state: RunState) => Part): Part =>
   useStore(store, selector);

@@ -5,12 +5,12 @@ import { createRunStateStore, runWriterOf } from './run-state';
 import { createRunStream, type RunSocket } from './run-stream';
 
 export interface RunWait {
-  /** "lost": the run can no longer be read. "shut": `stop` came first. */
+  /** "lost" means that the run can no longer be read, and "shut" that `stop` was called. */
   ended: Promise<'ended' | 'lost' | 'shut'>;
   stop(): void;
 }
 
-/** Follows a run beside the one that the page watches. */
+/** Follows a run that is not shown on the page. */
 export function waitForRunEnd(
   runId: string,
   socketOf: () => RunSocket | null,

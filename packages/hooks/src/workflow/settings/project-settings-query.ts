@@ -12,7 +12,7 @@ import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 const settingsKey = (projectId: string) => ['workflow', 'project-settings', projectId] as const;
 const usageKey = (projectId: string) => ['workflow', 'run-usage', projectId] as const;
 
-/** What holds for all workflows of the project. Nothing is asked for a person who may not change it. */
+/** The settings for all workflows of the project. Not read if the person may not change them. */
 export const projectWorkflowSettingsQuery = (http: HttpClient, workflow: WorkflowRecord) =>
   queryOptions({
     queryKey: settingsKey(workflow.project?.id ?? ''),
@@ -27,7 +27,7 @@ export async function saveProjectWorkflowSettings(
   draft: ProjectWorkflowSettings,
 ): Promise<void> {
   queryClient.setQueryData(settingsKey(projectId), await saveProjectSettings(http, projectId, draft));
-  // The usage shows the hourly limit too.
+  // The usage contains the hourly limit too.
   void queryClient.invalidateQueries({ queryKey: usageKey(projectId) });
 }
 

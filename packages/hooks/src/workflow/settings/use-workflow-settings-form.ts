@@ -11,7 +11,7 @@ import { useHttpClient } from '../../http/http-client-context';
 import { projectWorkflowSettingsQuery, runUsageQuery } from './project-settings-query';
 import { createWorkflowSettingsForm } from './workflow-settings-form';
 
-/** What 「工作流設定」 draws of a workflow. Key the dialog by the workflow's id. */
+/** The state of the dialog 「工作流設定」. Use the id of the workflow as the React key of the dialog. */
 export function useWorkflowSettingsForm(workflow: WorkflowRecord) {
   const http = useHttpClient();
   const queryClient = useQueryClient();
@@ -23,11 +23,11 @@ export function useWorkflowSettingsForm(workflow: WorkflowRecord) {
   const { data: usage = null } = useQuery(
     runUsageQuery(http, workflow.project?.id ?? '', read !== undefined),
   );
-  // What was not edited follows the workflow, which may be read again while the dialog is open.
+  // Values that were not edited are taken from the workflow, which may be read again while the dialog is open.
   const draft = { ...workflow.settings, ...own.edits };
   return {
     own: { ...own, draft, changed: ownSettingsChanged(draft, workflow.settings) },
-    /** Null until it was read, and for a person who may not change it. */
+    /** Null until the settings were read, and for people who may not change them. */
     project: read
       ? {
           ...project,

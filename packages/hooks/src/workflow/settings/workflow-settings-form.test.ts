@@ -16,7 +16,7 @@ async function openForm() {
   return { own: () => own.getState(), project: () => project.getState(), next, workflow };
 }
 
-it('sends the edits over what the site holds by then, and keeps what is typed meanwhile', async () => {
+it('applies the edits to the newest settings of the site, and keeps what is typed meanwhile', async () => {
   const { own, next, workflow } = await openForm();
   own().change('timezone', '');
   own().change('run_timeout_seconds', 60);
@@ -43,7 +43,7 @@ it('sends the edits over what the site holds by then, and keeps what is typed me
   }
 });
 
-it('saves the settings of the project apart, and keeps the edits of a save that failed', async () => {
+it('saves the settings of the project separately, and keeps the edits if a save fails', async () => {
   const { project, next } = await openForm();
   const held = {
     ...{ runs_per_hour: 100, concurrent_runs: null, run_timeout_seconds: null, node_turn_cap: null },

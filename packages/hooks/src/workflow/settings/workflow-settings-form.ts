@@ -14,7 +14,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { saveProjectWorkflowSettings } from './project-settings-query';
 
 interface FormPart<Edits> {
-  /** Only what was changed since the last save. */
+  /** The values that were changed since the last save. */
   edits: Edits;
   error: string;
   saving: boolean;
@@ -27,7 +27,7 @@ export interface OwnSettingsForm extends FormPart<OwnSettingsDraft> {
 }
 
 export interface ProjectSettingsForm extends FormPart<ProjectSettingsEdits> {
-  /** Returns whether the site took the settings. */
+  /** Returns whether the settings were saved. */
   save(): Promise<boolean>;
 }
 
@@ -43,8 +43,8 @@ export interface WorkflowSettingsFormParts {
 }
 
 /**
- * The two forms of 「工作流設定」, which are saved apart. Make it anew for each opening of the dialog. Each save sends all
- * settings, so it first reads what another window may have changed meanwhile.
+ * The two forms of 「工作流設定」, which are saved separately. Created each time the dialog is opened. A save sends all
+ * settings, so it first reads those that another window may have changed.
  */
 export function createWorkflowSettingsForm({
   http,
@@ -98,7 +98,7 @@ const emptyPart = <Edits extends object>(
   change: (key, value) => set({ edits: { ...get().edits, [key]: value } }),
 });
 
-/** What was typed while the save was out. */
+/** The edits that were made during the save. */
 const editsSince = <Edits extends object>(sent: Edits, now: Edits): Edits =>
   Object.fromEntries(
     Object.entries(now).filter(([key, value]) => value !== sent[key as keyof Edits]),

@@ -9,7 +9,7 @@ import { createListedWorkflow } from '../list/workflow-list';
 
 export const IMPORT_FAILED = '匯入失敗，請再試一次。';
 
-/** Puts an imported graph in place of the open one. It is an edit: one step back takes it away, and a save sends it. */
+/** Replaces the open graph by an imported one. This is an edit, which can be undone in one step and must be saved. */
 export function importInto(store: GraphStore, imported: WorkflowGraph): void {
   const { graph, replace } = store.getState();
   const { pinData: _pins, ...held } = graph;
@@ -17,7 +17,7 @@ export function importInto(store: GraphStore, imported: WorkflowGraph): void {
 }
 
 export interface ImportAsNewParts {
-  /** Asks the person if the move to this address would lose unsaved work. */
+  /** Asks the person if unsaved work would be lost by going to this address. */
   askBeforeMove(to: string): boolean | Promise<boolean>;
   http: HttpClient;
   queryClient: QueryClient;
@@ -26,9 +26,9 @@ export interface ImportAsNewParts {
 }
 
 /**
- * Makes a workflow of an imported graph and opens it. If the response is lost, the next press finds the workflow that
- * was made, provided that it hands over the same graph object. After a failure the dialog stays open, so that nothing has
- * to be picked again. Returns the line that it then shows, or an empty text.
+ * Creates a workflow from an imported graph and opens it. If the response is lost, calling this again with the same
+ * graph object creates no second workflow. After a failure the dialog stays open, so that nothing has to be chosen
+ * again. Returns the error message, or an empty text.
  */
 export async function importAsNew(
   parts: ImportAsNewParts,

@@ -4,7 +4,7 @@ import type { EditorStore } from '../editor-store';
 import { useNodeTypeLookup } from '../graph/use-graph';
 import { newWorkflowCredentialsQuery, workflowCredentialsQuery } from '../node-form/workflow-credentials';
 
-/** What only the site knows of a graph that leaves or comes in. It is read again whenever a dialog opens. */
+/** What must be read from the site before a graph can be exported or imported. Read again whenever the dialog opens. */
 export function useTransferReads(editor: EditorStore, workflowId: string, isImport = false) {
   const http = useHttpClient();
   const typeOf = useNodeTypeLookup(editor);
@@ -19,11 +19,11 @@ export function useTransferReads(editor: EditorStore, workflowId: string, isImpo
   const ofNew = useQuery({ ...newWorkflowCredentialsQuery(http), enabled: isImport });
   const failed = [types, own, ofNew].filter((query) => query.isLoadingError);
 
-  // Without the node types nobody knows which fields of a node name a credential.
+  // Without the node types, it is not known which fields contain credentials.
   const canUse = types.data === true;
   return {
     typeOf,
-    /** Those that the open workflow may use. Both lists are undefined until they can be used. */
+    /** The credentials that the open workflow may use. Both lists are undefined until the node types are known. */
     credentials: canUse ? own.data : undefined,
     newWorkflowCredentials: canUse ? ofNew.data : undefined,
     hasFailed: failed.length > 0,

@@ -13,15 +13,15 @@ import type { BoxPart } from '../box-part';
 import { createFieldLayoutStore, type FieldLayoutStore } from './field-layout-store';
 
 export interface FieldLayoutPartSource {
-  /** The view and its table as the box opened on them. Null for a view that is not saved yet. */
+  /** The view and its table when the dialog was opened. Null for a new view. */
   openedView: Pick<TableView, 'field_layout'> | null;
   openedOn: CustomTable;
-  /** The field list that the same box edits. */
+  /** The list of fields in the same dialog. */
   fields: FieldListStore;
   canEdit(): boolean;
 }
 
-/** 視圖欄位 as a part of the box's save. */
+/** 視圖欄位 in the settings of a view. */
 export interface FieldLayoutPart extends BoxPart {
   store: FieldLayoutStore;
   tableId: string;

@@ -21,34 +21,34 @@ import {
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface FieldLayoutCommands {
-  /** `from` counts the drawn items and `to` the gaps between them, the divider included. */
+  /** `from` is the index of an item. `to` is the index of the gap between two items. The divider counts as an item. */
   move(from: number, to: number): void;
   hide(key: string): void;
   show(key: string): void;
   setWidth(key: string, width: FieldWidth): void;
-  /** `settings` is all that the window of the card holds. */
+  /** `settings` must contain all settings of the card. */
   setSettings(key: string, settings: CardSettings): void;
 }
 
 export interface FieldLayoutState extends FieldLayoutCommands {
   slots: readonly LayoutSlot[];
-  /** The list on which the box opened. */
+  /** The layout when the dialog was opened. */
   opened: readonly LayoutSlot[];
 }
 
 export type FieldLayoutStore = StoreApi<FieldLayoutState>;
 
 export interface FieldLayoutOptions {
-  /** The layout as the view keeps it, or the table's own. */
+  /** The saved layout of the view, or that of the table. */
   stored: readonly FieldLayoutEntry[];
-  /** The cards that it draws now. */
+  /** The cards that are currently shown. */
   cards: readonly FieldLayoutEntry[];
-  /** The fields as the same box has them now. */
+  /** The current fields in the same dialog. */
   fields(): LayoutFields;
   editable(): boolean;
 }
 
-/** The 視圖欄位 tab for one opening of a view's settings. */
+/** The tab 視圖欄位 in the settings of a view. */
 export function createFieldLayoutStore({
   stored,
   cards,

@@ -33,7 +33,7 @@ const TABLE = v.parse(customTableShape, {
   ],
 });
 
-/** "title field:1/half -content": a dash hides the card. */
+/** Creates a layout from a text like "title field:1/half -content". A dash hides the card. */
 const layoutOf = (text: string, settings: Record<string, object> = {}): FieldLayoutEntry[] =>
   text.split(' ').map((card) => {
     const [entry, width] = card.replace('-', '').split('/');
@@ -60,7 +60,7 @@ function openTab(stored: FieldLayoutEntry[] | null, canEdit = true) {
     ...part.store.getState(),
     fields,
     items,
-    /** The names of the shown cards, a bar, and those of the hidden ones. */
+    /** The names of the visible cards, a bar, and the names of the hidden ones. */
     drawn: () =>
       items()
         .map((item) => (item.kind === 'card' ? item.name : '|'))
@@ -77,7 +77,7 @@ function openTab(stored: FieldLayoutEntry[] | null, canEdit = true) {
   };
 }
 
-test('a view without a layout opens on that of its table, and a move keeps all cards', () => {
+test('a view without a layout starts with that of its table, and moving a card keeps all others', () => {
   const tab = openTab(null);
   expect(tab.drawn()).toBe('標題 作者 建立時間 內容 定價 |');
   expect([tab.dirty(), tab.body()]).toEqual([false, {}]);
@@ -98,7 +98,7 @@ test('a view without a layout opens on that of its table, and a move keeps all c
   expect(tab.drawn()).toBe('標題 定價 建立時間 內容 | 作者');
 });
 
-test('a Default Value from before its field was retyped goes with the next save', () => {
+test('a Default Value from before the type of its field was changed is removed by the next save', () => {
   const tab = openTab(
     layoutOf('title field:1 field:2 field:3 content', {
       'field:1': { default_value: '佚名' },
@@ -114,7 +114,7 @@ test('a Default Value from before its field was retyped goes with the next save'
   ]);
 });
 
-test('the Default Value of a choice keeps its name while its field is retyped', () => {
+test('the Default Value of a choice keeps its name while the type of its field is changed', () => {
   const tab = openTab(layoutOf('title field:5', { 'field:5': { default_value: 'c1' } }));
   const { order, toggleEnabled, retype } = tab.fields.getState();
   const key = order.at(-1)!;
@@ -125,7 +125,7 @@ test('the Default Value of a choice keeps its name while its field is retyped', 
   expect(kept()).toContain('海洋');
 });
 
-test('a card that the table does not draw keeps its place, its width and its part', () => {
+test('a card that the table does not show keeps its position and width', () => {
   const tab = openTab(layoutOf('field:4/half title field:1 -content field:2 field:3'));
   expect(tab.drawn()).toBe('標題 作者 建立時間 定價 | 內容');
   tab.fields.getState().toggleBuiltin('content');
@@ -139,7 +139,7 @@ test('a card that the table does not draw keeps its place, its width and its par
   expect(tab.items().find(({ key }) => key === 'field:4')).toMatchObject({ width: 'half' });
 });
 
-test('something that a person fills stays shown', () => {
+test('at least one field that people can fill in stays visible', () => {
   const tab = openTab(layoutOf('title field:2 -content -field:1 -field:3'));
   tab.hide('title');
   tab.move(0, 4);
@@ -153,7 +153,7 @@ test('something that a person fills stays shown', () => {
   tab.hide('title');
   expect(tab.drawn()).toBe('建立時間 定價 | 標題 內容 作者');
 
-  // Another tab takes the last ones away.
+  // The last such fields are removed in another tab.
   const { order, toggleEnabled } = tab.fields.getState();
   toggleEnabled(order[1]!);
   expect(tab.blocker()).toBeNull();
@@ -161,7 +161,7 @@ test('something that a person fills stays shown', () => {
   expect(tab.blocker()).toBe(KEEP_ONE_SHOWN);
 });
 
-test('a reader who may not change the view moves nothing', () => {
+test('a person who may not change the view cannot move anything', () => {
   const tab = openTab(null, false);
   tab.move(4, 1);
   tab.hide('field:1');
@@ -169,7 +169,7 @@ test('a reader who may not change the view moves nothing', () => {
   expect(tab.dirty()).toBe(false);
 });
 
-test('a save leaves the cards alone that it does not change', () => {
+test('a save does not change cards that were not edited', () => {
   const stored = 'title field:1 field:2 content field:3';
   const settings = { 'field:1': { required: true }, 'field:3': { prefix: '$' } };
   const tab = openTab(layoutOf(stored, settings));
@@ -188,7 +188,7 @@ test('a save leaves the cards alone that it does not change', () => {
   expect(layout![2]).toEqual({ entry: 'field:1', width: 'third', hidden: false, default_value: '佚名' });
 });
 
-test('a field that is added in the same box stands last, and is sent by its place', () => {
+test('a field that is added in the same dialog comes last, and is sent by its index', () => {
   const tab = openTab(layoutOf('title field:1 field:2 content field:3'));
   const { add, rename, remove, order } = tab.fields.getState();
   const key = add();
@@ -202,7 +202,7 @@ test('a field that is added in the same box stands last, and is sent by its plac
   expect([tab.drawn(), tab.dirty()]).toEqual(['標題 建立時間 內容 定價 |', false]);
 });
 
-test('the settings of a card come back with the former type of its field', () => {
+test('the settings of a card return when its field gets its former type again', () => {
   const tab = openTab(layoutOf('title field:1', { 'field:1': { prefix: '$' } }));
   const key = tab.fields.getState().order[0]!;
   tab.fields.getState().retype(key, 'checkbox');
@@ -216,6 +216,6 @@ test('the settings of a card come back with the former type of its field', () =>
 test.each([
   ['B A', 'A B X', 'B X A'],
   ['B A', 'X A B', 'X B A'],
-])('%s of %s stand as %s', (drawn, all, ordered) => {
+])('%s of %s are shown as %s', (drawn, all, ordered) => {
   expect(inDrawnOrder(drawn.split(' '), all.split(' '), (key) => key).join(' ')).toBe(ordered);
 });

@@ -8,13 +8,13 @@ import { useSameParts } from '../../../shared/use-same-parts';
 import type { FieldLayoutCommands, FieldLayoutStore } from './field-layout-store';
 
 export interface FieldLayoutTab extends FieldLayoutCommands {
-  /** The shown cards, the divider and the hidden cards. One that did not change is the same object. */
+  /** The visible cards, the divider and the hidden cards. Those that have not changed keep their object. */
   items: readonly FieldLayoutItem[];
   canDrag(key: string): boolean;
   canHide(key: string): boolean;
 }
 
-/** What the 視圖欄位 tab draws. It follows the fields that the same box edits. */
+/** The state of the tab 視圖欄位. It is updated when the fields in the same dialog are edited. */
 export function useFieldLayout(
   store: FieldLayoutStore,
   fields: FieldListStore,

@@ -3,14 +3,14 @@ import type { Grant, Grantee } from '@velmora/core/permission/permission-answer'
 import { optionKeyOf, type FieldPermissionEntry } from '@velmora/core/table-view/field-lists';
 import type { FieldPermissionStore, FieldPermissionValues } from './field-permission-store';
 
-// Drafts for the panel that edits one Grant List.
+// The drafts for the panel that edits a Grant List.
 
 type Shown = Pick<
   FieldPermissionValues,
   'mayManage' | 'kinds' | 'candidateStatus' | 'candidateKinds' | 'candidates'
 >;
 
-/** What the panel shows besides the list. */
+/** What the panel shows in addition to the list. */
 export const listShown = ({ mayManage, kinds, candidateStatus, candidateKinds, candidates }: Shown) => ({
   status: 'ready' as const,
   mayManage,
@@ -27,7 +27,7 @@ export const fieldWordsOf = (
 
 const copyOf = (list: readonly Grant[] | null | undefined): Grant[] => [...(list ?? [])];
 
-/** The own list of a card. */
+/** The Grant List of a field's card. */
 export function fieldListDraft(
   state: Shown & Pick<FieldPermissionValues, 'current' | 'words' | 'systemWords'>,
   entry: FieldPermissionEntry,
@@ -46,7 +46,7 @@ export function fieldListDraft(
   };
 }
 
-/** The own list of a choice. `token` is that of its field. */
+/** The Grant List of one option of a field. `token` is that of the field. */
 export const optionListDraft = (
   state: Shown & Pick<FieldPermissionValues, 'optionCurrent' | 'optionWords'>,
   store: FieldPermissionStore,
@@ -63,7 +63,7 @@ export function optionListCommands(store: FieldPermissionStore, token: string, o
   const { addOption, removeOption, findPerson } = store.getState();
   return {
     add: (grant: Grant) => addOption(token, optionId, grant),
-    /** A grantee that is listed keeps its place and takes the new words. */
+    /** If the grantee is already in the list, only its permissions are replaced. */
     changeWords(grantee: Grantee, words: readonly string[]) {
       const list = store.getState().optionCurrent[optionKeyOf(token, optionId)] ?? [];
       const row = list.find((each) => isSameGrantee(each, grantee));

@@ -17,7 +17,7 @@ export interface FieldPermissionPartSource {
   reads: FieldPermissionStoreReads;
 }
 
-/** 欄位權限 as a part of the box's save. */
+/** 欄位權限 in the settings of a view. */
 export interface FieldPermissionPart extends BoxPart {
   store: FieldPermissionStore;
   shown(live: ViewBoxLive): boolean;
@@ -27,7 +27,7 @@ export interface FieldPermissionPart extends BoxPart {
 
 const addressOf = ({ view }: ViewBoxLive): string | null => view?.field_permissions || null;
 
-/** The lists are read when the tab is first open, and again once the view names another address. */
+/** The lists are read when the tab is opened for the first time, and again if the view gets another address. */
 export function createFieldPermissionPart({
   live,
   tab,
@@ -62,7 +62,7 @@ export function createFieldPermissionPart({
   };
 }
 
-/** What the 欄位權限 tab draws. */
+/** The state of the tab 欄位權限. */
 export function useFieldPermissionPart({ store }: Pick<FieldPermissionPart, 'store'>) {
   return {
     status: useStore(store, (state) => state.status),

@@ -26,39 +26,39 @@ import {
   type GrantCandidatesState,
 } from '../../../permission/grant-candidates-store';
 
-/** The same objects for as long as nothing new is read, since a new list starts the 權限管理 pick again. */
+/** The objects stay the same until the lists are read again, because a new list resets the selection in 權限管理. */
 export interface FieldPermissionValues extends FieldLists {
   status: CandidateStatus;
   entries: readonly FieldPermissionEntry[];
   mayManage: boolean;
   words: readonly GrantWord[];
-  /** What the list of a field offers that the site fills in. */
+  /** The permissions that can be given for a field whose value comes from the site. */
   systemWords: readonly GrantWord[];
   optionWords: readonly GrantWord[];
-  /** The view's own Grant List. */
+  /** The Grant List of the view itself. */
   viewRows: readonly Grant[];
-  /** The address at which a person is found by email. */
+  /** The address for finding a person by email. */
   people: string;
-  /** Names the kinds of the rows. */
+  /** The names of the kinds of grantees. */
   kinds: readonly GranteeKind[];
   candidateStatus: CandidateStatus;
-  /** People, roles and groups of people alone. */
+  /** Only people, roles and groups of people. */
   candidateKinds: readonly GranteeKind[];
   candidates: readonly GranteeCandidate[];
 }
 
 export interface FieldPermissionState extends FieldPermissionValues {
-  /** Never rejects. Only the newest load counts. */
+  /** Never rejects. Only the newest call counts. */
   load(address: string): Promise<void>;
 
-  /** Gives a card that follows the view a list of its own. */
+  /** Gives a card its own list, instead of that of the view. */
   own(token: string): void;
   follow(token: string): void;
   add(token: string, grant: Grant): void;
   changeWords(token: string, grantee: Grantee, words: readonly string[]): void;
   remove(token: string, grantee: Grantee): void;
 
-  /** The same for a choice, which otherwise follows its field. `token` is that of the field. */
+  /** Gives an option its own list, instead of that of its field. `token` is that of the field. */
   ownOption(token: string, optionId: string): void;
   followOption(token: string, optionId: string): void;
   addOption(token: string, optionId: string, grant: Grant): void;
@@ -87,7 +87,7 @@ const NOTHING_READ: FieldPermissionValues = {
   candidates: [],
 };
 
-/** The 欄位權限 tab for one opening of a view's settings. */
+/** The tab 欄位權限 in the settings of a view. */
 export function createFieldPermissionStore(reads: FieldPermissionStoreReads): FieldPermissionStore {
   const gate = createLatestGate();
   const offered = createGrantCandidatesStore(reads.readCandidates);
@@ -95,7 +95,7 @@ export function createFieldPermissionStore(reads: FieldPermissionStoreReads): Fi
   const store = createStore<FieldPermissionState>((set, get) => {
     type Change = (list: readonly Grant[]) => Grant[];
 
-    /** A list that follows another one stays as it is. */
+    /** Does nothing for a card that uses the list of the view. */
     const changeList = (token: string, change: Change) => {
       const { current } = get();
       const list = current[token];

@@ -8,11 +8,11 @@ import { createViewPublicStore, type ViewPublicState } from './view-public-store
 
 export interface PublicView extends Pick<TableView, 'id' | 'is_public'> {
   kind: TableViewKind;
-  /** What the kind is called. */
+  /** The name of the kind of view. */
   word: string;
 }
 
-/** 公開分享 for the life of its tab. The view's id and `onSaved` are those of the first draw. */
+/** The switch 公開分享 while its tab is mounted. Later changes of the view's id and `onSaved` are ignored. */
 export function useViewPublic(
   { kind, word, id, is_public: isPublic }: PublicView,
   onSaved: (value: boolean) => void,

@@ -15,14 +15,14 @@ export interface ViewPermissionPartSource {
   permissionReads: FormPermissionReads;
 }
 
-/** 權限 as a part of the box's save: the owner and the Grant List of the view itself. */
+/** 權限 in the settings of a view: its owner and its Grant List. */
 export interface ViewPermissionPart extends BoxPart {
   draft: PermissionDraftStore;
   shown(live: ViewBoxLive): boolean;
   write(body: ViewBody): void;
 }
 
-/** Whose list is shown, and where it is read: for a new view, the one with which the reader's next view starts. */
+/** From where the list is read. For a new view, this is the list that the person's next view gets. */
 export const viewPermissionTarget = ({ view, table }: ViewBoxLive): { key: string; address: string | null } =>
   view
     ? { key: view.id, address: view.permissions }

@@ -12,15 +12,15 @@ import {
 } from '../../../sharing/public-box-store';
 
 export interface ViewPublicState extends PublicBoxState {
-  /** What turning it on would open is being read. */
+  /** Whether the consequences of turning it on are being read. */
   reading: boolean;
-  /** Asked before it is turned on. */
+  /** Shown before it is turned on. */
   question: { title: string; message: string } | null;
-  /** Turning it off saves at once; turning it on asks first. */
+  /** Turning it off is saved at once. Turning it on shows a question first. */
   toggle(next: boolean): void;
   confirm(): void;
   cancel(): void;
-  /** Takes the value that a new read of the view brought. */
+  /** Applies the value after the view was read again. */
   follow(value: boolean): void;
 }
 
@@ -28,15 +28,15 @@ export type ViewPublicStore = StoreApi<ViewPublicState>;
 
 export interface ViewPublicParts {
   start: boolean;
-  /** What the kind of view is called. */
+  /** The name of the kind of view. */
   word: string;
   save: SavePublic;
   readImpact(): Promise<ViewPublishImpact>;
-  /** Hears what the site wrote. */
+  /** Called with the saved value. */
   onSaved(value: boolean): void;
 }
 
-/** 公開分享 of a view, which the box's 儲存 does not read. */
+/** The switch 公開分享 of a view. It is saved separately from the rest of the dialog. */
 export function createViewPublicStore(parts: ViewPublicParts): ViewPublicStore {
   const { start, word, readImpact, onSaved } = parts;
   let written = start;

@@ -12,7 +12,7 @@ function openSwitch(start: boolean) {
   return { ...store.getState(), store, save, readImpact, onSaved };
 }
 
-test('turning 公開分享 on first says what it opens, also when that is nothing of others', async () => {
+test('turning 公開分享 on first shows what becomes public, even if that is nothing', async () => {
   const { toggle, confirm, cancel, store, save, readImpact, onSaved } = openSwitch(false);
   toggle(true);
   toggle(true);
@@ -35,7 +35,7 @@ test('turning 公開分享 on first says what it opens, also when that is nothin
   expect([onSaved.mock.calls, store.getState().saving]).toEqual([[[true]], false]);
 });
 
-test('turning it off saves at once, and a refusal goes back to what the page read last', async () => {
+test('turning it off is saved at once, and after a refusal the last known value is shown', async () => {
   const { toggle, follow, store, save, onSaved } = openSwitch(true);
   toggle(false);
   expect(save.at(0).args).toEqual([false]);

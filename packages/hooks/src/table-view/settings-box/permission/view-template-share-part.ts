@@ -9,7 +9,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { BoxPart } from '../box-part';
 import type { ReadableStore, ViewBoxLive } from '../view-box-basis';
 
-/** What the person turned the switch to. Null for a switch that was not touched. */
+/** The new value of the switch. Null if the person has not changed it. */
 export interface TemplateShareTurn {
   on: boolean | null;
 }
@@ -18,12 +18,12 @@ export interface ViewTemplateSwitch {
   on: boolean;
   mayChange: boolean;
   note: string;
-  /** Says why the view's owner may not turn it on. */
+  /** Why the owner of the view may not turn it on, or null. */
   refusal: string | null;
   numbers: TemplateNumbers | null;
 }
 
-/** 作為範本分享 as a part of the box's save. */
+/** 作為範本分享 in the settings of a view. */
 export interface ViewTemplateSharePart extends BoxPart {
   turned: StoreApi<TemplateShareTurn>;
   turn(on: boolean): void;
@@ -37,7 +37,7 @@ export function createViewTemplateSharePart({
   word,
 }: {
   live: ReadableStore<ViewBoxLive>;
-  /** What the kind of view is called. */
+  /** The name of the kind of view. */
   word: string;
 }): ViewTemplateSharePart {
   const turned = createStore<TemplateShareTurn>(() => ({ on: null }));
