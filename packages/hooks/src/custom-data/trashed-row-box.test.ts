@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { createTrashedRowBoxStore } from './trashed-row-box';
 
-test('a step shuts the box before the site answers, and a shut box sends none', async () => {
+test('an action closes the dialog before the site responds, and a closed dialog sends nothing', async () => {
   const [restore, forceDelete] = [handCalls<[string], void>(), handCalls<[string], void>()];
   const store = createTrashedRowBoxStore({
     steps: { restore, forceDelete },

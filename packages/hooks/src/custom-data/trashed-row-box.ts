@@ -4,7 +4,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** What the box says of the row, above its steps. */
+/** Shown above the actions. */
 export const IN_THE_TRASH_WORDS = '這筆資料在垃圾桶裡。';
 
 export interface TrashedRowSteps {
@@ -17,11 +17,11 @@ export const trashedRowStepsOver = (http: HttpClient): TrashedRowSteps => ({
   forceDelete: (rowId) => forceDeleteRow(http, rowId),
 });
 
-/** The page's own copy: the site answers no read of a row in the trash. */
+/** The row as the page has it, because the site does not return rows in the trash. */
 export type TrashedRow = Pick<CustomDataRow, 'id' | 'title' | 'shows_title' | 'can_delete_forever'>;
 
 export interface TrashedRowBoxState {
-  /** Null while the box is shut. */
+  /** Null while the dialog is closed. */
   trashedRow: TrashedRow | null;
   open(row: TrashedRow): void;
   close(): void;
@@ -33,11 +33,14 @@ export type TrashedRowBoxStore = StoreApi<TrashedRowBoxState>;
 
 export interface TrashedRowBoxParts {
   steps: TrashedRowSteps;
-  /** Sends a step and draws on the page what follows from it. */
+  /** Sends an action and updates the page. */
   run(rowId: string, step: (rowId: string) => Promise<void>): unknown;
 }
 
-/** The box of a row in the trash. It shuts before the site is told, since the row has nothing left to offer then. */
+/**
+ * The dialog of a row in the trash. It closes before the request is sent, because nothing more can be done with the
+ * row.
+ */
 export const createTrashedRowBoxStore = ({ steps, run }: TrashedRowBoxParts): TrashedRowBoxStore =>
   createStore<TrashedRowBoxState>((set, get) => {
     const take = (step: (rowId: string) => Promise<void>) => {

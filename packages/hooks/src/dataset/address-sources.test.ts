@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createStore } from 'zustand/vanilla';
 import { datasetAddressPickOf, datasetAddressRowOf } from './address-sources';
 
-test('the address hears of every pick of the person, and of none of its own', () => {
+test('the address changes when the person selects a view, but not when the address has selected it', () => {
   const store = createStore(() => ({ id: null as string | null, selects: 0 }));
   const pick = datasetAddressPickOf(
     { store, show: (id) => store.setState({ id }) },
@@ -16,7 +16,7 @@ test('the address hears of every pick of the person, and of none of its own', ()
   expect(heard).toEqual([['v'], []]);
 });
 
-test('the address names the open row, but for one that was made in another table', () => {
+test('the address contains the open row, unless it was created in another table', () => {
   const store = createStore(() => ({ openRowId: null as string | null, bornAway: false, key: 0 }));
   const row = datasetAddressRowOf({
     store,

@@ -3,13 +3,13 @@ import type { StoreApi } from 'zustand/vanilla';
 
 export interface PickedViewState {
   id: string | null;
-  /** Counts the person's own picks, also of the view that is shown already. */
+  /** How often the person has selected a view, even if it was already shown. */
   selects: number;
 }
 
 interface PickedView {
   store: Pick<StoreApi<PickedViewState>, 'getState' | 'subscribe'>;
-  /** Shows a view without counting a pick. */
+  /** Shows a view that the person has not selected. */
   show(viewId: string | null): unknown;
 }
 
@@ -18,7 +18,10 @@ interface DatasetLists {
   ensureLoaded(): Promise<unknown>;
 }
 
-/** The view that the 資料集 shows, for its page address. The address hears of the person's picks, never of its own. */
+/**
+ * Connects the shown view of the 資料集 with the address of the page. The address is only told about selections by the
+ * person.
+ */
 export const datasetAddressPickOf = (
   { store, show }: PickedView,
   { lists, ensureLoaded }: DatasetLists,
@@ -36,9 +39,9 @@ export const datasetAddressPickOf = (
 export const idsOf = (viewId: string | null): string[] => (viewId === null ? [] : [viewId]);
 
 export interface OpenedRowState {
-  /** Null for a new row that the site does not hold yet. */
+  /** Null for a new row that is not saved yet. */
   openRowId: string | null;
-  /** The row was made in another table than the one on screen. */
+  /** Whether the row was created in another table than the shown one. */
   bornAway: boolean;
 }
 
@@ -48,7 +51,7 @@ interface RowBox {
   close: { quietly(): void; asPageLeaves(): void };
 }
 
-/** The row that the 資料集 has open, for its page address. */
+/** Connects the open row of the 資料集 with the address of the page. */
 export const datasetAddressRowOf = ({ store, openFromLink, close }: RowBox): AddressRow => ({
   opened: () => openedOf(store.getState()),
   open: openFromLink,
@@ -60,6 +63,6 @@ export const datasetAddressRowOf = ({ store, openFromLink, close }: RowBox): Add
     }),
 });
 
-/** The row that the address names. */
+/** The id of the row for the address. */
 export const openedOf = ({ openRowId, bornAway }: OpenedRowState): string | null =>
   bornAway ? null : openRowId;

@@ -5,7 +5,7 @@ import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import { expect, test } from 'vitest';
 
 test.each([1, 2, 3])(
-  'whatever is done meanwhile, a bulk change takes ticked rows alone, and each row stands once (seed %i)',
+  'with random steps, a bulk change only changes selected rows, and each row is listed once (seed %i)',
   async (seed) => {
     const { stores, site, tableId, fieldIds, list, selection, search } = await openDataset({ rows: 130 });
     const { rows, rowState, sort, cellSaves, bulk } = stores;

@@ -59,38 +59,38 @@ export interface DatasetEnvironment extends ViewPageEnvironment {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** All that one visit of the 資料集 holds. Screens read the stores, one value at a time, and call the commands. */
+/** The state of one visit of the 資料集. Components select single values from the stores and call the functions. */
 export interface DatasetStores {
   lists: PageLists;
   queryClient: QueryClient;
   tableList: TableListStore;
   pickedView: PickedView;
-  /** The view on screen with its table and columns. Screens follow it with `usePickedDatasetView`. */
+  /** The shown view with its table and columns. Components read it with `usePickedDatasetView`. */
   picked(): PickedDatasetView;
-  /** Tells of every change that may change `picked()`. */
+  /** Calls the listener whenever the result of `picked()` may have changed. */
   subscribeToPicked(listener: () => void): () => void;
 
   addressPick: AddressPick;
   addressRow: AddressRow;
-  /** Whether no box stands over the grid. */
+  /** Whether no dialog is open. */
   untouched(): boolean;
   openBoxes: StoreApi<OpenBoxes>;
-  /** Counts the imports that ended during the visit, well or not. */
+  /** The number of imports that have ended during the visit, successfully or not. */
   importCount: StoreApi<{ count: number }>;
 
-  /** The rows on screen, in one list or in groups. */
+  /** The rows on the screen, as one list or in groups. */
   rows: DatasetRows;
   shownList: ShownList;
-  /** The groups on screen, while `rows` says that they are grouped. */
+  /** The groups on the screen. Only used if `rows` is grouped. */
   groups: RowGroups;
-  /** The ids of the rows that a person can see, from the top. Those of folded and hidden groups are not among them. */
+  /** The ids of the visible rows, from top to bottom. Rows in collapsed or hidden groups are not included. */
   rowsOnScreen(): string[];
   toggleHiddenGroup(token: string): void;
   toggleFoldedGroup(token: string): void;
   setHideEmptyGroups(on: boolean): void;
   errorLine: ErrorLine;
 
-  /** The words in the box over a cell. */
+  /** The text that is being typed in a cell. */
   cellEdit: CellEdit;
   cellSaves: CellSaves;
   gridSetting: GridSettings;
@@ -101,7 +101,7 @@ export interface DatasetStores {
   search: RowSearch;
   sortSetting: SortSettings;
   sort: SortActions;
-  /** A press on the sort button of a column. */
+  /** Handles the sort button of a column. */
   pressOrder(columnId: string): void;
   rowState: RowStateStore;
   rowFilter: RowFilterStore;
@@ -113,7 +113,7 @@ export interface DatasetStores {
   bulk: DatasetBulk;
 }
 
-/** Sends nothing by itself: the visit begins with `startDataset`. */
+/** Sends no requests. The visit begins with `startDataset`. */
 export function createDatasetStores(environment: DatasetEnvironment): DatasetStores {
   const { http, queryClient, tableList, memory, currentUser, toast, timers } = environment;
   const isOnline = environment.isOnline ?? (() => true);
@@ -131,7 +131,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     lists,
     views: () => listedViews(queryClient, 'dataset'),
     tables: () => tableList.getState().tables,
-    // What stands in the box over a cell belongs to the view that is left.
+    // The text that is being typed in a cell belongs to the previous view.
     onLeaving: () => cellEdit.getState().end(),
     onShown(viewId) {
       rows.forget();
@@ -233,7 +233,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       bulk.onAnswered();
       shownList.answered(askedList);
       if (isSeen) errorLine.clear();
-      // The first rows of a plain list bring the figures along.
+      // For a list without groups, the response with the first rows contains the figures.
       if (rows.store.getState().isGrouped) statistics.refresh();
     },
     onFailed() {

@@ -11,7 +11,7 @@ import { useStoresAnswer } from '../shared/use-stores-answer';
 import type { DatasetStores } from './dataset-stores';
 import type { PickedDatasetView } from './page/picked-view';
 
-/** The view on screen, its table and its columns. Whatever did not change stays the same object. */
+/** The shown view, its table and its columns. Everything that has not changed keeps its object. */
 export const usePickedDatasetView = ({
   picked,
   subscribeToPicked,
@@ -26,7 +26,7 @@ const NOTHING_TO_SORT: ShownOrder = {
   groupField: null,
 };
 
-/** How the view on screen orders and groups its rows, as its table offers it now. */
+/** The order and the groups of the shown view, limited to what its table currently allows. */
 export function useDatasetOrder(stores: DatasetStores): ShownOrder {
   const { view, table } = usePickedDatasetView(stores);
   const kept = useHeldSortSetting(stores.sortSetting);
@@ -37,14 +37,14 @@ export function useDatasetOrder(stores: DatasetStores): ShownOrder {
   }, [view, table, kept]);
 }
 
-/** By the column's id, the direction of each column that sorts. */
+/** The sort direction of each sorted column, by column id. */
 export function useColumnDirections(stores: DatasetStores): ReadonlyMap<string, SortDirection> {
   const { columns } = usePickedDatasetView(stores);
   const { lines } = useDatasetOrder(stores);
   return useMemo(() => columnDirectionsOf(lines, columns), [lines, columns]);
 }
 
-/** What the 篩選 menu shows and does for the view on screen. */
+/** The state and actions of the 篩選 menu for the shown view. */
 export function useDatasetRowFilter(stores: DatasetStores): ViewRowFilters {
   const { view, table } = usePickedDatasetView(stores);
   const { filterBasis, rows } = stores;
@@ -55,6 +55,6 @@ export function useDatasetRowFilter(stores: DatasetStores): ViewRowFilters {
   return useViewRowFilters(stores, drawn, rows.load);
 }
 
-/** The row that the row box is open on, as it is now. */
+/** The current data of the open row. */
 export const useDatasetOpenRow = ({ rowBox, rows }: Pick<DatasetStores, 'rowBox' | 'rows'>): BoxRow | null =>
   useStoresAnswer([rowBox.store, rows.store], rowBox.row);

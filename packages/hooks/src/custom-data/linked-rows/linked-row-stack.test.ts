@@ -9,7 +9,7 @@ import { createLinkedRowStack } from './linked-row-stack';
 import { createLinkedRowViews } from './linked-row-views';
 import { openLinkedRow } from './use-linked-row-stack';
 
-/** A board of the rows p, a, b and c, with the box of p open. Another table has its only view among the datasets. */
+/** A board with the rows p, a, b and c, of which p is open. Another table has no board, but a dataset. */
 async function openPage() {
   const { site, http } = await openSite();
   const { customData } = site.services;
@@ -49,7 +49,7 @@ async function openPage() {
   };
 }
 
-test('the row pressed last opens, and a row that is open is gone back to', async () => {
+test('the row that was pressed last opens, and pressing a row that is already open returns to it', async () => {
   const { site, stack, open, told } = await openPage();
   const reading = site.hold(rowEndpoints.read);
   const offered: string[] = [];
@@ -73,7 +73,7 @@ test('the row pressed last opens, and a row that is open is gone back to', async
   expect([open(), told, stack.isTop(null)]).toEqual(['', ['reread p'], true]);
 });
 
-test('boxes close from the top, up to one that stays open', async () => {
+test('dialogs are closed from the top, until one stays open', async () => {
   const { site, stack, open, entries } = await openPage();
   for (const id of ['a', 'b', 'c']) await stack.open(id);
   const [a, b, c] = entries().map(({ key }) => key);
@@ -82,12 +82,12 @@ test('boxes close from the top, up to one that stays open', async () => {
   await stack.closeAbove(null);
   expect(open()).toBe('a b');
 
-  // The box above may have changed the row below through a link.
+  // The dialog above may have changed the row below through a link.
   site.services.customData.edit('a', { title: 'a2' });
   stack.closed(b!);
   await expect.poll(() => entries()[0]!.row.title).toBe('a2');
 
-  // A save of the same second ends while the row is read again.
+  // A save from the same second ends while the row is read again.
   await stack.open('b');
   const reading = site.hold(rowEndpoints.read, { at: 'response' });
   stack.closed(entries()[1]!.key);
@@ -104,7 +104,7 @@ test('boxes close from the top, up to one that stays open', async () => {
   expect([open(), stack.isTop(a!)]).toEqual(['', false]);
 });
 
-test('a row opens in a view of another kind when the page has none, whose list is read once', async () => {
+test('if the page has no view for a row, it opens in a view of another kind, whose list is read once', async () => {
   const { stack, entries, asked } = await openPage();
   await stack.open('d');
   await stack.open('e');

@@ -7,7 +7,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** One box above the page's own. */
 export interface LinkedRowEntry {
-  /** Names the opening. A key is never used twice. */
+  /** Identifies the dialog. A key is never used twice. */
   key: number;
   row: CustomDataRow;
   view: TableView;
@@ -16,33 +16,35 @@ export interface LinkedRowEntry {
 type RequestClose = () => Promise<void>;
 
 export interface LinkedRowStackOptions {
-  /** Null for a row that the reader cannot open. */
+  /** Returns null if the person cannot open the row. */
   open(rowId: string): Promise<Pick<LinkedRowEntry, 'row' | 'view'> | null>;
   reread(rowId: string, view: TableView): Promise<CustomDataRow>;
   pageRowId(): string | null;
   onLinkedRowSaved(row: CustomDataRow): void;
-  /** Reads the row of the page's own box again. */
+  /** Reads the row again that the page itself has open. */
   rereadPageRow(): void;
 }
 
 export interface LinkedRowStack {
-  /** Bottom to top. */
+  /** From bottom to top. */
   store: StoreApi<{ entries: readonly LinkedRowEntry[] }>;
-  /** Opens the row on top, or goes back to it if it is open already. */
+  /** Opens the row above the others, or returns to it if it is already open. */
   open(rowId: string): Promise<void>;
-  /** A box hands in how it is asked to close, and null as it goes. */
+  /** Each dialog passes the function that asks it to close, and null when it is removed. */
   holdClose(key: number, requestClose: RequestClose | null): void;
-  /** Closes the boxes above that of `key`, top first, up to one that stays open. With null, all of them. */
+  /** Closes the dialogs above `key`, from the top, until one stays open. With null, closes all. */
   closeAbove(key: number | null): Promise<void>;
   saved(key: number, row: CustomDataRow): void;
   closed(key: number): void;
-  /** Null asks for the page's own box. */
+  /** Pass null for the page's own dialog. */
   isTop(key: number | null): boolean;
-  /** Takes every box away without a question. Each sends what it still holds. */
+  /** Removes all dialogs without a question. Each still saves its changes. */
   empty(): void;
 }
 
-/** The boxes that are opened from the links of a page's open row, one above the other. */
+/**
+ * The rows that were opened by links, starting from the open row of the page. Each is a dialog above the previous one.
+ */
 export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowStack {
   const store = createStore(() => ({ entries: [] as readonly LinkedRowEntry[] }));
   const closes = new Map<number, RequestClose>();
@@ -58,15 +60,16 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
   }
 
   /**
-   * A window hears nothing of its own saves, and the box above may have changed this row from the other side of a link.
-   * The next save here would write the old links back.
+   * A window is not notified of its own saves, and the dialog above may have changed this row from the other side of a
+   * link. Without reading it again, the next save here would restore the old links.
    */
   async function reread({ key, row, view }: LinkedRowEntry): Promise<void> {
     const fresh = await options.reread(row.id, view).catch(() => null);
     const held = entriesNow().find((entry) => entry.key === key);
     if (!fresh || !held) return;
     const age = editTimeOf(fresh) - editTimeOf(held.row);
-    // A save that ended meanwhile may be of the same second, and then nothing tells which row is the older one.
+    // A save that ended meanwhile may be from the same second. Then the times do not tell which row is older, so it is
+    // read once more.
     if (age === 0 && held.row !== row) await reread(held);
     else if (age >= 0) putRow(key, fresh);
   }
@@ -100,7 +103,7 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
       if (shown) return closeAbove(shown.key);
       const press = atPress();
       const opened = await options.open(rowId);
-      // A row that was given up for another one is not offered either.
+      // If the person has opened another row meanwhile, this one is dropped.
       if (!opened || !isNewest()) return;
       const show = () => {
         if (isNewest() && !entryOf(rowId)) setEntries([...entriesNow(), { key: ++lastKey, ...opened }]);

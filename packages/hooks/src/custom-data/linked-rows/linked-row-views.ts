@@ -11,18 +11,18 @@ interface ListedViews {
 }
 
 export interface LinkedRowViewsOptions {
-  /** The page's own kind of view, whose list it holds. */
+  /** The kind of view of the page, whose list is already known. */
   kind: TableViewKind;
   own: { listed(): readonly TableView[]; projects(): readonly PlaceProject[] };
   readOther(kind: TableViewKind): Promise<ListedViews>;
 }
 
 export interface LinkedRowViews {
-  /** The view in which a row of the table opens. Null when the reader has none. */
+  /** Returns the view in which a row of the table opens. Null if the person has none. */
   viewFor(tableId: string): Promise<TableView | null>;
 }
 
-/** The page's own views come first. Each other list is read once, when it is first needed. */
+/** Prefers the views of the page. The lists of other kinds are read once, when they are needed. */
 export function createLinkedRowViews({ kind, own, readOther }: LinkedRowViewsOptions): LinkedRowViews {
   const lists = new Map<TableViewKind, Promise<ListedViews>>();
 

@@ -17,7 +17,7 @@ export interface LinkedRowSource extends Pick<
   views: LinkedRowViewsOptions['own'];
 }
 
-/** The boxes above a page's own, for the life of its screen. */
+/** The rows that were opened by links, as long as the page is mounted. */
 export function useLinkedRowStack(source: LinkedRowSource): LinkedRowStack {
   const http = useHttpClient();
   const client = useQueryClient();
@@ -39,7 +39,10 @@ export function useLinkedRowStack(source: LinkedRowSource): LinkedRowStack {
   return stack;
 }
 
-/** Reads the row to know its table, and again if the view may show its reader other cards. */
+/**
+ * The row is first read to find out its table. It is read again with the view in which it opens, if that may show other
+ * cards.
+ */
 export async function openLinkedRow(http: HttpClient, { viewFor }: LinkedRowViews, rowId: string) {
   try {
     const row = await readRow(http, rowId);

@@ -6,12 +6,12 @@ import { createRowLiveBody, type RowLiveBodyOptions } from './row-live-body';
 
 export interface RowBodyMount {
   liveBody: LiveBody;
-  /** Call it with each change of the editor's document. */
+  /** Must be called at each change of the editor's document. */
   onDocChanged(change: { transaction: unknown }): void;
   stop(): void;
 }
 
-/** Joins a live body to the box of its row, for one mount of the box's screen. */
+/** Connects a live body with the dialog of its row, while the dialog is mounted. */
 export function mountRowBody(options: RowLiveBodyOptions): RowBodyMount {
   const { port, latest } = options;
   const liveBody = createRowLiveBody(options);
@@ -27,7 +27,7 @@ export function mountRowBody(options: RowLiveBodyOptions): RowBodyMount {
   const stopFollowing = port.subscribe((state, before) => {
     if (state.rowId !== null && before.rowId === null) {
       liveBody.join();
-      // A new row's Default Value goes up with the row, also when the box has closed meanwhile.
+      // The Default Value of a new row is saved together with the row, even if the dialog was closed meanwhile.
       void cachedCopy.flush();
     }
     if (!isStopped && state.bodyRequired && !before.bodyRequired) port.bodyChanged(snapshot());

@@ -16,13 +16,13 @@ beforeEach(() => {
   onTestFinished(() => warned.mockRestore());
 });
 
-/** A row's log at the site, and the device that reads it. */
+/** The stored updates of a row on the site, and a device that reads them. */
 function openDevice() {
   const timers = createHandTimers();
   const site = { log: [] as string[], more: {} as Partial<RowUpdateLogAnswer>, fails: null as Error | null };
   const device = { copy: null as RowBodyCopy | null, mark: UNKNOWN_BODIES_MARK as BodiesMark };
   const watching = new Set<(mark: BodiesMark) => void>();
-  /** What each read asked for: `null` for the whole log. */
+  /** What each read requested. `null` means all updates. */
   const reads: (number | null)[] = [];
 
   const cache = {
@@ -43,7 +43,7 @@ function openDevice() {
     device,
     reads,
     timers,
-    /** The sync brings a new mark. */
+    /** As if the sync had brought a new change mark. */
     moveMark(time: string) {
       device.mark = { known: true, bodiesChangedAt: time };
       watching.forEach((listener) => listener(device.mark));
@@ -78,7 +78,7 @@ function openDevice() {
   };
 }
 
-test('a body opens without a request while its table has not changed, and then asks only for what is new', async () => {
+test('a body opens without a request if its table has not changed, and otherwise requests only new updates', async () => {
   const { site, device, reads, moveMark, open } = openDevice();
   site.log = ['a', 'b'];
   moveMark('1');
@@ -102,7 +102,7 @@ test('a body opens without a request while its table has not changed, and then a
   expect(reads).toEqual([null, 2, 4, 4]);
 });
 
-test('an open body follows the mark of its table, one read for many changes', async () => {
+test('an open body follows the change mark of its table, with one read for several changes', async () => {
   const { site, timers, reads, moveMark, open, device } = openDevice();
   moveMark('1');
   const { drawn, add } = await open();
@@ -114,7 +114,7 @@ test('an open body follows the mark of its table, one read for many changes', as
   await expect.poll(() => device.copy).toMatchObject({ updates: site.log, extra: [], mark: device.mark });
 });
 
-test('the copy stands in while the site is down, and is forgotten once the reader may no longer see the row', async () => {
+test('the copy is used while the site fails, and deleted once the person may no longer see the row', async () => {
   const { site, device, open } = openDevice();
   site.log = ['a'];
   (await open()).add('sent');
@@ -131,7 +131,7 @@ test.each<[string, Partial<RowUpdateLogAnswer>]>([
   ['whose last id is missing', { lastId: undefined }],
   ['that was written outside the editor', { bodyWrittenOutside: true, content: bodyOf('改寫') }],
   ['that is too long', { updates: ['a', 'x'.repeat(ROW_BODY_COPY_MAX_CHARACTERS)] }],
-])('no copy is kept of a body %s', async (_, more) => {
+])('no copy is stored of a body %s', async (_, more) => {
   const { site, device, open } = openDevice();
   site.log = ['a'];
   await open();

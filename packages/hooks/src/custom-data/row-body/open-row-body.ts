@@ -24,7 +24,7 @@ export interface OpenRowBodyOptions {
   personId: string;
   rowId: string;
   tableId: string;
-  /** Reads the log from the site: whole, or what follows the updates that the device holds. */
+  /** Reads all updates from the site, or only those that are newer than `held`. */
   read(held?: HeldUpdates): Promise<RowUpdateLogAnswer>;
   draw(updates: readonly string[]): void;
   hasGap(): boolean;
@@ -33,29 +33,29 @@ export interface OpenRowBodyOptions {
 
 export interface OpenedRowBody {
   loaded: LoadedBody;
-  /** Asks the site for what the copy lacks, and returns the whole log. */
+  /** Requests from the site the updates that are missing in the copy, and returns all. */
   readSite(): Promise<LoadedBody>;
-  /** Hands over the updates that later reads bring. */
+  /** Calls `apply` with the updates of later reads. */
   follow(apply: (payload: string) => void): () => void;
-  /** Call it with each update that this window stored at the site, or heard from another. */
+  /** Must be called with each update that this window has saved or received. */
   add(payload: string): void;
 }
 
 /**
- * Typing in any row moves the mark of its whole table twice a second, so the log is only read again after this pause.
+ * Typing in any row changes the mark of its whole table twice a second, so the updates are only read after this pause.
  */
 const MARK_PAUSE_MS = 3000;
 
 /**
- * Opens a row's body from the copy that the device keeps of it, and asks the site only for what the copy lacks. From
- * then on it keeps the copy in step with the log. The table's bodies mark tells whether anything changed at all.
+ * Opens the body of a row from the copy on the device, and requests only the missing updates from the site. After that,
+ * the copy is kept up to date. The change mark of the table tells whether a request is necessary.
  */
 export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRowBody> {
   const { cache, personId, rowId, tableId, read, hasGap, timers = systemTimers } = options;
   const storeInTurn = createOneAfterAnother();
   const readInTurn = createOneAfterAnother();
   let handOver = options.draw;
-  /** Once a copy had to be given up, this opening keeps none again. */
+  /** If the copy had to be deleted, no new one is stored until the row is opened again. */
   let keepsCopy = true;
   let copy = await cache.read(personId, rowId).catch((error: unknown) => {
     warn("the copy of the row's body could not be read", error);
@@ -79,7 +79,8 @@ export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRo
     });
 
   async function readLater(): Promise<LoadedBody> {
-    // Read first: a change during the read moves the mark again, and then the copy does not count as current.
+    // The mark is read first. If something changes during the read, the mark changes again, and the copy does not count
+    // as current.
     const mark = await markNow();
     const held = copy && copy.lastId !== null ? { after: copy.lastId, held: copy.updates.length } : undefined;
     const answer = await read(held).catch((error: unknown) => {
@@ -167,8 +168,8 @@ const loadedFrom = (copy: RowBodyCopy): LoadedBody => ({
 });
 
 /**
- * From an empty log with a stored body, a window writes that body into the log. The device may be behind the site, so
- * this is never done from its copy alone.
+ * If a body has content but no updates, a window writes its first updates. The device may be out of date, so this must
+ * not be decided from the copy.
  */
 const leadsToAWrite = ({ updates, content }: LoadedBody) => updates.length === 0 && holdsABody(content);
 

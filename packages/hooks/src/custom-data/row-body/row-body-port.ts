@@ -1,52 +1,58 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 
-/** What the live body of an open row is told of its box. */
+/** What the dialog tells the live body of the open row. */
 export interface RowBodyPortState {
-  /** Null for a new row that the site does not hold yet. */
+  /** Null for a new row that is not saved yet. */
   rowId: string | null;
   through: ViewRef | null;
   bodyRequired: boolean;
 }
 
-/** What the box knows of its body. An unread body must not count as an empty one. */
+/** What the dialog knows about the body. A body that was not read must not count as empty. */
 export interface RowBodySnapshot {
   loaded: boolean;
-  /** Worked out only while the view requires 內容. */
+  /** Only computed if 內容 is required in the view. */
   filled: boolean;
 }
 
-/** What the box may ask of the live body that is on screen. */
+/** The functions of the live body that is on the screen. */
 export interface RowBodyHandle {
-  /** Sends what waits, and settles when that has ended. Never rejects. */
+  /** Sends the unsent changes, and resolves when that has ended. Never rejects. */
   flush(): Promise<void>;
-  /** Whether the site may lack what was written here. */
+  /** Whether the site may lack something that was written here. */
   waiting(): boolean;
   landRestoredBody(body: BodyDoc): void;
-  /** What is still unsent passes to the window's owed sends. */
+  /** Unsent changes are then sent by the window. */
   stop(): void;
 }
 
 /**
- * The one way between a row's box and its live body. The box keeps one; each mount of its screen attaches to it. The
- * live body decides when the Cached Copy may be saved, and the box saves it.
+ * Connects the dialog of a row with its live body. The dialog creates one, and each mounted live body attaches to it.
+ * The live body decides when the Cached Copy may be saved, and the dialog saves it.
  */
 export interface RowBodyPort {
   state(): RowBodyPortState;
   subscribe(listener: (state: RowBodyPortState, previous: RowBodyPortState) => void): () => void;
-  /** The row's id. Makes a new row first, and fails with `HeldBirth` while a required card keeps it back. */
+  /** Returns the id of the row. A new row is created first. Rejects with `HeldBirth` if a required card is empty. */
   requireRow(): Promise<string>;
-  /** True while the body alone may not make the new row: a required card is empty, or nobody has typed yet. */
+  /**
+   * Whether the new row must not be created only because of its body: a required card is empty, or nobody has typed
+   * yet.
+   */
   holdsBody(): boolean;
   saveCopy(json: BodyDoc): Promise<void>;
-  /** An upload was refused because a required card is empty: the box shows which. */
+  /** Called when an upload was refused because a required card is empty. The dialog then marks the card. */
   uploadHeld(): void;
-  /** Another window changed the row's title or fields. */
+  /** Called when another window has changed the title or fields of the row. */
   rowTouched(): void;
-  /** This window changed the body. `seed` is the Default Value of a new row, which by itself makes no row. */
+  /**
+   * Called when this window has changed the body. `seed` means the Default Value of a new row, for which no row is
+   * created.
+   */
   docChanged(kind: 'seed' | 'edit', snapshot: RowBodySnapshot): void;
-  /** The body changed in another way, such as by a colleague or because it was read. */
+  /** Called for other changes of the body, for example by a colleague or because it was read. */
   bodyChanged(snapshot: RowBodySnapshot): void;
-  /** Returns the release. */
+  /** Returns the function that detaches it. */
   attach(handle: RowBodyHandle): () => void;
 }

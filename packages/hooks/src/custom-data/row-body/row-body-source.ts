@@ -3,13 +3,13 @@ import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import type { BodySource } from '../../live-body/live-body-host';
 import { openRowBody, type OpenedRowBody, type OpenRowBodyOptions } from './open-row-body';
 
-/** The log of one row's body at the site. */
+/** The stored updates of a row's body on the site. */
 export interface RowBodyLog {
   read(held?: HeldUpdates): Promise<RowUpdateLogAnswer>;
   send(payload: string, socketId: string | undefined): Promise<unknown>;
 }
 
-/** Where an open row's body is read from, and where its updates go. */
+/** From where the body of an open row is read, and where its updates are sent. */
 export type RowBodySource = BodySource<LoadedBody> & Pick<RowBodyLog, 'send'>;
 
 export const siteLogSource = (log: RowBodyLog): RowBodySource => ({
@@ -22,7 +22,7 @@ export const siteLogSource = (log: RowBodyLog): RowBodySource => ({
   send: log.send,
 });
 
-/** Reads the body from the device's copy first, and keeps that copy in step. */
+/** Reads the body from the copy on the device first, and keeps the copy up to date. */
 export function deviceCopySource(
   log: RowBodyLog,
   copies: () => Pick<OpenRowBodyOptions, 'cache' | 'personId' | 'rowId' | 'tableId'>,

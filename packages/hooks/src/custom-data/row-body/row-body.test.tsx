@@ -20,14 +20,14 @@ type Box = Awaited<ReturnType<typeof drawRowBody>>;
 const grantOf = (id: string, word: string) => ({ kind: MEMBER_KIND, id, words: [word] });
 
 interface TableSetting {
-  /** In the Cached Copy alone, as a workflow makes a row. */
+  /** Only stored in the Cached Copy, as for a row that was created by a workflow. */
   content?: BodyDoc;
-  /** Of a new row. */
+  /** The Default Value of the body for new rows. */
   defaultBody?: string;
   requires?: 'title' | 'content';
 }
 
-/** A table with one row, whose body 林 and 陳 may edit and a third person may read. */
+/** A table with one row. 林 and 陳 may edit its body, and a third person may read it. */
 async function openTable({ content, defaultBody, requires }: TableSetting = {}) {
   const setting = createEditorSetting();
   const lin = await openDevice();
@@ -77,7 +77,7 @@ async function openTable({ content, defaultBody, requires }: TableSetting = {}) 
 }
 
 describe('two people in one row', () => {
-  test('both write, and both end with the same body', async () => {
+  test('both type, and both see the same body in the end', async () => {
     const { draw, open, openAs, copyText, lines } = await openTable();
     const [mine, theirs] = [await open(), await open(await openAs('chen'))];
     await expect.poll(() => mine.body().others).toHaveLength(1);
@@ -100,7 +100,7 @@ describe('two people in one row', () => {
     await expect.poll(again.lines).toEqual(['abc，好']);
   });
 
-  test('a row that a workflow made shows its body once, and a reader sends nothing', async () => {
+  test('a row that was created by a workflow shows its body once, and a reader sends nothing', async () => {
     const { site, lin, open, draw, openAs, lines, count } = await openTable({ content: bodyOf('一', '二') });
     const chen = await openAs('chen');
     const reader = await open(await openAs('wu'));
@@ -120,7 +120,7 @@ describe('two people in one row', () => {
 });
 
 describe('a new row', () => {
-  test('is made once for its title, its value, its words and a pasted picture', async () => {
+  test('is created once for its title, its value, its text and a pasted picture', async () => {
     const { site, drawNew, noteId, copyText, lines, count } = await openTable();
     const box = await drawNew();
     const created = await site.hold(rowEndpoints.create);
@@ -145,7 +145,7 @@ describe('a new row', () => {
     expect([await count(rowEndpoints.create), document.activeElement]).toEqual([1, box.editor().view.dom]);
   });
 
-  test('with nothing but its Default Value is not made, and keeps it once it is', async () => {
+  test('is not created for its Default Value alone, but keeps it when it is created later', async () => {
     const { drawNew, lines, copyText, count } = await openTable({ defaultBody: '甲\n乙' });
     const left = await drawNew();
     await expect.poll(left.lines).toEqual(['甲', '乙']);
@@ -162,7 +162,7 @@ describe('a new row', () => {
     const id = box.modal.birth.rowId()!;
     expect([await lines(id), await copyText(id)]).toEqual([['甲', '乙'], expect.stringContaining('乙')]);
   });
-  test('keeps its words while a required card is empty, refuses files with a reason, and then sends all', async () => {
+  test('keeps its text while a required card is empty, refuses files with a reason, and then sends everything', async () => {
     const { drawNew, lines, copyText, count } = await openTable({ requires: 'title' });
     const box = await drawNew();
     box.editor().view.focus();
@@ -182,7 +182,7 @@ describe('a new row', () => {
     expect([await lines(id), await count(rowEndpoints.create)]).toEqual([['abc'], 1]);
   });
 
-  test('that is discarded makes no row, and one that is taken away keeps all that was typed', async () => {
+  test('is not created if it is discarded, but keeps everything that was typed if its dialog is removed', async () => {
     const held = await openTable({ requires: 'title' });
     const discarded = await held.drawNew();
     discarded.write('不要的');
@@ -210,7 +210,7 @@ describe('a new row', () => {
 });
 
 describe('a body that was changed outside the editor', () => {
-  test('is put into the log by one of two windows, and a reader leaves that to them', async () => {
+  test('is added to the stored updates by one of two windows, and never by a reader', async () => {
     const { site, lin, rowId, draw, open, openAs, lines, copyText } = await openTable({
       content: bodyOf('舊的'),
     });
@@ -230,8 +230,8 @@ describe('a body that was changed outside the editor', () => {
   });
 });
 
-describe('when the site does not answer as hoped', () => {
-  test('words are told as unsaved, keep the box open once, and arrive once after it has gone', async () => {
+describe('when requests fail', () => {
+  test('unsaved text is reported, keeps the dialog open once, and is saved once after it was closed', async () => {
     const { site, open, lines, expectError } = await openTable();
     const box = await open();
     const end = await site.disturb({ path: '/custom-data/api/rows/*', cut: true });
@@ -248,7 +248,7 @@ describe('when the site does not answer as hoped', () => {
     await expectError('Failed to save an update');
   });
 
-  test('words that the site refuses for good can be copied after the box has gone', async () => {
+  test('text that the site refuses for good can be copied after the dialog was closed', async () => {
     const { site, open, copied, expectError } = await openTable();
     const box = await open();
     await site.disturb({ method: sendUpdate.method, path: sendUpdate.path, answer: { status: 403 } });
@@ -262,7 +262,7 @@ describe('when the site does not answer as hoped', () => {
     await expectError('The site refused a change that was left unsent');
   });
 
-  test('an update whose response was lost stands once', async () => {
+  test('an update whose response was lost is applied once', async () => {
     const { site, open, lines, expectError } = await openTable();
     const box = await open();
     await site.disturb({ method: sendUpdate.method, path: sendUpdate.path, loseResponse: true, times: 2 });
@@ -273,7 +273,7 @@ describe('when the site does not answer as hoped', () => {
     await expectError('Failed to save an update');
   });
 
-  test('a body that could not be read says so, and is read again', async () => {
+  test('a body that could not be read shows that, and is read again', async () => {
     const { site, draw } = await openTable({ content: bodyOf('一') });
     await site.disturb({
       method: readUpdates.method,
@@ -288,7 +288,7 @@ describe('when the site does not answer as hoped', () => {
   });
 });
 
-test('a box that opened offline only shows its body, also once the connection is back', async () => {
+test('a dialog that was opened offline only shows its body, even when the connection returns', async () => {
   const { draw, count, lin } = await openTable({ content: bodyOf('一') });
   const box = await draw(lin, { beforeDraw: () => setOnline(false) });
   await expect.poll(() => box.body().bodyReadFailed).toBe(true);
@@ -299,7 +299,7 @@ test('a box that opened offline only shows its body, also once the connection is
   expect([await count(sendUpdate), await count(rowEndpoints.update)]).toEqual([0, 0]);
 });
 
-test('內容 that is hidden and shown again goes on in the same body', async () => {
+test('if 內容 is hidden and shown again, the same body continues', async () => {
   const { open, draw, lines, copyText } = await openTable();
   const box = await open();
   box.write('一');
@@ -315,7 +315,7 @@ test('內容 that is hidden and shown again goes on in the same body', async () 
   expect(hidden.body().parts).toBeNull();
 });
 
-test('a row opens from the device while nobody wrote in its table, and asks only for what came since', async () => {
+test('a row opens from the device if nobody has changed its table, and otherwise requests only new updates', async () => {
   const { site, lin, rowId, open, count } = await openTable();
   await lin.connect();
   const first = await open();
@@ -331,7 +331,7 @@ test('a row opens from the device while nobody wrote in its table, and asks only
     await box.takeAway();
     return reads;
   }
-  // The sync first has to tell of the words that were just written.
+  // The change mark of the text that was just written must sync first.
   await expect.poll(readsOfAnOpening, { timeout: 15_000 }).toBe(0);
 
   await site.services.customData.append(rowId, ['二']);

@@ -10,7 +10,7 @@ import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapte
 import { HeldBirth } from '../row-saves/row-birth';
 import type { RowBodyPort } from './row-body-port';
 
-/** The outside calls of a row's editor. A file is an edit like a typed word, so a new row is made for it first. */
+/** The functions that the editor of a row calls. Before a file is added to a new row, the row is created. */
 export function createRowEditorAdapter(
   http: HttpClient,
   fileUpload: FileUpload,

@@ -13,31 +13,31 @@ import type { PageLeave } from '../../live-body/page-leave';
 import { deviceCopySource, siteLogSource } from './row-body-source';
 import type { RowBodyPort } from './row-body-port';
 
-/** What the screen of a row's body tells, as it is at the moment. */
+/** The current state of the component that shows the row's body. */
 export interface RowBodyScreen {
-  /** The box may hide 內容. */
+  /** Whether 內容 is visible. */
   drawsBody: boolean;
   mayEdit(): boolean;
-  /** Nothing while no editor is drawn. */
+  /** Returns undefined while there is no editor. */
   readBody(): BodyDoc | undefined;
-  /** The device's copies of row bodies, and the table that the row is in. */
+  /** The copies of row bodies on the device, and the table of the row. */
   bodyCopies: { cache: RowBodyCache; tableId: string } | null;
   onBodyReadFailed(): void;
   onBodySaveFailed(failed: boolean): void;
-  /** The box is gone, and the site refused its last edits of the body for good. */
+  /** Called if the site refuses the last changes of the body for good after the dialog was closed. */
   onEditsLost(error: unknown, body: BodyDoc | undefined): void;
 }
 
 export interface RowLiveBodyOptions {
   port: RowBodyPort;
   http: HttpClient;
-  /** Null in a box that was opened offline, and where no socket opened. */
+  /** Null if the dialog was opened offline, or if there is no connection. */
   socket: CollabSocket | null;
   person: PresenceMember | null;
   connectivity: Connectivity;
   owed: OwedSends;
   leave: PageLeave | null;
-  /** The box was opened offline. It only shows the body that the device keeps. */
+  /** Whether the dialog was opened offline. It then only shows the body from the device. */
   keptCopy: boolean;
   latest(): RowBodyScreen;
   openAgain(): void;
@@ -46,7 +46,7 @@ export interface RowLiveBodyOptions {
 export const BODY_NOT_LOADED =
   "[custom-data] the row's body did not load; it is read again after a wait, or once the connection is back:";
 
-/** The body of one open row: the live body of any host, with the row's channel, requests and copies. */
+/** Creates the live body of an open row, with the channel, requests and copies of the row. */
 export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
   const { port, http, socket, person, keptCopy, latest } = options;
   const { rowId, through } = { rowId: () => port.state().rowId, through: () => port.state().through };
@@ -69,7 +69,7 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
     if (fail === saveFails) return;
     saveFails = fail;
     latest().onBodySaveFailed(fail);
-    // The row itself may be gone, or back. The box finds that out when it reads the row.
+    // The row itself may have been deleted or restored, which the dialog finds out by reading it.
     port.rowTouched();
   }
 
@@ -94,7 +94,7 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
       follow: (apply) =>
         source.follow?.((payload) => {
           apply(payload);
-          // The copy that this window saved last lacks the update.
+          // The last copy that this window saved does not contain the update.
           if (savedACopy) live.cachedCopy.queueRead(latest().readBody);
         }) ?? (() => {}),
     },

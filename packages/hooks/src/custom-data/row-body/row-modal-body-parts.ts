@@ -7,14 +7,14 @@ import type { RowBirth } from '../row-saves/row-birth';
 import type { SaveHintLine } from '../row-saves/row-save-hint';
 import type { RowBodyPort, RowBodySnapshot } from './row-body-port';
 
-/** What a row's box hands to its body. */
+/** What the dialog of a row provides for its body. */
 export interface RowModalBodyOptions {
   http: HttpClient;
   socketId(): string | null;
   through(): ViewRef | null;
   canEdit(): boolean;
   bodyRequired(): boolean;
-  /** A required card is empty, and keeps the new row from being made. */
+  /** Whether a new row cannot be created because a required card is empty. */
   holdsBirth(): boolean;
   birth: RowBirth;
   hint: SaveHintLine;
@@ -25,13 +25,13 @@ export interface RowModalBodyOptions {
   revealHold(): void;
 }
 
-/** The saves of the body on screen, as the box reads them. */
+/** The state of the body's saves, for the dialog. */
 export interface RowBodyCopy {
-  /** The body of a new row waits for an empty required card. */
+  /** `heldWaits` is true while the body of a new row cannot be saved because a required card is empty. */
   store: StoreApi<{ heldWaits: boolean }>;
-  /** Settles when all that waited at the call was sent or has failed. */
+  /** Resolves when everything that was unsent at the call was sent or has failed. */
   flush(): Promise<void>;
-  /** False after a write of the Cached Copy failed, until one goes through. */
+  /** False if the Cached Copy could not be saved, until a later save succeeds. */
   saved(): boolean;
   waiting(): boolean;
   hasRealEdit(): boolean;
@@ -40,13 +40,13 @@ export interface RowBodyCopy {
 
 export interface RowModalBody {
   port: RowBodyPort;
-  /** Null while no body is on screen. */
+  /** Null while no body is on the screen. */
   copyNow(): RowBodyCopy | null;
   snapshot: StoreApi<RowBodySnapshot>;
-  /** Works the port's state out again. Called after every check of the required cards. */
+  /** Updates the state of the port. Must be called after each check of the required cards. */
   afterCheck(): void;
-  /** Puts a body into the editor that 版本紀錄 restored, and saves it as this window's own. */
+  /** Shows a body that was restored from 版本紀錄, and saves it like an edit. */
   landRestoredBody(body: BodyDoc): void;
-  /** Sends what the body still holds, as the box is taken away. */
+  /** Sends the remaining changes of the body when the dialog is removed. */
   pullOut(): Promise<void>;
 }

@@ -52,7 +52,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
     }
   }
 
-  /** A new row that holds nothing but its Default Value has nothing to lose. */
+  /** Whether a new row contains only its Default Value, so that nothing would be lost. */
   const isDraftAsSeeded = () => birth.isDraft() && !hasRealEdit;
 
   const copyOf = ({ flush, waiting }: RowBodyHandle): RowBodyCopy => {
@@ -109,7 +109,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
         attached = own;
         return () => {
           stopHearing();
-          // Under a second mount of the same screen, the newer one stays attached.
+          // If the component was mounted twice, only the newer one stays attached.
           if (attached !== own) return;
           attached = null;
           takeSnapshot(NOTHING_HELD);

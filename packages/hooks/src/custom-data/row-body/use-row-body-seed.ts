@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { useState } from 'react';
 
-/** Puts 內容's Default Value into the editor of a new row, as soon as there is one. */
+/** Puts the Default Value of 內容 into the editor of a new row, as soon as there is one. */
 export interface RowBodySeed {
   seedBody(text: string): void;
   editorReady(editor: Editor): void;

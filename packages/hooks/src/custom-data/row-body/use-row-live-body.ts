@@ -14,14 +14,20 @@ import { createRowEditorAdapter } from './row-editor-adapter';
 import type { RowBodyScreen } from './row-live-body';
 
 export interface RowLiveBodyScreen extends RowBodyScreen {
-  /** Undefined while it opens. Must keep its identity, as must `connectivity`, or the body is made anew. */
+  /**
+   * Undefined until it is known. This object and `connectivity` must stay the same, because the body is created again
+   * for another one.
+   */
   socket: CollabSocket | null | undefined;
   connectivity: Connectivity;
   person: PresenceMember | null;
   keptCopy: boolean;
 }
 
-/** The live body of one mount of a row's box. It outlives the making of a new row, and a body that is hidden. */
+/**
+ * Creates the live body while the dialog of a row is mounted. It is kept when a new row is created, and when 內容 is
+ * hidden.
+ */
 export function useRowLiveBody(port: RowBodyPort, screen: RowLiveBodyScreen) {
   const { socket, connectivity, keptCopy, drawsBody } = screen;
   const personId = screen.person?.id ?? null;
@@ -62,7 +68,7 @@ export function useRowLiveBody(port: RowBodyPort, screen: RowLiveBodyScreen) {
     });
   }, [mount, drawsBody]);
 
-  // The editor goes as soon as 內容 is hidden, and with it what its Cached Copy would be read from.
+  // The editor is removed as soon as 內容 is hidden, so its content must be read before.
   useLayoutEffect(() => {
     if (mount && drawsBody) return () => void mount.liveBody.cachedCopy.flush();
   }, [mount, drawsBody]);
@@ -71,7 +77,7 @@ export function useRowLiveBody(port: RowBodyPort, screen: RowLiveBodyScreen) {
     ...useLiveBodyRead(mount?.liveBody),
     buildFailed: mount !== null && mount === notBuilt,
     adapter: useMemo(() => createRowEditorAdapter(http, fileUpload, port), [http, fileUpload, port]),
-    /** Call it when the editor is ready. */
+    /** Must be called when the editor is ready. */
     attach: useCallback(() => mount?.liveBody.attach(), [mount]),
     onDocChanged: useCallback((change: { transaction: unknown }) => mount?.onDocChanged(change), [mount]),
   };

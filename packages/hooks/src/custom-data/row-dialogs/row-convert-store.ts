@@ -15,9 +15,9 @@ export interface RowConvertPick {
 }
 
 export interface RowConvertEnvironment {
-  /** Sends all that waits. */
+  /** Sends all unsent changes. */
   flush(): Promise<void>;
-  /** Why the row may not be converted now: the page would lack what the site does not hold yet. */
+  /** Why the row cannot be converted now: unsent changes would be missing in the page. Null if there are none. */
   unsentLine(): string | null;
   rowId(): string | null;
   convert(id: string, pick: RowConvertPick): Promise<ConvertedRow>;
@@ -29,7 +29,7 @@ export interface RowConvertEnvironment {
 export interface RowConvertState {
   open: boolean;
   busy: boolean;
-  /** The words of the last failure. */
+  /** The message of the last failure. */
   error: string | null;
   start(): void;
   close(): void;

@@ -8,7 +8,7 @@ import { sendBeforeRestore } from '../../live-body/send-before-restore';
 export interface RowHistoryEnvironment {
   flushEverything(): Promise<void>;
   bodyWaiting(): boolean;
-  /** Why nothing may be restored now: what the site does not hold would be in no record. */
+  /** Why nothing can be restored now: unsent changes would be missing in the history. Null if there are none. */
   unsentLine(): string | null;
   showFreshRow(row: CustomDataRow): void;
   landRestoredBody(body: BodyDoc): void;
@@ -19,9 +19,9 @@ export interface RowHistoryState {
   isOpen: boolean;
   open(): void;
   close(): void;
-  /** Sends unsent words, so that the list of versions holds them. */
+  /** Sends unsent changes, so that they are in the list of versions. */
   beforeRead(): Promise<void>;
-  /** Rejects with the words to show when the restore must not be sent. */
+  /** Rejects with a message if nothing may be restored now. */
   beforeRestore(): Promise<void>;
   onRestored(answer: RestoreAnswer): void;
 }
@@ -42,7 +42,7 @@ export const createRowHistoryStore = (environment: RowHistoryEnvironment): RowHi
     onRestored(answer) {
       const { row, body } = restoredPartsOf(answer);
       if (row) environment.showFreshRow(row);
-      // Without a record there was nothing to restore, and a landed body would wipe out what a colleague just typed.
+      // Without a record, nothing was restored. Showing the body would then remove what a colleague has just typed.
       if (answer.record !== null && body) environment.landRestoredBody(body);
     },
   }));

@@ -2,9 +2,9 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RowShareBoxEnvironment {
-  /** The id of the row that the page holds. */
+  /** The id of the open row. */
   rowId(): string | null;
-  /** Reads the row through no view. */
+  /** Reads the row independently of any view. */
   readRow(id: string): Promise<CustomDataRow>;
   showFreshRow(row: CustomDataRow): void;
 }
@@ -14,7 +14,7 @@ export interface RowShareBoxState {
   isOpen: boolean;
   open(): void;
   close(): void;
-  /** Something was saved in the box. */
+  /** Must be called after something was saved in the dialog. */
   onChanged(): Promise<void>;
 }
 export type RowShareBoxStore = StoreApi<RowShareBoxState>;

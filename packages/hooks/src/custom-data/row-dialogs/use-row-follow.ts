@@ -14,13 +14,16 @@ import type { RowFollowStore } from '../row-follow-store';
 export interface RowFollowState {
   follows: boolean;
   mayChange: boolean;
-  /** Drawn in place of the draft's list. */
+  /** The list that is shown instead of that in the draft. */
   held: RowHeldList | null;
   setFollows(next: boolean): void;
   saveBody(saveFields: PermissionFields): FollowSaveBody;
 }
 
-/** Whether a row uses its table's Grant List or holds one of its own. `tableName` is what the page calls the table. */
+/**
+ * Whether a row uses the Grant List of its table or has its own. `tableName` is the name that the page shows for the
+ * table.
+ */
 export function useRowFollow(
   store: RowFollowStore,
   draft: Pick<PermissionDraft, 'status' | 'mayManage'>,

@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 import { useSitePages } from '../../platform/platform-context';
 import { useRowShareWindow } from './use-row-share-window';
 
-/** 林怡君's 分享與權限 of her book 潮間帶, on the board 選書. */
+/** The dialog 分享與權限 for 林怡君's book 潮間帶, on the board 選書. */
 async function openWindow() {
   const site = await startRemoteSite({ seeds: ['customData'] });
   const { http } = await signInOn(site, 'lin');
@@ -32,7 +32,7 @@ async function openWindow() {
   return { site, id, view, told, result, stored: () => site.tables.customRows.get(id) };
 }
 
-test('a row follows its table until its owner gives it a list of its own, and can be public only then', async () => {
+test('a row uses the list of its table until its owner gives it its own, and can only be public after that', async () => {
   const { result, told, stored, id, view } = await openWindow();
   const { publicShare, link, permission } = result.current;
   expect([publicShare.follows, publicShare.mayChangePublic, permission.isChanged]).toEqual([
@@ -51,7 +51,7 @@ test('a row follows its table until its owner gives it a list of its own, and ca
   expect([told, (await stored())!.inherits]).toEqual([['changed', 'closed'], false]);
 });
 
-test('a save that changed nothing does not undo what another window saved meanwhile', async () => {
+test('a save without changes does not revert what another window has saved meanwhile', async () => {
   const { site, result, stored, id } = await openWindow();
   await site.tables.customRows.patch(id, { inherits: false });
   expect(await result.current.permission.save()).toBe(true);

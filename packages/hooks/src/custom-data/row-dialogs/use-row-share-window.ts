@@ -25,7 +25,7 @@ import { useRowFollow } from './use-row-follow';
 
 export interface RowShareWindowParts {
   row: CustomDataRow;
-  /** What the page calls the row's table. */
+  /** The name that the page shows for the row's table. */
   tableName: string | null;
   view: TableView | null;
   sitePages: SitePages;
@@ -34,7 +34,7 @@ export interface RowShareWindowParts {
   onClose(): void;
 }
 
-/** The state behind a row's 分享與權限. Without an address the reader gets no 權限, and none are read. */
+/** The state of 分享與權限 for a row. Without an address, the person may not see 權限, and they are not read. */
 export function useRowShareWindow(parts: RowShareWindowParts) {
   const { row, tableName, view, sitePages } = parts;
   const http = useHttpClient();
@@ -93,7 +93,7 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
       togglePublic,
     },
     link: {
-      /** What stands before the row's key. Empty without a view, as is the link. */
+      /** The text before the row's key. Without a view, this and the link are empty. */
       prefix: view ? rowSharePrefix(view) : '',
       linkFor: (slug: string | null) =>
         view ? fullSiteAddress(sitePages, rowShareAddress(view, slug || row.id)) : '',

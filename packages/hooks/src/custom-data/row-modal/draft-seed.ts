@@ -28,10 +28,10 @@ export interface DraftSeed {
   bodyDrawn(drawn: boolean): void;
 }
 
-/** Puts the view's Default Values into the boxes of a new row, once. By themselves they make no row. */
+/** Fills a new row with the Default Values of the view, once. The row is not created only for them. */
 export function createDraftSeed(options: DraftSeedOptions): DraftSeed {
   let isSeeded = false;
-  /** 內容's Default Value, while the box draws no body. */
+  /** The Default Value of 內容, while the dialog shows no body. */
   let heldBody: string | null = null;
 
   return {

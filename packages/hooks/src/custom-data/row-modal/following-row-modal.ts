@@ -4,7 +4,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import { createRowModal, type RowModal } from './row-modal';
 import type { RowModalEnvironment } from './row-modal-environment';
 
-/** The box's environment as a screen has it at one draw. */
+/** The values for the dialog of a row, as a component has them at one render. */
 export interface RowModalInput extends Pick<
   RowModalEnvironment,
   | 'person'
@@ -27,7 +27,9 @@ export interface RowModalInput extends Pick<
 
 type PageParts = Pick<RowModalEnvironment, 'http' | 'timers'>;
 
-/** One box that reads what was last handed to `follow`. The person is that of the first draw. */
+/**
+ * Creates the state of the dialog. It uses the values that were last passed to `follow`. Only `person` is read once.
+ */
 export function followingRowModal(
   first: RowModalInput,
   page: PageParts,
@@ -59,7 +61,8 @@ export function followingRowModal(
       const { row, view } = latest;
       latest = next;
       if (next.row !== row || next.view !== view) modal.followPage();
-      // Another view may show the reader other cards of the same row. With its table, the row may be gone as well.
+      // Another view may show other cards of the same row, so it is read again. Without a table, the row may have been
+      // deleted too.
       const hasTable = next.table() !== null;
       if (next.view?.id !== view?.id || (hadTable && !hasTable)) void modal.saves.readAgain();
       hadTable = hasTable;

@@ -9,39 +9,42 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RequiredHoldOptions {
   layout(): readonly RowLayoutEntry[];
-  /** The values that the box shows. */
+  /** The values that the dialog shows. */
   values(): FieldValues;
   title(): string;
   bodyFilled(): boolean;
   bodyLoaded(): boolean;
-  /** True for a new row that is not being made yet. */
+  /** Whether this is a new row that is not being created yet. */
   mayDiscard(): boolean;
   hasRealEdit(): boolean;
   mayEdit(): boolean;
   editsCard(token: FieldLayoutToken): boolean;
-  /** Something was typed that the hold keeps back. */
+  /** Called when something was typed that cannot be saved yet. */
   editWaits(): boolean;
-  /** The last empty card was filled. */
+  /** Called when the last empty card was filled. */
   onRelease(): void;
   onChecked(): void;
 }
 
 export interface RequiredHoldState {
   held: boolean;
-  /** The empty cards drawn in red, in layout order: `title`, `content` or `field:{id}`. */
+  /** The empty cards that are marked red, in the order of the layout: `title`, `content` or `field:{id}`. */
   flagged: readonly FieldLayoutToken[];
-  /** What the save hint says in place of its own words. */
+  /** Shown instead of the save state. Null if no card is empty. */
   hint: string | null;
-  /** Grows each time the focus is to go to the first red card. */
+  /** Increases each time that the first red card must get the focus. */
   focusAsks: number;
 }
 
-/** Keeps a row back while a card that the view requires is empty. */
+/** Prevents a row from being saved while a required card is empty. */
 export interface RequiredHold {
   store: StoreApi<RequiredHoldState>;
   recheck(): void;
   reveal(options: { focus: boolean }): void;
-  /** `stay` keeps the box open once, `ask` wants a word from the person before the new row is thrown away. */
+  /**
+   * What happens when the person closes the dialog. `stay` keeps it open once. `ask` asks whether to discard the new
+   * row.
+   */
   beforeClose(): 'stay' | 'ask' | 'close';
   onBodyChanged(): void;
 }
@@ -55,12 +58,12 @@ export function createRequiredHold(options: RequiredHoldOptions): RequiredHold {
     hint: null,
     focusAsks: 0,
   }));
-  /** A close was refused, so the red cards stay until the box is released. */
+  /** Whether closing was refused. The red marks then stay until the row can be saved. */
   let closeAsked = false;
 
   function emptyCards(): FieldLayoutToken[] {
     const layout = options.layout();
-    // A body that has not been read yet may hold anything.
+    // A body that was not read yet may have content, so it counts as filled.
     const bodyFilled = !bodyIsRequired(layout) || !options.bodyLoaded() || options.bodyFilled();
     return emptyRequiredCards(layout, options.values(), options.title(), bodyFilled);
   }

@@ -3,7 +3,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { RowSaveHint } from '../row-saves/row-save-hint';
 import type { RequiredHold } from './required-hold';
 
-/** A site that does not answer must not keep the person in the box. */
+/** If the site does not respond, the dialog closes after this time. */
 const LONGEST_WAIT_MS = 10_000;
 const SECOND_WAIT_MS = 2_000;
 
@@ -11,20 +11,20 @@ export interface RowModalCloseParts {
   hold: Pick<RequiredHold, 'store' | 'beforeClose' | 'reveal'>;
   hint: Pick<RowSaveHint, 'store'>;
   flushEverything(): Promise<void>;
-  /** Something that was typed has not reached the site. */
+  /** Whether something typed is not saved yet. */
   hasUnsent(): boolean;
   onClose(): void;
   timers?: Pick<Timers, 'after'>;
 }
 
 export interface RowModalClose {
-  /** `asking`: the question stands whether to discard the new row. */
+  /** `asking` is true while the person is asked whether to discard the new row. */
   store: StoreApi<{ asking: boolean }>;
-  /** Settles once it is known whether the box closed. */
+  /** Resolves when it is decided whether the dialog closes. */
   requestClose(): Promise<void>;
   discard(): void;
   keepFilling(): void;
-  /** The person was told what is not saved, and closed the box all the same. */
+  /** Whether the person was told what is not saved, and has closed the dialog all the same. */
   gaveUpEdits(): boolean;
 }
 
@@ -32,9 +32,12 @@ export function createRowModalClose(parts: RowModalCloseParts): RowModalClose {
   const { hold, hint, flushEverything, hasUnsent, onClose, timers = systemTimers } = parts;
   const store = createStore(() => ({ asking: false }));
   let underWay: Promise<void> | null = null;
-  /** Asks again for the close that is under way: it waits only a little longer, and then the box closes in any case. */
+  /**
+   * Called when the person asks again to close. The running attempt then waits only a little longer and closes in any
+   * case.
+   */
   let insist = () => {};
-  /** The last close kept the box open, because something could not be saved. */
+  /** Whether the last attempt kept the dialog open because something could not be saved. */
   let wasKeptOpen = false;
   let gaveUpEdits = false;
 

@@ -6,31 +6,34 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { Timers } from '@velmora/core/time/timers';
 
-/** What changes while a box is open. Each member is asked when it is needed. */
+/** Values that can change while the dialog is open. They are functions, so that the current value is used. */
 export interface RowModalOptions {
   row(): BoxRow;
   view(): TableView | null;
   table(): CustomTable | null;
   socketId(): string | null;
   now(): Date;
-  /** Writes 內容's Default Value into the editor. */
+  /** Writes the Default Value of 內容 into the editor. */
   seedBody(text: string): void;
-  /** Owes a page the link to a new page under it. Null for a page at the top. */
+  /** Remembers to add a link to the new page in its parent. `parentId` is null for a page at the top level. */
   queueChildBlock(parentId: string | null, childId: string): void;
   openPage(link: string): void;
-  /** Hears of every row that a save, a read or the making of a new row brings. */
+  /** Called with each row that was saved, read or created. */
   onUpdated(row: CustomDataRow): void;
   onClose(info: { bodySaved: boolean }): void;
   calendar?(): DraftCalendarSeed | null;
   overrides?(): readonly DraftOverride[];
 }
 
-/** All that the box of one row is handed. */
+/** Everything that the dialog of a row needs. */
 export interface RowModalEnvironment extends RowModalOptions {
   http: HttpClient;
-  /** Whoever opens the box. */
+  /** The person who has opened the dialog. */
   person: PersonValue;
-  /** Tells the person what was not saved, also when the box is gone. `typed` is what no box shows any more. */
+  /**
+   * Tells the person what was not saved, even if the dialog was closed. `typed` is text that is no longer visible
+   * anywhere.
+   */
   warn(words: string, typed?: string): void;
   /** Somebody else typed in the same card at once, and only one of the two texts could stay. */
   onOvertaken(card: string, lost: string, kept: string): void;

@@ -10,7 +10,7 @@ import { saveAgainWhileFailed } from '../row-saves/save-again-while-failed';
 
 type CardSettings = Record<string, { required?: true; default_value?: unknown }>;
 
-/** 林怡君's table of books, and a view of it with these settings on its cards. */
+/** 林怡君's table of books, and a view with the given settings for its cards. */
 async function openTable(cards: CardSettings = {}) {
   const { site, http } = await openSite();
   const { customData } = site.services;
@@ -39,7 +39,7 @@ async function openTable(cards: CardSettings = {}) {
     rowId,
     note: fieldIds.備註!,
     link: fieldIds.網址!,
-    /** The title and the values of a row as the site holds them. */
+    /** The title and values that the site has stored for a row. */
     stored(id = rowId) {
       const { title, values } = site.tables.customRows.get(id)!;
       return [title, ...Object.values(fieldIds).map((field) => values[field]?.[0])].filter(Boolean).join(' ');
@@ -52,7 +52,7 @@ async function openTable(cards: CardSettings = {}) {
 
 const SAVES = { method: 'PATCH', path: `${ROWS_PATH}/*` };
 
-test('a new row is made once for all that is typed, when the site answers late too', async () => {
+test('a new row is created once for everything that is typed, even if the site responds late', async () => {
   const { site, openNew, note, stored } = await openTable({ 網址: { default_value: 'https://a.example' } });
   const creating = site.hold(rowEndpoints.create);
   const { modal, page, timers, hint } = await openNew();
@@ -72,7 +72,7 @@ test('a new row is made once for all that is typed, when the site answers late t
   expect(page.row.id).toBe(id);
 });
 
-test('a new row whose making lost its response is not made twice', async () => {
+test('a new row is not created twice if the response was lost', async () => {
   const { site, openNew, rows } = await openTable();
   site.disturb({ method: 'POST', path: ROWS_PATH, loseResponse: true, times: 2 });
   const { modal, hint, page } = await openNew();
@@ -85,7 +85,7 @@ test('a new row whose making lost its response is not made twice', async () => {
   expect([page.closes, rows(), page.row.title]).toEqual([1, 2, '燈塔管理員']);
 });
 
-test('a new row that is left at once arrives whole, although its making failed at first', async () => {
+test('a new row whose dialog is closed at once is saved completely, even if creating it failed at first', async () => {
   const { site, openNew, note, stored } = await openTable();
   site.disturb({ method: 'POST', path: ROWS_PATH, cut: true, times: 1 });
   const { modal, page } = await openNew();
@@ -95,7 +95,7 @@ test('a new row that is left at once arrives whole, although its making failed a
   expect([page.warnings, stored(page.row.id!)]).toEqual([[], '燈塔 新']);
 });
 
-test('a new row that only holds Default Values is neither made nor called saved', async () => {
+test('a new row that only has Default Values is neither created nor shown as saved', async () => {
   const { site, openNew } = await openTable({
     標題: { default_value: '未命名' },
     備註: { default_value: '待補' },
@@ -109,7 +109,7 @@ test('a new row that only holds Default Values is neither made nor called saved'
   expect(site.askedFor(rowEndpoints.create)).toEqual([]);
 });
 
-test('a field that a new row was opened to leave empty stays empty, whatever its Default Value', async () => {
+test('a field that was left empty on purpose stays empty, whatever its Default Value is', async () => {
   const { openNew, note, stored } = await openTable({
     備註: { default_value: '待補' },
     網址: { default_value: 'https://a.example' },
@@ -120,7 +120,7 @@ test('a field that a new row was opened to leave empty stays empty, whatever its
   expect(stored(page.row.id!)).toBe('燈塔 https://a.example');
 });
 
-test('a value that the site refuses is named, and costs the others nothing', async () => {
+test('a value that the site refuses is named, and the others are saved', async () => {
   const { open, note, link, stored } = await openTable();
   const { modal, page, timers, hint } = await open();
   modal.fields.change(link, 'abc');
@@ -135,7 +135,7 @@ test('a value that the site refuses is named, and costs the others nothing', asy
   expect([hint(), modal.fields.store.getState().pending]).toEqual(['idle', {}]);
 });
 
-test('words typed into a field that a colleague removed meanwhile are offered for copying', async () => {
+test('text typed into a field that a colleague has removed meanwhile can be copied', async () => {
   const { site, tableId, note, open } = await openTable();
   let { fields } = site.tables.customTables.get(tableId)!;
   const { modal, page } = await open({ table: () => ({ id: tableId, fields }) as CustomTable });
@@ -147,7 +147,7 @@ test('words typed into a field that a colleague removed meanwhile are offered fo
   expect(page.lostWords).toEqual(['打了很久的字']);
 });
 
-test('two people who change one list of values keep what the other one did', async () => {
+test('if two people change one list of values, both changes are kept', async () => {
   const { site, tableId, rowId, note, open } = await openTable();
   const fields = site.tables.customTables
     .get(tableId)!
@@ -169,7 +169,7 @@ test('two people who change one list of values keep what the other one did', asy
   expect(stored()).toEqual(['我的', '後來的', '同事的']);
 });
 
-test('a flush waits for what was typed during a save', async () => {
+test('`flush` waits for what was typed during a save', async () => {
   const { site, open, note, stored } = await openTable();
   const { modal, page } = await open();
   const saving = site.hold(rowEndpoints.saveValues);
@@ -184,7 +184,7 @@ test('a flush waits for what was typed during a save', async () => {
   expect(page.openedPages).toHaveLength(1);
 });
 
-test('a row goes to the trash with what was typed last, or stays', async () => {
+test('a row moves to the trash together with what was typed last, or not at all', async () => {
   const { site, open, note, stored } = await openTable();
   const { modal, page } = await open();
   modal.fields.change(note, '剛打的字');
@@ -197,7 +197,7 @@ test('a row goes to the trash with what was typed last, or stays', async () => {
   expect(page.warnings).toEqual(['剛才的修改還沒存起來，所以沒有丟到垃圾桶。請確認連線之後再試一次。']);
 });
 
-test('a box that is opened again saves after the one before it, whatever is slower', async () => {
+test('a dialog that is opened again saves after the previous one, even if that is slower', async () => {
   const { site, open, note, stored } = await openTable();
   const first = await open();
   const saving = site.hold(rowEndpoints.saveValues);
@@ -213,7 +213,7 @@ test('a box that is opened again saves after the one before it, whatever is slow
   expect(stored()).toBe('潮間帶 二');
 });
 
-test('typed words stay when a colleague changes the row, and an untouched title follows', async () => {
+test('typed text stays if a colleague changes the row, and a title that was not edited is updated', async () => {
   const { site, open, rowId, note, stored } = await openTable();
   const { modal, page, timers } = await open();
   const draft = () => modal.saves.title.store.getState().draft;
@@ -253,7 +253,7 @@ test('of two texts that are typed at once in one card, the one that goes is told
   expect(theirs.page.overtaken).toHaveLength(1);
 });
 
-test('what is typed in a box arrives although a colleague deleted its view', async () => {
+test('what is typed is saved even if a colleague has deleted the view', async () => {
   const { site, viewId, open, openNew, note, stored } = await openTable();
   const [{ modal, hint, page, timers }, fresh] = [await open(), await openNew()];
   site.tables.tableViews.remove(viewId);
@@ -268,7 +268,7 @@ test('what is typed in a box arrives although a colleague deleted its view', asy
   expect(stored(fresh.page.row.id!)).toBe('燈塔');
 });
 
-test('a box tells that a colleague deleted its row, until the row is back', async () => {
+test('a dialog shows that a colleague has deleted its row, until the row is restored', async () => {
   const { site, open, rowId, stored } = await openTable();
   const { modal } = await open();
   const isGone = () => modal.gone.getState().isGone;
@@ -281,13 +281,13 @@ test('a box tells that a colleague deleted its row, until the row is back', asyn
   await modal.saves.flushEverything();
   expect([isGone(), stored()]).toEqual([false, '又回來了 舊']);
 
-  // Here the view was deleted, and not the row.
+  // This time the view was deleted, not the row.
   site.tables.tableViews.all().forEach(({ id }) => site.tables.tableViews.remove(id));
   await modal.saves.readAgain();
   expect(isGone()).toBe(false);
 });
 
-test('a read that began before a save does not bring the old row back', async () => {
+test('a read that began before a save does not restore the old row', async () => {
   const { site, open, note } = await openTable();
   const { modal, page } = await open();
   const reading = site.hold(rowEndpoints.read, { at: 'response' });
@@ -302,7 +302,7 @@ test('a read that began before a save does not bring the old row back', async ()
   expect(modal.saves.title.store.getState().draft).toBe('新的');
 });
 
-test('saves and reads of one second show no old row, whichever answers last', async () => {
+test('if saves and reads are from the same second, no old row is shown, whatever the order of the responses', async () => {
   const { site, http, open, note } = await openTable();
   const inSeconds: HttpClient = {
     ...http,
@@ -327,7 +327,7 @@ test('saves and reads of one second show no old row, whichever answers last', as
   expect(modal.saves.title.store.getState().draft).toBe('新的');
 });
 
-test('a close keeps the box open once for what could not be saved, and names it when it is lost', async () => {
+test('closing keeps the dialog open once if something could not be saved, and names it if it is lost', async () => {
   const { site, open, note, stored } = await openTable();
   const { modal, page, hint } = await open();
   const endTrouble = site.disturb({ ...SAVES, cut: true });
@@ -348,7 +348,7 @@ test('a close keeps the box open once for what could not be saved, and names it 
   expect(stored()).toBe('潮間帶 舊');
 });
 
-test('a site that does not answer holds nobody in the box', async () => {
+test('a dialog can be closed even if the site does not respond', async () => {
   const { site, open, note } = await openTable();
   const { modal, page, timers } = await open();
   const saving = site.hold(rowEndpoints.saveValues);
@@ -381,7 +381,7 @@ test('a site that does not answer holds nobody in the box', async () => {
   expect(impatient.page.warnings).toEqual([]);
 });
 
-test('an empty required card keeps a row back until it is filled', async () => {
+test('a row is not saved until its empty required card is filled', async () => {
   const { site, open, rowId, note, stored } = await openTable({ 備註: { required: true } });
   const { modal, page, timers } = await open();
   const { hold, fields } = modal;
@@ -399,7 +399,7 @@ test('an empty required card keeps a row back until it is filled', async () => {
   expect(site.tables.customRows.get(rowId)!.title).toBe('新的');
 });
 
-test('a held new row asks before it is thrown away', async () => {
+test('the person is asked before a new row is discarded that could not be saved', async () => {
   const { openNew, rows } = await openTable({ 備註: { required: true } });
   const { modal, page } = await openNew();
   const { close, hold } = modal;
@@ -417,7 +417,7 @@ test('a held new row asks before it is thrown away', async () => {
   expect([page.closes, page.warnings, rows()]).toEqual([1, [], 1]);
 });
 
-test('a box that nobody touches saves by itself once the site is back', async () => {
+test('unsaved changes are saved when the site can be reached again, without typing', async () => {
   const { site, open, stored } = await openTable();
   const { modal, timers, hint } = await open();
   const stop = saveAgainWhileFailed(modal, ALWAYS_ONLINE, timers);
@@ -432,7 +432,7 @@ test('a box that nobody touches saves by itself once the site is back', async ()
   stop();
 });
 
-test('a row becomes one page, also when the first response was lost', async () => {
+test('a row is converted into one page, even if the first response was lost', async () => {
   const { site, open } = await openTable();
   const { modal, page } = await open();
   site.disturb({ path: rowEndpoints.convert.path, loseResponse: true, times: 2 });
@@ -444,7 +444,7 @@ test('a row becomes one page, also when the first response was lost', async () =
   expect(site.tables.document_pages.all().filter(({ title }) => title === '潮間帶')).toHaveLength(1);
 });
 
-test('a row that moves to another table leaves its waiting values behind, and keeps its title', async () => {
+test('if a row is moved to another table, its title is kept and unsaved values are dropped', async () => {
   const { site, open, note, stored } = await openTable();
   const { tableId } = site.services.customData.makeTable({ name: '別的' });
   const { modal, page } = await open();

@@ -33,7 +33,7 @@ import { createRowModalClose, type RowModalClose } from './row-modal-close';
 import type { RowModalEnvironment } from './row-modal-environment';
 import { createShownRow } from './shown-row';
 
-/** The state of one box that is open on a row or on a new row. */
+/** The state of a dialog with an existing or new row. */
 export interface RowModal {
   close: RowModalClose;
   birth: RowBirth;
@@ -48,28 +48,28 @@ export interface RowModal {
   hold: RequiredHold;
   body: RowBodyPort;
   bodySnapshot: StoreApi<RowBodySnapshot>;
-  /** Puts the Default Values into a new row, once the box is on screen. */
+  /** Fills a new row with the Default Values. Called when the dialog is on the screen. */
   open(): void;
-  /** The screen draws 內容, or no longer draws it. */
+  /** Called when 內容 is shown or hidden. */
   bodyDrawn(drawn: boolean): void;
-  /** The page hands the box another row, view or table. */
+  /** Called when the page shows another row, view or table. */
   followPage(): void;
   /**
-   * Sends what the box still holds, before a step of the page after which the site takes no edit, such as 丟到垃圾桶. When
-   * something could not be sent it tells the person and resolves with false: the step is not to be taken.
+   * Sends the remaining changes before an action after which the site accepts none, such as 丟到垃圾桶. If something could
+   * not be sent, tells the person and resolves to false. Then the action must not be done.
    */
   sendEditsBefore(step: string): Promise<boolean>;
-  /** Whether a page that leaves now may take typed words with it. */
+  /** Whether typed text may be lost if the page is closed now. */
   leaveMayLose(isSignOut: boolean): boolean;
-  /** Whether an empty required card keeps words back that would go with the box. */
+  /** Whether there is unsaved text that cannot be saved because a required card is empty. */
   holdsWordsBack(): boolean;
-  /** The box is taken away. Sends what it still holds, and tells the person what could not be saved. */
+  /** Called when the dialog is removed. Sends the remaining changes, and tells the person what could not be saved. */
   pullOut(): Promise<void>;
 }
 
 /**
- * The order of the parts matters: while it is made, a part may only read those above it. It reaches later ones
- * through functions. When a new row was made, the parts are told in this order too.
+ * The order of the parts matters. While a part is created, it can only use those above it. Those below are used later,
+ * in functions. When a new row was created, the parts are told in this order too.
  */
 export function createRowModal(environment: RowModalEnvironment): RowModal {
   const { http, row, table, socketId, onUpdated, warn, timers } = environment;
@@ -87,7 +87,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     tell: (card, lost, kept) => environment.onOvertaken(nameOf(card), lost, kept),
   });
   const sender = texts.watch(rowSenderFor(gone.requests, { socketId, view: through }));
-  /** A new row, or a page, that is asked for again after a lost response is not made twice. */
+  /** The same keys are sent again after a lost response, so that no row or page is created twice. */
   const [rowKey, pageKey] = [crypto.randomUUID(), crypto.randomUUID()];
 
   const isHeld = () => hold.store.getState().held;
@@ -189,13 +189,13 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   saves.title.store.subscribe(hold.recheck);
   fields.store.subscribe(hold.recheck);
 
-  /** The cards whose typed words the site does not hold yet. */
+  /** The cards with text that is not saved yet. */
   const unsentCards = (copy = body.copyNow()): FieldLayoutToken[] => [
     ...(saves.title.isUnsent() ? (['title'] as const) : []),
     ...fields.unsent().map((id) => fieldTokenOf(Number(id))),
     ...(copy?.waiting() ? (['content'] as const) : []),
   ];
-  /** The body is not among them: its own screen offers its words. */
+  /** Returns the typed text of a card. The body is left out, because its own component offers the text for copying. */
   const typedIn = (token: FieldLayoutToken): string => {
     if (token === 'title') return titleWords();
     const fieldId = fieldIdOf(token);
@@ -279,8 +279,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     },
     async sendEditsBefore(step) {
       await saves.flushEverything();
-      // What an empty required card holds back cannot be sent, and does not stop the step. The box names the card as
-      // it closes.
+      // Text that cannot be saved because a required card is empty does not prevent the action. The dialog names the
+      // card when it closes.
       const line = isHeld() ? null : unsentLine(step);
       if (line) warn(line);
       return line === null;
@@ -290,8 +290,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       fields.isSaving() ||
       saves.isSavingTitle() ||
       holdsWordsBack() ||
-      // A new row takes two requests: one makes it, and the next fills it. A page that closes now would never send
-      // the second.
+      // A new row needs two requests, one to create it and one for its values. If the page is closed now, the second
+      // would never be sent.
       ((isSignOut || birth.isDraft()) && unsentCards().length > 0),
     holdsWordsBack,
 
@@ -302,7 +302,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       await body.pullOut();
       await saves.flushTitle();
       await valuesSent;
-      // One request that failed makes all sends of a new row fail. No other box has it yet, so they can be tried again.
+      // If one request fails, all saves of a new row fail. The row is not open in any other dialog, so they can be
+      // repeated.
       if (wasNew && !close.gaveUpEdits()) await saves.flushEverything();
       const lost = unsentCards(copy);
       if (lost.length === 0 || close.gaveUpEdits()) return;

@@ -14,9 +14,9 @@ import type { RowLayoutEntry } from '@velmora/core/custom-table/field-layout/row
 import { savedThroughOf, type ViewRef } from '@velmora/core/table-view/view-ref';
 import type { RowModalEnvironment } from './row-modal-environment';
 
-/** The open row as its reader sees it in the view, worked out at each question. */
+/** The open row as the person sees it in the view. The functions always return current values. */
 export interface ShownRow {
-  /** The view that every request of the row names. */
+  /** The view that all requests for the row contain. */
   through(): ViewRef | null;
   layout(): readonly RowLayoutEntry[];
   values(pending: FieldValues): FieldValues;
@@ -32,7 +32,7 @@ export function createShownRow({
 }: Pick<RowModalEnvironment, 'row' | 'view' | 'table'>): ShownRow {
   const readerRow = (): BoxRow => readerRowOf(row(), view());
 
-  // Kept between calls: it is asked for at every key press, and hardly ever changes.
+  // Cached, because the layout is needed at every key press but rarely changes.
   let laidOut: { from: unknown[]; layout: readonly RowLayoutEntry[] } | null = null;
 
   function layout(): readonly RowLayoutEntry[] {

@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import type { RowBirth } from '../row-saves/row-birth';
 import type { RowModal } from './row-modal';
 
-// Each hook reads one value, so that typing in the title does not redraw the fields.
+// Each hook selects one value, so that typing in the title does not draw the fields again.
 
 export const useRowTitleDraft = ({ saves }: Pick<RowModal, 'saves'>): string =>
   useStore(saves.title.store, ({ draft }) => draft);
@@ -18,6 +18,9 @@ export const useRowSaveState = ({ hint }: Pick<RowModal, 'hint'>): SaveState =>
 export const useRowIsGone = ({ gone }: Pick<RowModal, 'gone'>): boolean =>
   useStore(gone, ({ isGone }) => isGone);
 
-/** `rowId` is that of the row that the page holds, which hears of the new id a moment later. */
+/**
+ * `rowId` is the id of the row that the page shows. After a new row was created, it changes a moment later than the
+ * store.
+ */
 export const useRowIsDraft = ({ store }: RowBirth, rowId: string | null): boolean =>
   useStore(store, ({ bornId }) => (rowId ?? bornId) === null);

@@ -11,8 +11,8 @@ import { followingRowModal, type RowModalInput } from './following-row-modal';
 import type { RowModal } from './row-modal';
 
 /**
- * The state of one box for as long as it is mounted, with its last sends as the page leaves. Give each opening a key
- * of its own: the row's id may change, since a new row gets one while the person types.
+ * Creates the state of a dialog while it is mounted, and sends the last changes when the page is closed. Use a new
+ * React key each time a row is opened, but not the row's id, because a new row gets one while the person is typing.
  */
 export function useRowModal(input: RowModalInput): RowModal {
   const http = useHttpClient();
@@ -21,7 +21,8 @@ export function useRowModal(input: RowModalInput): RowModal {
   const [{ modal, follow }] = useState(() => followingRowModal(input, { http }));
   useLayoutEffect(() => follow(input));
   useHoldThePageBack(modal.leaveMayLose);
-  // Everything else in the box is still sent after it has closed.
+  // Only what a required card keeps from being saved would be lost. Everything else is still sent after the dialog was
+  // closed.
   useUnsavedForm({ hasUnsaved: modal.holdsWordsBack });
   useSendAsThePageLeaves((going) => {
     fireFocusedChange();
@@ -33,7 +34,7 @@ export function useRowModal(input: RowModalInput): RowModal {
     modal.open();
     return () => {
       const sent = modal.pullOut();
-      // Until the last saves have ended, the window asks before it closes.
+      // The window asks before it closes until the last saves have ended.
       owedSendsOf(page).owe({
         lane: `row-box:${modal.birth.rowId()}`,
         send: () => sent.catch((error) => console.error('A closed row could not send its edits', error)),

@@ -4,11 +4,11 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface GoneRow {
   store: StoreApi<{ isGone: boolean }>;
-  /** The same requests. What they find tells whether the row is still there. */
+  /** The same requests. Their results tell whether the row still exists. */
   requests: RowSenderRequests;
 }
 
-/** Notices that somebody else deleted the open row, or took it from its reader, and that it is back. */
+/** Notices that the open row was deleted or is no longer shared with the person, and that it is back. */
 export function createGoneRow(requests: RowSenderRequests): GoneRow {
   const store = createStore(() => ({ isGone: false }));
 

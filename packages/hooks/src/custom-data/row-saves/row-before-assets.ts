@@ -5,7 +5,7 @@ export interface RowBeforeAssetsParts {
   onHeld(): void;
 }
 
-/** Makes a new row before the first asset goes into its body. With false, no asset may go in. */
+/** Creates a new row before the first asset is added to its body. Returns false if no asset may be added. */
 export const rowBeforeAssets =
   ({ requireRow, onHeld }: RowBeforeAssetsParts) =>
   async (): Promise<boolean> => {

@@ -2,9 +2,9 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { FILL_REQUIRED_CARDS } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** An empty required card keeps a new row from being made. */
+/** Thrown if a new row cannot be created because a required card is empty. */
 export class HeldBirth extends Error {
-  /** For whoever asked for an upload. */
+  /** The message for the person who wanted to upload something. */
   readonly words = FILL_REQUIRED_CARDS;
 
   constructor() {
@@ -13,22 +13,22 @@ export class HeldBirth extends Error {
 }
 
 export interface RowBirthOptions {
-  /** The id of the row that the page shows in the box. Null for a new row. */
+  /** The id of the row that the page shows in the dialog. Null for a new row. */
   shownId(): string | null;
   create(): Promise<CustomDataRow>;
   onBorn(row: CustomDataRow): void;
   mayBeBorn?(): boolean;
 }
 
-/** Makes a new row at the site when the first edit needs it, and only once for all that is sent meanwhile. */
+/** Creates a new row on the site when the first change must be saved, and only once for all changes. */
 export interface RowBirth {
   store: StoreApi<{ bornId: string | null; inFlight: boolean }>;
   rowId(): string | null;
   isDraft(): boolean;
   isBorning(): boolean;
-  /** Runs with the row's id, and makes the row first if the site does not hold it. */
+  /** Calls `run` with the id of the row. If the row does not exist yet, it is created first. */
   withRow<Result>(run: (id: string) => Result | Promise<Result>): Promise<Result>;
-  /** Runs only if the row exists, or is being made now. */
+  /** Does nothing if the row neither exists nor is being created. */
   ifBorn<Result>(run: (id: string) => Result | Promise<Result>): Promise<Result | undefined>;
 }
 
@@ -47,7 +47,7 @@ export function createRowBirth({
     store.setState({ inFlight: true });
     try {
       const row = await create();
-      // Set before the page is told of the row, so that whatever it starts then goes to the new id.
+      // Set before the page is told about the row, so that everything the page starts then uses the new id.
       store.setState({ bornId: row.id, inFlight: false });
       onBorn(row);
       return row.id;

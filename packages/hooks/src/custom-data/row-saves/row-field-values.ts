@@ -15,40 +15,43 @@ import type { SaveHintLine } from './row-save-hint';
 const FIELDS_PAUSE_MS = 800;
 
 export interface RowFieldValuesOptions {
-  /** The field as the table has it now. */
+  /** Returns the current field of the table. */
   fieldOf(fieldId: number): CustomTableField | undefined;
-  /** The value that the box has from the site. */
+  /** Returns the last known value of the site. */
   storedValue(fieldId: number): unknown;
   mayEdit(fieldId: number): boolean;
   sender: Pick<RowSender, 'saveFields'>;
   birth: RowBirth;
   hint: SaveHintLine;
-  /** An empty required card keeps the values back. */
+  /** Whether the values cannot be saved because a required card is empty. */
   held(): boolean;
   onSaved(answered: CustomDataRow, written: Pick<CustomDataRow, 'field_values'>): void;
-  /** The site does not take these. They are no longer among the edits that wait. */
+  /** Called with the values that the site does not accept. They are no longer in `pending`. */
   onRefused(refused: readonly RefusedValue[]): void;
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The edits of a row's fields that the site does not hold yet. */
+/** The changes in a row's fields that are not saved yet. */
 export interface RowFieldValues {
   store: StoreApi<{
-    /** By field id, Default Values of a new row included. */
+    /** By field id. Includes the Default Values of a new row. */
     pending: FieldValues;
-    /** The person changed a field in this box. */
+    /** Whether the person has changed a field in this dialog. */
     realEdit: boolean;
   }>;
   change(fieldId: number, value: unknown): void;
-  /** Puts in a Default Value, which by itself makes no row and starts no save. */
+  /** Sets a Default Value. It neither creates the row nor starts a save. */
   seed(fieldId: number, value: unknown): void;
-  /** Settles once all that waited at the call was sent or has failed. */
+  /** Resolves when everything that was unsent at the call was sent or has failed. */
   flush(): Promise<void>;
   forget(): void;
-  /** The field as it was when its value was last changed here. A colleague may have removed or retyped it since. */
+  /**
+   * Returns the field as it was when its value was last changed here. A colleague may have removed it or changed its
+   * type since.
+   */
   editedField(fieldId: number): CustomTableField | undefined;
   hasRealEdit(): boolean;
-  /** The ids of the fields whose edits must reach the site. Those of a new row's Default Values need not. */
+  /** The ids of the fields whose changes must be saved. The Default Values of a new row are not included. */
   unsent(): string[];
   isSaving(): boolean;
 }
@@ -68,10 +71,10 @@ export function createRowFieldValues({
   const store = createStore(() => ({ pending: {} as FieldValues, realEdit: false }));
   let stopPause = () => {};
   let underWay: Promise<void> | null = null;
-  /** What the last save sent in vain, as long as any of it waits. */
+  /** The values of the last save that failed, until all of them are saved. */
   let sentInVain: FieldValues = {};
   const editedFields = new Map<number, CustomTableField | undefined>();
-  /** Of fields with several values: what the site held when the person began to change it. */
+  /** For fields with several values, the value on the site before the person changed it. */
   let changedFrom: FieldValues = {};
 
   const pendingNow = () => store.getState().pending;
@@ -85,7 +88,7 @@ export function createRowFieldValues({
     try {
       const save = unsent().length > 0 ? birth.withRow : birth.ifBorn;
       fresh = await save(async (id) => {
-        // Read only now: the person may have typed on while the row was being made.
+        // Read again, because the person may have continued typing while the row was created.
         sent = pendingNow();
         if (held()) return undefined;
         hint.set('saving');
@@ -119,7 +122,7 @@ export function createRowFieldValues({
     if (waits) await send();
   }
 
-  /** Whether something waits that the save before did not try. */
+  /** Whether there are changes that the last save did not contain. */
   const hasNews = () => {
     const pending = pendingNow();
     return Object.keys(pending).some((id) => !waitsAsSent(id, sentInVain, pending));

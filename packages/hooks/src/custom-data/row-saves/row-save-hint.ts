@@ -1,7 +1,7 @@
 import type { SaveState } from '@velmora/core/save/debounced-save';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** What a box saves apart from the rest. */
+/** The parts of a row that are saved separately. */
 export type RowSaveLine = 'title' | 'fields' | 'body';
 
 export interface SaveHintLine {
@@ -9,17 +9,17 @@ export interface SaveHintLine {
 }
 
 export interface RowSaveHint {
-  /** One state for the whole box. */
+  /** The combined state of all parts. */
   store: StoreApi<{ state: SaveState }>;
   title: SaveHintLine;
   fields: SaveHintLine;
   body: SaveHintLine;
 }
 
-/** From the state that outweighs the others to the one that says least. */
+/** The state of the dialog is the first of these that one of its parts has. */
 const WEIGHT: SaveState[] = ['error', 'saving', 'saved', 'idle'];
 
-/** A good save of one part must not hide that another part is not saved yet. */
+/** Combines the save states of the parts, so that a successful save of one does not hide that another is not saved. */
 export function createRowSaveHint(): RowSaveHint {
   const states: Record<RowSaveLine, SaveState> = { title: 'idle', fields: 'idle', body: 'idle' };
   const store = createStore(() => ({ state: 'idle' as SaveState }));

@@ -14,13 +14,13 @@ import { createRowTitle, type RowTitle } from './row-title';
 const TITLE_PAUSE_MS = 600;
 
 export interface RowSavesOptions {
-  /** The row as the page holds it. */
+  /** The row as the page shows it. */
   row(): BoxRow;
   sender: Pick<RowSender, 'updateRow' | 'readRow'>;
   birth: RowBirth;
-  /** Where the saves of the title are told. */
+  /** Gets the save state of the title. */
   hint: SaveHintLine;
-  /** False while an empty required card keeps the title back. */
+  /** False if the title cannot be saved because a required card is empty. */
   mayStart(): boolean;
   canEdit(): boolean;
   flushFields(): Promise<void>;
@@ -28,25 +28,25 @@ export interface RowSavesOptions {
   /** Hears of each newer row, before it is shown. */
   onNewer(row: BoxRow): void;
   onUpdated(row: CustomDataRow): void;
-  /** The site does not take the title as it is. It stays in the box. */
+  /** Called if the site does not accept the title. The text stays in the input. */
   onTitleRefused(reason: string | null): void;
   timers?: Timers;
 }
 
-/** The saves of a box that is open on one row. */
+/** Saves the changes of an open row. */
 export interface RowSaves {
   title: RowTitle;
-  /** Shows a newer form of the row, without taking away what the person typed meanwhile. */
+  /** Shows a newer version of the row, but keeps what the person has typed meanwhile. */
   showFreshRow(incoming: CustomDataRow): void;
-  /** Shows the row that a save answered. `written` is the part of it that the save wrote. */
+  /** Shows the row from the response to a save. `written` contains the values that were saved. */
   showSavedRow(answered: CustomDataRow, written: Partial<CustomDataRow>): void;
-  /** Call it when the page may have read the row again. */
+  /** Must be called when the page may have read the row again. */
   followPageRow(): void;
-  /** Reads the row again, because somebody else changed it. */
+  /** Reads the row again because somebody else has changed it. */
   readAgain(): Promise<void>;
-  /** Sends all that waits. Settles when it was sent or has failed. */
+  /** Sends all unsent changes. Resolves when they were sent or have failed. */
   flushEverything(): Promise<void>;
-  /** Starts every send at once, for a page that is on its way out. */
+  /** Starts all saves at once, because the page is being closed. */
   startEverything(): void;
   flushTitle(): Promise<void>;
   isSavingTitle(): boolean;
@@ -92,7 +92,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
 
   function showFreshRow(incoming: CustomDataRow): void {
     if (incoming.id !== birth.rowId()) return;
-    // Responses may overtake one another. The row that is shown already holds what an older one brings.
+    // Responses may arrive in the wrong order. If this one is older, the shown row already contains it.
     const editTime = editTimeOf(incoming);
     if (editTime < newestEdit) return;
     newestEdit = editTime;
@@ -102,7 +102,10 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     onUpdated(incoming);
   }
 
-  /** A site may tell its times in whole seconds. Then nothing tells which of two different rows is the older one. */
+  /**
+   * If the site sends times in whole seconds, two different versions may have the same time. Then it is unknown which
+   * is older.
+   */
   const isInDoubt = (incoming: CustomDataRow) =>
     editTimeOf(incoming) === newestEdit && !holdsSameData(incoming, row());
 
@@ -125,13 +128,14 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
   }
 
   async function flushEverything(): Promise<void> {
-    // The title or the body of a new row makes the row, and its values follow. Those of a saved row need not wait.
+    // A new row is created with its title or body, and its values are saved after that. For an existing row, the saves
+    // need not wait for each other.
     const isNew = birth.isDraft();
     const early = isNew ? null : flushFields();
     await flushBody();
     await save.flush();
     await (early ?? flushFields());
-    // The Default Value of its 內容 goes up only once the row is there.
+    // The Default Value of 內容 is only saved when the row exists.
     if (isNew) await flushBody();
   }
 

@@ -5,19 +5,19 @@ export interface RowTableChangeEnvironment {
   rowId(): string | null;
   currentTableId(): string;
   send(rowId: string, nextTableId: string): Promise<CustomDataRow>;
-  /** Drops the edits of the fields that the row no longer has. */
+  /** Drops unsaved changes of the fields that the row no longer has. */
   forget(): void;
   showFreshRow(row: CustomDataRow): void;
-  /** The row may have moved although the response was lost. */
+  /** Needed after a lost response, because the row may have been moved. */
   readAgain(): Promise<void>;
 }
 
 /** 更換資料表. */
 export interface RowTableChange {
   store: StoreApi<{
-    /** The table picker is open. */
+    /** Whether the table picker is open. */
     open: boolean;
-    /** The row is on its way to another table. */
+    /** Whether the row is being moved to another table. */
     busy: boolean;
   }>;
   start(): void;

@@ -2,37 +2,37 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { RowBirth } from './row-birth';
 
 export interface RowTitleOptions {
-  /** The title of the row with which the box opens. */
+  /** The title when the dialog was opened. */
   stored: string;
   canEdit(): boolean;
   birth: RowBirth;
   queue(words: string): void;
 }
 
-/** The words in the title box, and which of them the site holds. */
+/** The text in the title input, and which version of it is saved. */
 export interface RowTitle {
   store: StoreApi<{
     draft: string;
-    /** The person typed in this box. */
+    /** Whether the person has typed in this dialog. */
     typed: boolean;
   }>;
   type(words: string): void;
-  /** Takes the title of a row that came from the site. Words that the person typed since stay in the box. */
+  /** Applies the title of a row that was read. Text that the person has typed since stays in the input. */
   takeFromRow(title: string): void;
-  /** Shows the Default Value of a new row, which is sent once the row exists. */
+  /** Shows the Default Value of a new row. It is sent when the row exists. */
   seed(title: string): void;
-  /** The site has saved these words, and may have trimmed them. */
+  /** Called when the site has saved `words`. `asStored` may have been trimmed. */
   saved(words: string, asStored: string): void;
-  /** Words were typed that the site may not hold. */
+  /** Whether the site may lack something that was typed. */
   isUnsent(): boolean;
 }
 
 export function createRowTitle({ stored, canEdit, birth, queue }: RowTitleOptions): RowTitle {
   const store = createStore(() => ({ draft: stored, typed: false }));
   let atSite = stored;
-  /** The words of the box that stand for `atSite`. They may end in a space that the site took off. */
+  /** The text in the input that equals `atSite`, except for spaces that the site has removed. */
   let agreed = stored;
-  /** Handed to the save, and not known to have arrived. */
+  /** The title that was passed to the save, until its response has come. */
   let queued: string | null = null;
   let seeded: string | null = null;
 
@@ -54,11 +54,11 @@ export function createRowTitle({ stored, canEdit, birth, queue }: RowTitleOption
       if (words === store.getState().draft) return;
       if (!canEdit()) return store.setState({ draft: words });
       store.setState({ draft: words, typed: true });
-      // An older title may be on its way, so a return to the saved one must be sent too.
+      // An older title may still be being saved, so going back to the saved title must be sent too.
       if (words !== agreed || queued !== null) send(words);
     },
     takeFromRow(title) {
-      // The box may hold the same title with a space at its end, which must stay while the person types.
+      // The input may contain the same title with a space at its end, which must not disappear while the person types.
       if (title === atSite) return;
       atSite = title;
       if (queued !== null || store.getState().draft !== agreed) return;

@@ -5,8 +5,8 @@ import type { RowSaveHint } from './row-save-hint';
 import type { RowSaves } from './row-saves';
 
 /**
- * A box whose save failed says that it will try again. So it does, also while nobody types: at once when the site is
- * back, and otherwise with ever longer waits. Returns the function that ends this.
+ * Repeats a failed save, even if nobody types: at once when the site can be reached again, and otherwise at longer and
+ * longer intervals. Returns the function that stops it.
  */
 export function saveAgainWhileFailed(
   { hint, saves }: { hint: Pick<RowSaveHint, 'store'>; saves: Pick<RowSaves, 'flushEverything'> },

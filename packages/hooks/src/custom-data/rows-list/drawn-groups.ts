@@ -11,8 +11,8 @@ export interface DrawnGroup extends Omit<GroupEntry, 'batches'> {
 }
 
 /**
- * Returns the very same list while nothing in it changed, and the same object for each group that did not change, so
- * that a screen draws only what did.
+ * The returned function returns the same array if nothing has changed, and the same object for each unchanged group, so
+ * that only changed groups are drawn again.
  */
 export function drawnGroupsReader(): (entries: readonly GroupEntry[]) => readonly DrawnGroup[] {
   let drawn: { entry: GroupEntry; state: RowBatchesState; group: DrawnGroup }[] = [];
@@ -31,7 +31,7 @@ export function drawnGroupsReader(): (entries: readonly GroupEntry[]) => readonl
   };
 }
 
-/** The groups as a screen draws them. */
+/** The groups in the form in which components show them. */
 export function useRowGroups(groups: RowGroups): readonly DrawnGroup[] {
   const [read] = useState(drawnGroupsReader);
   const [subscribe] = useState(() => (listener: () => void) => subscribeToGroups(groups, listener));
@@ -43,13 +43,13 @@ function drawnGroupOf({ key, token, person }: GroupEntry, state: RowBatchesState
   return { key, token, ...(person && { person }), rows, count: rowCount, tail: tailDrawn(state) };
 }
 
-/** While a group is quietly read again, its 「載入更多」 stays as it was. It would flicker otherwise. */
+/** While a group is read in the background, its button 「載入更多」 stays as it was, because it would flicker. */
 function tailDrawn({ tail, rows, rowCount }: RowBatchesState): BatchTail {
   if (tail !== 'waiting' || rows.length === 0) return tail;
   return rows.length < (rowCount ?? 0) ? 'more' : 'ended';
 }
 
-/** Hears the list of groups, and each group's own list while it is one of them. */
+/** Calls the listener when the list of groups changes, and when the rows of one of the current groups change. */
 export function subscribeToGroups({ store }: RowGroups, listener: () => void): () => void {
   let lists: (() => void)[] = [];
   const stopLists = () => {

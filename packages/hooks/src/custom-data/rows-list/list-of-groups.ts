@@ -3,7 +3,7 @@ import { subscribeToGroups } from './drawn-groups';
 import type { RowBatchesState } from './row-batches';
 import type { RowGroups } from './row-groups';
 
-/** The rows of all groups as one list, in the order in which they are drawn. */
+/** The rows of all groups as a single list, in the order in which they are shown. */
 export function createListOfGroups(
   groups: RowGroups,
 ): Pick<StoreApi<RowBatchesState>, 'getState' | 'subscribe'> {
@@ -16,6 +16,6 @@ function listedRowsOf({ store }: RowGroups, held: RowBatchesState['rows']): RowB
   const { groups, rowCount, loading } = store.getState();
   const rows = groups.flatMap(({ batches }) => batches.store.getState().rows);
   const isSame = rows.length === held.length && rows.every((row, place) => row === held[place]);
-  // Each group reads its own further rows, so this list has none to read.
+  // Further rows are read by each group, so this list always counts as complete.
   return { rows: isSame ? held : rows, rowCount, loadingFirst: loading, tail: 'ended' };
 }

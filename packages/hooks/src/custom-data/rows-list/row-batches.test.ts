@@ -6,7 +6,7 @@ import { createRowBatches, type RowBatch } from './row-batches';
 
 const row = (id: string): CustomDataRow => v.parse(customDataRowShape, { id, custom_table_id: 't' });
 
-/** A list in batches of two, whose reads the test answers by hand. */
+/** A list that reads two rows at a time. The test responds to the reads. */
 function openList(isCounted = true) {
   const reads = handCalls<[offset: number, askAnew: boolean], RowBatch>();
   const askedAgain: boolean[] = [];
@@ -21,7 +21,7 @@ function openList(isCounted = true) {
     askedAgain,
     asked: () => reads.calls.map(({ args: [offset] }) => offset),
     fail: (place = -1) => reads.at(place).fail(),
-    /** Answers a read with its two rows of `ids`, a word each. A "?" is a row of a wrong shape, which is left out. */
+    /** Responds to a read with the rows in `ids`, one word for each. "?" is an invalid row, which is left out. */
     answer(ids: string, place = -1) {
       const all = ids.split(' ');
       const { args, answer } = reads.at(place);
@@ -43,11 +43,11 @@ async function openedList(ids: string, isCounted = true) {
   return opened;
 }
 
-test('reads on to the end, and finds its place when the list moves under it', async () => {
+test('reads all rows, and finds the right position if the list changes on the site', async () => {
   const { list, asked, answer, state } = await openedList('a b c d');
   expect(state()).toEqual(['a b', 4, 'more']);
 
-  // Somebody added a row at the top, so that every row moved down by one.
+  // Somebody has added a row at the top, so every row has moved down by one.
   void list.readNext();
   await answer('new a b c d');
   expect(state()).toEqual(['a b c', 4, 'more']);
@@ -57,21 +57,18 @@ test('reads on to the end, and finds its place when the list moves under it', as
   expect(asked()).toEqual([0, 2, 4]);
 });
 
-test.each([true, false])(
-  'a row that cannot be read does not end the list (counted: %s)',
-  async (isCounted) => {
-    const { list, answer, state } = await openedList('a ? c d e', isCounted);
-    const count = isCounted ? 5 : null;
-    expect(state()).toEqual(['a', count, 'more']);
-    while (list.store.getState().tail === 'more') {
-      void list.readNext();
-      await answer('a ? c d e');
-    }
-    expect(state()).toEqual(['a c d e', count, 'ended']);
-  },
-);
+test.each([true, false])('an invalid row does not end the list (counted: %s)', async (isCounted) => {
+  const { list, answer, state } = await openedList('a ? c d e', isCounted);
+  const count = isCounted ? 5 : null;
+  expect(state()).toEqual(['a', count, 'more']);
+  while (list.store.getState().tail === 'more') {
+    void list.readNext();
+    await answer('a ? c d e');
+  }
+  expect(state()).toEqual(['a c d e', count, 'ended']);
+});
 
-test('only the newest read counts, whichever answers first', async () => {
+test('only the response to the newest read is used, whatever the order', async () => {
   const { list, answer, state } = openList();
   const first = list.readFirst();
   const second = list.readFirst({ quiet: true });
@@ -82,14 +79,14 @@ test('only the newest read counts, whichever answers first', async () => {
   expect(list.store.getState().loadingFirst).toBe(false);
 });
 
-test('a row made here stays until a read answers that was sent after it', async () => {
+test('a row created here stays until the response to a read that was sent after it', async () => {
   const { list, answer, state } = await openedList('a b c');
   void list.readFirst({ quiet: true });
   list.addBorn(row('born'));
   await answer('a b c');
   expect(state()).toEqual(['born a b', 4, 'more']);
 
-  // The next batch is counted from the rows that the site sent.
+  // The position of the next rows is counted from those that the site has sent.
   void list.readNext();
   await answer('a b c');
   expect(state()).toEqual(['born a b c', 4, 'ended']);
@@ -101,7 +98,7 @@ test('a row made here stays until a read answers that was sent after it', async 
   expect(state()).toEqual(['a b c d', 4, 'ended']);
 });
 
-test('a read that fails leaves the rows, and a quiet one the end of the list too', async () => {
+test('after a failed read, the rows stay; if it was a background read, the end of the list stays too', async () => {
   const { list, answer, fail, state } = await openedList('a b c');
   void list.readNext();
   await fail();
@@ -120,11 +117,11 @@ test('a read that fails leaves the rows, and a quiet one the end of the list too
   expect(state()).toEqual(['a b', 3, 'ended']);
 });
 
-test('later batches wait for a change, and a read that may be older than it is repeated', async () => {
+test('later rows are read after a change has ended, and a read that may be older than it is repeated', async () => {
   const { list, asked, askedAgain, answer, state } = await openedList('a b c d');
   const changes = handCalls<[], string>();
 
-  // The batch under way is dropped, and read again once the change has landed.
+  // The running read is ignored, and repeated when the change was saved.
   void list.readNext();
   const changed = list.change(changes);
   await answer('a b c d');
@@ -135,13 +132,13 @@ test('later batches wait for a change, and a read that may be older than it is r
   expect(state()).toEqual(['a b c d', 4, 'ended']);
   expect([asked(), askedAgain]).toEqual([[0, 2, 2], []]);
 
-  // What a refused change showed is taken back quietly.
+  // If a change was refused, the rows are read in the background to revert it.
   const refused = list.change(changes, { shownInHand: true });
   void changes.at(-1).fail(new Error('refused'));
   await expect(refused).rejects.toThrow('refused');
   expect(askedAgain).toEqual([true]);
 
-  // A read crossed the first of two changes. It is repeated when both have landed.
+  // A read was running during the first of two changes. It is repeated when both have ended.
   void list.change(changes);
   void list.change(changes);
   void list.readFirst({ quiet: true });
@@ -152,7 +149,7 @@ test('later batches wait for a change, and a read that may be older than it is r
   expect(askedAgain).toEqual([true, false]);
 });
 
-test('a change that already shows is not taken back by a quiet read that was on its way', async () => {
+test('a change that is already shown is not reverted by a background read that was running', async () => {
   const { list, answer, state, askedAgain } = await openedList('a b');
   const reread = list.readFirst({ quiet: true });
   list.remove('a');

@@ -7,16 +7,16 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RowBatchesState {
   rows: readonly CustomDataRow[];
-  /** How many rows the whole list has. */
+  /** The number of rows in the complete list. */
   rowCount: number | null;
-  /** A read of the first batch that the person asked for is out. */
+  /** Whether the first rows are being read at the person's request. */
   loadingFirst: boolean;
   tail: BatchTail;
 }
 
 export interface RowBatch {
   rows: readonly CustomDataRow[];
-  /** How many came, if some of them could not be read. */
+  /** The number of rows in the response, if some were invalid. */
   sentRows?: number;
   rowCount: number | null;
 }
@@ -24,20 +24,22 @@ export interface RowBatch {
 export type ReadOutcome = { kind: 'answered' } | { kind: 'overtaken' } | { kind: 'failed'; error: unknown };
 
 export interface FirstReadOptions {
-  /** Shows no loading, and keeps the end of the list when it fails. */
+  /** A background read: it shows no loading state, and a failure does not change the end of the list. */
   quiet?: boolean;
-  /** Reads on until as many rows are back as are in hand now. */
+  /** Reads as many rows as the list currently has. */
   held?: boolean;
-  /** The first batch, where the caller has already asked for it together with others. */
+  /** The first rows, if the caller has already requested them together with others. */
   batch?: Promise<RowBatch>;
 }
 
 export interface RowBatchesParts {
-  /** With `askAnew` the page asks with its present filters and order; otherwise with those of its last request. */
+  /**
+   * With `askAnew`, the request uses the current filters and order of the page, otherwise those of its last request.
+   */
   read(offset: number, askAnew: boolean): Promise<RowBatch>;
-  /** The page's own read of the first batch, for which the list asks once every change has landed. */
+  /** Called when the first rows must be read again, after all changes have ended. */
   readFirstAgain(options: { quiet: boolean }): unknown;
-  /** The place of a new row among rows. */
+  /** Returns the position at which a new row is inserted. */
   bornStandsAt(rows: readonly CustomDataRow[], born: CustomDataRow): number;
   batchSize?: number;
 }
@@ -46,27 +48,27 @@ export interface RowBatches {
   store: StoreApi<RowBatchesState>;
   readFirst(options?: FirstReadOptions): Promise<ReadOutcome>;
   readNext(): Promise<void>;
-  /** Reads a later batch again that failed. */
+  /** Repeats a read of later rows that has failed. */
   retry(): Promise<void>;
   addBorn(row: CustomDataRow): void;
-  /** Takes a row out. The caller lowers the count, if the site took the row away too. */
+  /** Removes a row from the list. If it was also removed on the site, the caller must reduce the count. */
   remove(id: string): void;
-  /** Sends a change of rows. `shownInHand` when the rows in hand already show it. */
+  /** Sends a change of rows. `shownInHand` means that the list already shows the change. */
   change<Answer>(send: () => Promise<Answer>, options?: { shownInHand?: boolean }): Promise<Answer>;
-  /** Asks for a quiet read of the first batch as soon as no change is out. */
+  /** Requests a background read of the first rows, as soon as no change is being sent. */
   oweFirstRead(): void;
   firstReadsSent(): number;
   setRows(rows: readonly CustomDataRow[]): void;
-  /** Puts a fresh copy of a row in place of the one in hand, unless that is newer. */
+  /** Replaces a row by `fresh`, unless the row in the list is newer. */
   replace(fresh: CustomDataRow): void;
-  /** Drops the rows, and whatever a read under way would bring. */
+  /** Removes all rows, and ignores running reads. */
   forget(): void;
 }
 
 /**
- * A list of rows that is read batch by batch, while the page saves and makes rows and the site's list moves under it.
- * Only the newest read counts. A row that was made here stays until a read that was sent after it answers. A row that
- * did not change stays the same object, so that a screen draws only what did.
+ * A list that reads its rows in batches, while rows are changed and created on the page and on the site. Only the
+ * newest read counts. A row that was created here stays until the response to a read that was sent after it. Rows that
+ * have not changed keep their object, so that they are not drawn again.
  */
 export function createRowBatches({
   read,
@@ -83,8 +85,8 @@ export function createRowBatches({
   const reads = createLatestGate();
 
   /**
-   * The rows that batches brought, as they came. Their number, and the number of rows that turned out to stand before
-   * them at the site, tell where the next batch begins.
+   * The rows in the responses of the site. Their number, plus the number of rows that were inserted before them on the
+   * site, is the position of the next batch.
    */
   let counted = new WeakSet<CustomDataRow>();
   let ahead = 0;
@@ -94,11 +96,11 @@ export function createRowBatches({
   let firstReadsSent = 0;
 
   let changesOut = 0;
-  /** A later batch waits until every change has landed. */
+  /** Whether later rows must be read when all changes have ended. */
   let owesLater = false;
   let owedFirst: 'quiet' | 'loud' | null = null;
 
-  /** By the id of a row that was made here, how many reads of the first batch had been sent by then. */
+  /** For each row that was created here, the number of reads of the first batch that had been sent by then. */
   const births = new Map<string, number>();
 
   const settle = (tail: BatchTail, state: Partial<RowBatchesState> = {}) => {
@@ -106,7 +108,7 @@ export function createRowBatches({
     store.setState({ ...state, tail });
   };
 
-  /** The read is over before anybody hears of it, since whoever does may read on at once. */
+  /** The state changes only after the read has ended, because a listener may start the next one at once. */
   const settleFirst = (tail: BatchTail, state: Partial<RowBatchesState> = {}) => {
     firstIsOut = false;
     settle(tail, { ...state, loadingFirst: false });
@@ -116,7 +118,7 @@ export function createRowBatches({
 
   const readFirst = async ({ quiet = false, held = false, batch }: FirstReadOptions = {}) => {
     const { rows, tail: tailBefore } = store.getState();
-    // The later batch that this read overtakes is read with it: somebody has scrolled there.
+    // If this read replaces a running read of later rows, it includes them, because the person has scrolled there.
     const wanted = held ? rows.length + (tailBefore === 'reading' ? 1 : 0) : 0;
     const isNewest = reads.begin();
     const sent = ++firstReadsSent;
@@ -136,7 +138,7 @@ export function createRowBatches({
         }
       };
       gather(last.rows);
-      // A hidden group is answered by its count alone: its rows are still to be read.
+      // For a hidden group, the response contains only the number of rows, so the rows must still be read.
       let tail: BatchTail = last.rows.length === 0 && rowCount ? 'more' : tailAfter(last, batchSize, 0);
 
       while (gathered.size < wanted && tail === 'more') {
@@ -161,7 +163,7 @@ export function createRowBatches({
     }
   };
 
-  /** Adds the rows that were made after the read was sent, which it cannot know. */
+  /** Adds the rows that were created after the read was sent, because its response cannot contain them. */
   const withBirths = (answered: CustomDataRow[], answeredCount: number | null, sent: number) => {
     const held = rowsById();
     const rows = [...answered];
@@ -194,7 +196,7 @@ export function createRowBatches({
       const added: CustomDataRow[] = [];
       for (const row of batch.rows) {
         const known = held.get(row.id);
-        // A row that came before has moved down at the site, and so has the place of the next batch.
+        // If a row was already in the list, it has moved down on the site, and so has the position of the next batch.
         if (known && counted.has(known)) ahead++;
         else counted.add(known ?? row);
         if (!known) added.push(row);
@@ -205,7 +207,7 @@ export function createRowBatches({
     }
   };
 
-  /** A loud read that is owed is never made quiet. */
+  /** If both a visible and a background read are needed, the visible one is done. */
   const oweFirst = (kind: 'quiet' | 'loud') => {
     if (owedFirst !== 'loud') owedFirst = kind;
   };
@@ -259,7 +261,7 @@ export function createRowBatches({
 
     async change(send, { shownInHand = false } = {}) {
       if (shownInHand && firstIsOut && !store.getState().loadingFirst) {
-        // The answer on its way would bring back what stood there before the change.
+        // The response of a running read could revert the change, so it is ignored.
         reads.begin();
         settleFirst(settledTail);
         oweFirst('quiet');
@@ -267,7 +269,7 @@ export function createRowBatches({
       const firstWasOut = firstIsOut;
       const sentBefore = firstReadsSent;
       if (store.getState().tail === 'reading' && !firstIsOut) {
-        // Drops the answer of the batch under way, which may be older than the change.
+        // The response of a running read may be older than the change, so it is ignored.
         reads.begin();
         owesLater = true;
       }
@@ -315,7 +317,7 @@ export function createRowBatches({
   };
 }
 
-/** A response may be older than the copy in hand, which a save brought meanwhile. */
+/** The response may be older than the row in the list, which may come from a save. */
 function copyToKeep(held: CustomDataRow | undefined, fresh: CustomDataRow): CustomDataRow {
   if (!held || held === fresh) return fresh;
   return editTimeOf(fresh) < editTimeOf(held) || holdsSameData(held, fresh) ? held : fresh;
@@ -324,7 +326,10 @@ function copyToKeep(held: CustomDataRow | undefined, fresh: CustomDataRow): Cust
 const sameListIfEqual = (held: readonly CustomDataRow[], next: readonly CustomDataRow[]) =>
   held.length === next.length && held.every((row, place) => row === next[place]) ? held : next;
 
-/** The count decides where there is one: a row that could not be read makes a batch short in the middle of the list. */
+/**
+ * The number of rows decides if it is known. Otherwise an invalid row in the middle would look like the end of the
+ * list.
+ */
 function tailAfter(
   { rows, sentRows = rows.length, rowCount }: RowBatch,
   batchSize: number,

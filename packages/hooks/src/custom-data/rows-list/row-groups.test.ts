@@ -32,13 +32,13 @@ function openGroups() {
     reads,
     batches,
     drawn,
-    /** Each group's rows and count. */
+    /** The rows and the number of rows in each group. */
     outline: () =>
       drawn().map(({ key, rows, count }) => `${key}: ${rows.map(({ id }) => id).join(' ')} / ${count}`),
   };
 }
 
-test('draws the groups of the newest read, and each reads on by itself', async () => {
+test('shows the groups of the newest read, and each group reads its own further rows', async () => {
   const { groups, reads, batches, outline, drawn } = openGroups();
   const overtaken = groups.load();
   void groups.load();
@@ -48,19 +48,19 @@ test('draws the groups of the newest read, and each reads on by itself', async (
   expect(outline()).toEqual(['todo: a b / 27', 'null:  / 3']);
   expect(groups.store.getState()).toMatchObject({ rowCount: 30, loading: false, failed: false });
 
-  // A hidden group came with its count alone, and is read as it is shown.
+  // For a hidden group, only the number of rows was sent. They are read when it is shown.
   const [todo] = drawn();
   void groups.openGroup(EMPTY_GROUP_TOKEN);
   await expect.poll(() => batches.calls.length).toBe(1);
   await batches.at(0).answer(group(null, 'x y w'));
   expect(batches.at(0).args).toEqual([EMPTY_GROUP_TOKEN, 0]);
   expect(outline()).toEqual(['todo: a b / 27', 'null: x y w / 3']);
-  // The other group is not drawn again.
+  // The other group keeps its object, so it is not drawn again.
   expect(drawn()[0]).toBe(todo);
   expect(drawn()).toBe(drawn());
 });
 
-test('a row made while the groups are read stays, and a late read brings back no old figures', async () => {
+test('a row that is created while the groups are read stays, and a late response restores no old figures', async () => {
   const { groups, reads, outline } = openGroups();
   void groups.load();
   await reads.at(0).answer(answerOf(group('todo', 'a')));
@@ -76,7 +76,7 @@ test('a row made while the groups are read stays, and a late read brings back no
     figures: { [TODO]: { title: { value: 2 } } },
   });
 
-  // A row moved into a group that is not drawn yet: all are read.
+  // A row was moved into a group that is not shown yet, so all groups are read.
   void groups.rereadGroups([TODO, groupTokenOf('done')]);
   await reads.at(-1).answer(answerOf(group('todo', 'a'), group('done', 'born')));
   expect(outline()).toEqual(['todo: a / 1', 'done: born / 1']);

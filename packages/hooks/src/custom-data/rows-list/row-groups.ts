@@ -21,44 +21,46 @@ export interface GroupEntry {
   /** Null for the Empty Group. */
   key: string | null;
   token: string;
-  /** Whom the group stands for, under a 人員 field. */
+  /** The person to whom the group belongs, if the rows are grouped by a 人員 field. */
   person?: Person;
   batches: RowBatches;
 }
 
 export interface RowGroupsState {
   groups: readonly GroupEntry[];
-  /** The rows of all groups together. */
+  /** The total number of rows in all groups. */
   rowCount: number | null;
   loading: boolean;
   failed: boolean;
-  /** By a group's token, the figures under its columns. */
+  /** The figures under the columns, by the token of the group. */
   figures: Readonly<Record<string, ColumnFigures>>;
 }
 
 export interface RowGroupsParts {
-  /** With `askAnew` the page asks with its present filters and order; otherwise with those of its last request. */
+  /**
+   * With `askAnew`, the request uses the current filters and order of the page, otherwise those of its last request.
+   */
   readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
   readBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
-  /** The place of a new row among those of its group. It stands first, if not given. */
+  /** Returns the position of a new row in its group. The default is the first position. */
   bornStandsAt?: RowBatchesParts['bornStandsAt'];
 }
 
 export interface RowGroups {
   store: StoreApi<RowGroupsState>;
   load(options?: { quiet?: boolean; held?: boolean }): Promise<ReadOutcome>;
-  /** Reads a group's next rows, or those that failed. */
+  /** Reads the next rows of a group, or repeats the read if it has failed. */
   more(token: string): Promise<void>;
-  /** Reads these groups again, each with as many rows as it has in hand. */
+  /** Reads these groups again, each with as many rows as it currently has. */
   rereadGroups(tokens: readonly string[]): Promise<void>;
-  /** With `held` each group reads on to as many rows as it has in hand. */
+  /** Reads all groups in the background. With `held`, each group reads as many rows as it currently has. */
   reloadQuietly(options?: { held?: boolean }): Promise<ReadOutcome>;
   groupOf(token: string): GroupEntry | undefined;
-  /** Reads the first rows of a group that was answered by its count alone. */
+  /** Reads the first rows of a group of which only the number was sent. */
   openGroup(token: string): Promise<void>;
-  /** Adds the counts of the groups up. */
+  /** Updates the total number of rows. */
   recount(): void;
-  /** Drops the groups, and whatever a read under way would bring. */
+  /** Removes all groups, and ignores running reads. */
   forget(): void;
 }
 
@@ -66,7 +68,7 @@ const GROUP_BATCH_SIZE = 25;
 
 const NO_GROUPS: RowGroupsState = { groups: [], rowCount: null, loading: false, failed: false, figures: {} };
 
-/** The rows of a page in Row Groups, each of them a list that reads on by itself. */
+/** The rows of a page in Row Groups. Each group is a list that reads its own further rows. */
 export function createRowGroups({
   readGroups,
   readBatch,
@@ -84,7 +86,7 @@ export function createRowGroups({
     return gate;
   };
 
-  /** Called as a read is sent. The figures of an older read never replace those of a newer one. */
+  /** Must be called when a read is sent, so that the figures of an older read never replace newer ones. */
   const figuresOf = (token: string) => {
     const isNewest = gateOf(token).begin();
     return ({ statistics }: Pick<GroupBatchAnswer, 'statistics'>) => {
@@ -107,8 +109,8 @@ export function createRowGroups({
     });
 
   /**
-   * A group's first rows come with those of all others. It takes part from the moment at which the common read is
-   * sent, so that it keeps what is made or changed in it meanwhile.
+   * The first rows of all groups come in one response. Each group takes part in this read from the moment when it is
+   * sent, so that it keeps rows that are created or changed meanwhile.
    */
   const takeShare = (
     { token, batches }: Pick<GroupEntry, 'token' | 'batches'>,
@@ -158,12 +160,12 @@ export function createRowGroups({
   const rereadGroups = async (tokens: readonly string[]) => {
     if (tokens.length === 0) return;
     const groups = tokens.map(groupOf);
-    // A row moved into a group that is not drawn yet.
+    // A row was moved into a group that is not shown yet.
     if (!groups.every((group) => group !== undefined)) {
       await load({ quiet: true });
       return;
     }
-    // Never shares a read that is already out: it may be older than the change that asks for this one.
+    // Always sends a new request, because a running one may be older than the change.
     const answer = readGroups(false);
     await Promise.all(groups.map((group) => takeShare(group, answer, true)));
     recount();
@@ -197,7 +199,7 @@ export function createRowGroups({
   };
 }
 
-/** Resolves once no read of the list's first batch is out. */
+/** Resolves when no first rows of the list are being read. */
 function firstReadOf({ store }: RowBatches): Promise<void> {
   return new Promise((resolve) => {
     if (store.getState().tail !== 'waiting') {

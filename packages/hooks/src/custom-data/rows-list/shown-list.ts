@@ -2,13 +2,16 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { createListeners } from '@velmora/core/async/listeners';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** What a page's rows on screen answer, as the page may ask for others by now. */
+/** Which list the rows on the screen belong to. The page may already have requested another one. */
 export interface ShownList {
-  /** Whether they are this device's own copies, which no filter and no search has narrowed. */
+  /** Whether the rows are copies from this device, to which no filter or search was applied. */
   store: StoreApi<{ areCopies: boolean }>;
-  /** The rows on screen are now the answer to this question. */
+  /** Called when the rows for this request are shown. */
   answered(question: unknown): void;
-  /** Calls the listener when a list with another view, search, filter or order is on screen. Returns the function that unsubscribes it. */
+  /**
+   * Calls the listener when the shown list has another view, search, filter or order. Returns the function that
+   * unsubscribes it.
+   */
   onOther(listener: () => void): () => void;
 }
 

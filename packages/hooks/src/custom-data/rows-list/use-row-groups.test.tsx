@@ -8,7 +8,7 @@ import { createRowGroups } from './row-groups';
 
 const row = (id: string) => v.parse(customDataRowShape, { id, custom_table_id: 't' });
 
-test('a screen follows the groups and the rows of each', async () => {
+test('a component is updated when the groups or their rows change', async () => {
   const keys = ['a'];
   const groups = createRowGroups({
     readGroups: () =>
@@ -25,7 +25,7 @@ test('a screen follows the groups and the rows of each', async () => {
   await groups.load({ quiet: true });
   await expect.poll(drawn).toEqual(['a', 'b']);
 
-  // Both the group that stayed and the one that came are heard.
+  // Both the old and the new group are followed.
   for (const key of keys) groups.groupOf(groupTokenOf(key))!.batches.addBorn(row(`new-${key}`));
   await expect.poll(drawn).toEqual(['new-a a', 'new-b b']);
 });

@@ -13,14 +13,14 @@ export type BulkStartOutcome = { ok: true } | { ok: false; message: string };
 
 export interface BulkChangeSenderParts {
   http: HttpClient;
-  /** The shown view and the ticked rows. Null while there is nothing to change. */
+  /** The shown view and the selected rows. Null if nothing can be changed. */
   selected(): { viewId: string; body: BulkSelectionBody } | null;
-  /** The site refused the start, perhaps since the rows are others by now. */
+  /** Called if the site refuses, because the selected rows may no longer exist. */
   onRefused(): void;
 }
 
 export interface BulkChangeSender {
-  /** Resolves with the line for the person when the change did not start. */
+  /** Resolves to an error message if the change was not started. */
   start(step: BulkStep, settings?: BulkSettings): Promise<BulkStartOutcome>;
 }
 
@@ -29,7 +29,10 @@ export function createBulkChangeSender({
   selected,
   onRefused,
 }: BulkChangeSenderParts): BulkChangeSender {
-  /** A start whose response never came. The same start goes by the same key, so that it is not made twice. */
+  /**
+   * The last request without a response. If the same change is started again, it gets the same key, so that it does not
+   * run twice.
+   */
   let unanswered: { start: object; key: string } | null = null;
 
   return {

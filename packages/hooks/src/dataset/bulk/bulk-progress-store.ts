@@ -13,26 +13,29 @@ import { useLatest } from '../../shared/use-latest';
 
 export type BulkProgress = Pick<BulkWord, 'id' | 'dataset_view_id' | 'done' | 'total'>;
 
-/** What the site says at the end of a Bulk Change. */
+/** The result of a Bulk Change. */
 export interface BulkReport {
   id: string;
   dataset_view_id: string;
   title: string;
   body: string;
-  /** The change stopped early. */
+  /** Whether the change stopped before its end. */
   failed: boolean;
 }
 
 export interface BulkProgressState {
-  /** The Bulk Changes under way. */
+  /** The running Bulk Changes. */
   list: readonly BulkProgress[];
-  /** Those that nobody has read yet. */
+  /** The results that were not shown yet. */
   reports: readonly BulkReport[];
-  /** A word on the person's own channel. */
+  /** Called with each event on the person's own channel. */
   heard(word: BulkWord): void;
-  /** The table's channel told of the end, which may be all that is heard of it. */
+  /** Called when the channel of the table reports the end, because the event on the person's channel may be missing. */
   finished(id: string): void;
-  /** Call it when another view is shown: its table's channel tells nothing of these changes. */
+  /**
+   * Must be called when another view is shown, because the channel of its table does not report the end of these
+   * changes.
+   */
   forget(): void;
   dismiss(id: string): void;
 }
@@ -41,7 +44,7 @@ export type BulkProgressStore = StoreApi<BulkProgressState>;
 
 export const createBulkProgressStore = (): BulkProgressStore =>
   createStore<BulkProgressState>((set, get) => {
-    /** A word may overtake another, and the end is told on two channels. */
+    /** Events may arrive in the wrong order, and the end is reported on two channels. */
     const ended = new Set<string>();
     const reported = new Set<string>();
 
@@ -68,11 +71,11 @@ export const createBulkProgressStore = (): BulkProgressStore =>
     };
   });
 
-/** The Bulk Change under way that was started through the view. */
+/** Returns the running Bulk Change of the view. */
 export const useShownBulkProgress = (store: BulkProgressStore, viewId: string | null): BulkProgress | null =>
   useStore(store, ({ list }) => list.find(({ dataset_view_id }) => dataset_view_id === viewId) ?? null);
 
-/** Shows the end of each Bulk Change of the view once. */
+/** Shows the result of each Bulk Change of the view once. */
 export function useBulkReportToast(
   store: BulkProgressStore,
   viewId: string | null,
@@ -87,7 +90,10 @@ export function useBulkReportToast(
   }, [store, latest, report]);
 }
 
-/** Hears of the person's Bulk Changes. It never leaves the channel, on which others of the page listen too. */
+/**
+ * Listens to the events about the person's Bulk Changes. It never leaves the channel, because other parts of the page
+ * use it too.
+ */
 export function useBulkProgressChannel(
   store: BulkProgressStore,
   socket: Pick<CollabSocket, 'join'> | null,

@@ -28,14 +28,14 @@ async function openTrash() {
   };
 }
 
-test('永久刪除 takes the rows that the search showed, and never those that nobody saw', async () => {
+test('永久刪除 deletes the rows that were found by the search, and never any that the person has not seen', async () => {
   const { stores, site, titles, search, selection, count, left } = await openTrash();
   await search('潮');
   await expect.poll(titles).toHaveLength(3);
   selection().pressTitle();
   expect(count()).toBe(3);
 
-  // The search is cleared, and no read comes through. The three rows still stand there.
+  // The search is cleared, but the rows cannot be read. The three found rows are still shown.
   const stop = site.disturb({ path: '/custom-data/api/rows*', cut: true });
   await search('');
   await expect.poll(() => stores.errorLine.store.getState().says).toBe('read');
@@ -45,14 +45,14 @@ test('永久刪除 takes the rows that the search showed, and never those that n
   expect(await stores.bulk.sender.start('force_delete')).toMatchObject({ ok: false });
   stop();
 
-  // A row that is ticked by itself is seen.
+  // The person has seen a row that they select individually.
   selection().tick(stores.rows.store.getState().rows[0]!.id, true);
   expect(await stores.bulk.sender.start('force_delete')).toEqual({ ok: true });
   await expect.poll(left).toBe(11);
   expect(site.askedFor(startBulkChangeEndpoint)).toHaveLength(1);
 });
 
-test('ticks end with the Row State that they were made in, also those made while its rows still stood there', async () => {
+test('the selection ends with the Row State in which it was made, even if its rows are still shown for a moment', async () => {
   const { stores, site, selection, count, pickState, list } = await openTrash();
   await pickState('rows');
   const held = site.hold(rowsListEndpoints.rows);
@@ -72,7 +72,7 @@ test('ticks end with the Row State that they were made in, also those made while
   expect(count()).toBe(10);
 });
 
-test('rows that join after the count are not taken until the person saw them counted', async () => {
+test('rows that are added after counting are only included when the person has seen the new count', async () => {
   const { stores, site, tableId, selection, count, left } = await openTrash();
   selection().pressTitle();
   selection().tick(stores.rows.store.getState().rows[0]!.id, false);
@@ -90,7 +90,7 @@ test('rows that join after the count are not taken until the person saw them cou
   expect(site.tables.bulkChanges.all()).toHaveLength(1);
 });
 
-test('rows that leave the list are forgotten, and one that is made here is left out', async () => {
+test('rows that disappear from the list are deselected, and a row that is created here is not included', async () => {
   const { stores, site, selection, count, list, pickState, tableId } = await openTrash();
   await pickState('rows');
   const [first, second] = list().rows;

@@ -15,18 +15,18 @@ export interface DatasetBulk {
   selection: RowSelectionStore;
   sender: BulkChangeSender;
   progress: BulkProgressStore;
-  /** The grid sent a question. */
+  /** Must be called when the grid requests rows. */
   onAsked(question: GridQuestion | null): void;
-  /** The rows in hand are those of the question that was asked last. */
+  /** Must be called when the rows of the last request are shown. */
   onAnswered(): void;
   onTakenOff(rowId: string): void;
   onBorn(rowId: string): void;
 }
 
 /**
- * Ticked rows, and what is done to all of them at once. Nobody may change rows that they did not see counted: a selection
- * belongs to one view, Row State, filter and search, and rows that match count only while the newest question has an
- * answer.
+ * The selected rows and the actions for all of them. Nobody may change rows that they did not see counted. So a
+ * selection belongs to one view, Row State, filter and search, and "all matching rows" can only be used when the newest
+ * request has its response.
  */
 export function createDatasetBulk({ http, rows }: DatasetBulkParts): DatasetBulk {
   const selection = createRowSelectionStore();
@@ -59,7 +59,7 @@ export function createDatasetBulk({ http, rows }: DatasetBulkParts): DatasetBulk
       count();
     },
     onAnswered() {
-      // Until now the rows of the former filters stood there, and the person may have ticked some of them.
+      // Until now, the rows of the previous filters were shown, and the person may have selected some of them.
       if (!asksForSameRows(asked, answered)) selection.getState().clear();
       answered = asked;
       forgetRowsThatLeft(selection, rows);
@@ -70,7 +70,7 @@ export function createDatasetBulk({ http, rows }: DatasetBulkParts): DatasetBulk
   };
 }
 
-/** Once the whole list is in hand, a ticked row that is missing from it was taken away by somebody else. */
+/** If the whole list is loaded and a selected row is missing, somebody else has removed it. */
 function forgetRowsThatLeft(selection: RowSelectionStore, { store }: DatasetBulkParts['rows']): void {
   const { rows, rowCount } = store.getState();
   const { selection: value, forget } = selection.getState();

@@ -16,17 +16,17 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RowSelectionState {
   selection: RowSelectionValue;
-  /** The row that was ticked last, where a press with Shift begins. */
+  /** The row that was selected last. Selecting with Shift begins there. */
   anchor: string | null;
-  /** How many rows match. Null while nobody can tell: then the box in the grid's head is off. */
+  /** The number of matching rows. Null if it is unknown. The checkbox in the header is then disabled. */
   rowCount: number | null;
   tick(rowId: string, on: boolean): void;
-  /** For a press with Shift. `shownIds` are the rows that a person can see, from the top. */
+  /** Selects a range with Shift. `shownIds` are the visible rows, from top to bottom. */
   tickRange(shownIds: readonly string[], rowId: string, on: boolean): void;
   pressTitle(): void;
-  /** The rows left the grid. */
+  /** Called when these rows are no longer in the grid. */
   forget(rowIds: readonly string[]): void;
-  /** The row was made here, after the selection. */
+  /** Called for a row that was created here after the selection. */
   leaveOut(rowId: string): void;
   clear(): void;
   count(rowCount: number | null): void;
@@ -34,7 +34,7 @@ export interface RowSelectionState {
 
 export type RowSelectionStore = StoreApi<RowSelectionState>;
 
-/** The ticked rows of one visit. */
+/** The selected rows during one visit. */
 export const createRowSelectionStore = (): RowSelectionStore =>
   createStore<RowSelectionState>((set, get) => {
     const change = (selection: RowSelectionValue, anchor = get().anchor) => {
@@ -56,7 +56,7 @@ export const createRowSelectionStore = (): RowSelectionStore =>
       clear: () => change(NO_SELECTION, null),
       count(rowCount) {
         if (rowCount !== get().rowCount) set({ rowCount });
-        // All matching rows were ticked, and none is left. A row that comes later must not be ticked by that.
+        // All matching rows were selected, and there are none any more. A row that is added later must not be selected.
         if (rowCount === 0 && get().selection.kind === 'matching') get().clear();
       },
     };
@@ -68,6 +68,6 @@ export const useRowSelection = (store: RowSelectionStore): RowSelectionValue =>
 export const useRowTicked = (store: RowSelectionStore, rowId: string): boolean =>
   useStore(store, ({ selection }) => rowIsTicked(selection, rowId));
 
-/** 0 also while the rows that match are not counted. */
+/** Returns 0 also if the matching rows are not counted yet. */
 export const useSelectedCount = (store: RowSelectionStore): number =>
   useStore(store, ({ selection, rowCount }) => selectedCount(selection, rowCount) ?? 0);

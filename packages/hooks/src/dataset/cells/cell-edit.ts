@@ -5,15 +5,15 @@ interface OpenCell {
   name: string;
   openedOn: string;
   text: string;
-  /** False while a number box holds words that are no number. Its text is empty then. */
+  /** False if a number input contains text that is not a number. `text` is then empty. */
   isValue: boolean;
   hand(text: string): void;
 }
 
-/** Words that the site did not take. They stand in the cell's box when it opens again, unless another value came. */
+/** Text that the site has refused. It is shown again when the cell is opened, unless the cell has got another value. */
 interface RefusedWords {
   name: string;
-  /** What the cell shows again. */
+  /** The value of the cell after the refusal. */
   over: string;
   words: string;
 }
@@ -22,24 +22,27 @@ export interface CellEditState {
   open: OpenCell | null;
   refused: RefusedWords | null;
   /**
-   * Opens the box of a cell, by the cell's name. `hand` takes the words at the end. The box that was open until then
-   * ends first.
+   * Opens the input of a cell, which is identified by `name`. `hand` gets the text at the end. If another input is
+   * open, it is closed first.
    */
   start(name: string, text: string, hand: (text: string) => void): void;
   type(text: string, isValue?: boolean): void;
-  /** Whether the open box holds words that its end would hand on. */
+  /** Whether the open input contains changed text. */
   hasNewWords(): boolean;
-  /** Closes the box, and hands its words on unless they are those on which it opened. */
+  /** Closes the input. If the text has changed, it is passed to `hand`. */
   end(): void;
-  /** Ends the edit as the person asks. Offline changed words stay in their box, since no site would take them. */
+  /**
+   * Closes the input at the person's request. If the text has changed and the device is offline, it stays open, because
+   * nothing can be saved.
+   */
   close(): void;
-  /** Closes the box without its words. */
+  /** Closes the input and discards its text. */
   discard(): void;
 }
 
 /**
- * The words in the box over a cell. They are kept here and not in the cell, whose line may be drawn elsewhere while
- * somebody types: a colleague adds a row above it, or the list is read again.
+ * The text that is being typed in a cell. It is stored here and not in the cell, because the cell may be mounted again
+ * while somebody types, for example when a colleague adds a row above it.
  */
 export type CellEdit = StoreApi<CellEditState>;
 
@@ -75,6 +78,6 @@ export const createCellEdit = (isOnline: () => boolean): CellEdit =>
     discard: () => set({ open: null }),
   }));
 
-/** The words in the cell's box. Null while it is shut. */
+/** The text in the input of the cell. Null while it is closed. */
 export const useCellDraft = (edit: CellEdit, name: string): string | null =>
   useStore(edit, ({ open }) => (open?.name === name ? open.text : null));

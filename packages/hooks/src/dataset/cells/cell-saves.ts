@@ -23,7 +23,7 @@ const UNSURE = Symbol('unsure');
 
 interface CellChange {
   columnId: string;
-  /** The field as it was when the value was entered. A colleague may remove or retype it at any time. */
+  /** The field when the value was entered. A colleague may have removed it or changed its type since. */
   field?: CustomTableField;
   storedIn: (row: CustomDataRow) => unknown;
   value: unknown;
@@ -39,38 +39,38 @@ interface UnsureSave {
 }
 
 export interface CellSavesState {
-  /** By a cell's name, the value that is on its way to the site. The cell shows it until then. */
+  /** By cell name, the values that are being saved. The cells show them until then. */
   sent: ReadonlyMap<string, SentValue>;
-  /** By a cell's name, how often it was put back because it may not be emptied. */
+  /** By cell name, how often the old value was restored because the cell must not be empty. */
   resets: ReadonlyMap<string, number>;
-  /** Saves in whose midst the site went away. Their cells show the new value until the site can be asked. */
+  /** Saves during which the connection was lost. Their cells show the new value until the site can be asked. */
   unsure: readonly UnsureSave[];
 }
 
 export interface CellSavesParts {
   http: HttpClient;
   rows: Pick<DatasetRows, 'sending'>;
-  /** Shows a fresh copy of a row wherever the page holds one. */
+  /** Updates a row wherever the page shows it. */
   replace(fresh: CustomDataRow): void;
-  /** The view on screen, through which the save goes. */
+  /** The shown view, which the save request contains. */
   through(): ViewRef | null;
   columns(): readonly GridColumn[];
   errorLine: { saveFailed(reason?: string | null): void; saveSucceeded(): void };
-  /** Takes typed words that were not saved, with those that the cell shows again. */
+  /** Keeps typed text that could not be saved, together with the value that the cell now shows. */
   keepWords(refused: { name: string; over: string; words: string }): void;
   warn(words: string): void;
   isOnline(): boolean;
 }
 
-/** The saves of what is changed in the grid's own cells. A value that the cell shows already is not sent. */
+/** Saves changes that are made directly in the grid. A value that the cell already shows is not sent. */
 export interface CellSaves {
   store: StoreApi<CellSavesState>;
-  /** `field` as the cell was drawn with it, if the table may have changed since. */
+  /** `field` is the field when the cell was drawn, because the table may have changed since. */
   cell(row: CustomDataRow, fieldId: number, value: unknown, field?: CustomTableField): void;
   title(row: CustomDataRow, title: string): void;
-  /** Ends the saves in whose midst the site went away. */
+  /** Finishes the saves during which the connection was lost. */
   backOnline(): void;
-  /** The page is being left. Tells of a save that nobody will end any more. */
+  /** Called when the person leaves the page. Reports saves that can no longer be finished. */
   leave(): void;
 }
 
@@ -78,7 +78,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
   const { http, rows, replace, through, columns, errorLine, keepWords, warn, isOnline } = parts;
   const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] }));
   const perRow = createOneAfterAnother<string>();
-  /** The cell that the error line speaks of. */
+  /** The cell to which the shown error belongs. */
   let failedCell: string | null = null;
   let hasLeft = false;
 
@@ -112,15 +112,15 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     const view = through();
     const columnNow = () => columns().find(({ id }) => id === columnId);
     const label = columnNow()?.label ?? field?.name ?? '';
-    /** Whether its cell could take the words again. */
+    /** Whether the text could be entered again in the same column. */
     const isSameColumn = () => !field || columnNow()?.field?.type === field.type;
     const sent = { value };
     setSent(name, sent);
     const readAfter = async (error: unknown): Promise<CustomDataRow | typeof UNSURE | null> => {
-      // The site may have taken the value although its response was lost.
+      // If the response was lost, the site may have saved the value.
       const fresh = await readRow(http, row.id, view).catch(() => null);
       if (!isOnline() && isNetworkFailure(error)) {
-        // What was read is this device's copy, which is older than the save.
+        // Offline, the row comes from this device, which does not have the save yet.
         const end = () => void rows.sending(() => perRow(() => endUnsure(error), row.id));
         if (hasLeft) warn(refusedStepLine(error));
         else store.setState(({ unsure }) => ({ unsure: [...unsure, { error, end }] }));
@@ -157,7 +157,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       );
     const endUnsure = async (error: unknown) => {
       const held = await readRow(http, row.id, view).catch(() => null);
-      // Sent again only over the value that the person changed, not over a colleague's.
+      // Only sent again if the site still has the old value, so that a colleague's value is not overwritten.
       const isAsBefore = held && holdsSameData(storedIn(held) ?? null, shown.value ?? null);
       return isAsBefore ? sendInTurn() : settle(await readAfter(error));
     };
@@ -202,7 +202,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
   };
 }
 
-/** What a cell shows: the value on its way to the site, or the one that the row holds. */
+/** The value that a cell shows: the one that is being saved, or that of the row. */
 export const useCellValue = (
   { store }: Pick<CellSaves, 'store'>,
   rowId: string,
@@ -214,7 +214,7 @@ export const useCellValue = (
   return sent ? sent.value : stored;
 };
 
-/** Key what a cell draws on it: the cell is then built anew when its value was put back. */
+/** Use it as the React key of a cell's content, so that it is mounted again when its old value was restored. */
 export const useCellResetCount = (
   { store }: Pick<CellSaves, 'store'>,
   rowId: string,

@@ -16,7 +16,7 @@ async function openCells() {
     note,
     row,
     saves,
-    /** What the cell of the row 甲 shows. */
+    /** What the cell in the row 甲 shows. */
     shown: () => {
       const sent = saves().sent.get(cellName(row.id, String(note)));
       const held = opened.list().rows.find(({ id }) => id === row.id)!;
@@ -26,7 +26,7 @@ async function openCells() {
   };
 }
 
-test('a save that fails puts back its own cell alone, and says why when the site does', async () => {
+test('a failed save restores only its own cell, and shows the reason if the site gives one', async () => {
   const { stores, site, note, row, rowTitled, shown, saves } = await openCells();
   stores.cellEdit.getState().start(cellName(rowTitled('乙').id, 'title'), '乙', () => {});
   stores.cellEdit.getState().type('打到一半的字');
@@ -42,7 +42,7 @@ test('a save that fails puts back its own cell alone, and says why when the site
   site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 422, body: refusal }, times: 1 });
   stores.cellSaves.cell(row, note, '很長');
   await expect.poll(() => stores.errorLine.store.getState().text).toBe('「備註」沒有儲存：太長了');
-  // Whoever opens the cell again goes on from the refused words. Over a newer value they would undo it.
+  // When the cell is opened again, it contains the refused text, unless it has got a newer value.
   const { start, discard } = stores.cellEdit.getState();
   const cell = cellName(row.id, String(note));
   start(cell, '舊', () => {});
@@ -53,19 +53,19 @@ test('a save that fails puts back its own cell alone, and says why when the site
   expect(stores.cellEdit.getState().open?.text).toBe('同事的');
   discard();
 
-  // The site has it, though the page was not told.
+  // The site has saved the value, but the response was lost.
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
   stores.cellSaves.cell(row, note, '送到了');
   await expect.poll(() => saves().sent.size).toBe(0);
   expect([shown(), stores.errorLine.store.getState().text]).toEqual(['送到了', '']);
 
-  // A colleague deleted the row while somebody typed into its cell.
+  // A colleague has deleted the row while somebody was typing in its cell.
   site.tables.customRows.remove(row.id);
   stores.cellSaves.cell(row, note, '打了很久的字');
   await expect.poll(() => stores.errorLine.store.getState().text).toMatch(/已經刪除.*打了很久的字/);
 });
 
-test('the saves of one row go out one after another, through the view in which they were made', async () => {
+test('the saves of one row are sent one after another, with the view in which they were made', async () => {
   const { stores, site, viewId, note, row, shown, asked, titles } = await openCells();
   const titled = () => site.askedFor(rowEndpoints.update);
   const other = site.services.customData.makeView({
@@ -89,7 +89,7 @@ test('the saves of one row go out one after another, through the view in which t
   expect(titled().map(({ body }) => body.view_id)).toEqual([viewId]);
 });
 
-test('nothing is sent for a value that the cell shows, nor for a required one that was emptied', async () => {
+test('nothing is sent if the value has not changed, or if a required value was removed', async () => {
   const { stores, site, viewId, note, row, saves, asked, warnings } = await openCells();
   stores.cellSaves.cell(row, note, '舊');
   stores.cellSaves.title(row, '甲');
@@ -103,7 +103,7 @@ test('nothing is sent for a value that the cell shows, nor for a required one th
   expect([asked(), site.askedFor(rowEndpoints.update).length]).toEqual([0, 0]);
 });
 
-test('the words in a box are handed on when it closes, when another opens and when the view is left', async () => {
+test('the text of an input is saved when it closes, when another one opens and when the view is left', async () => {
   const { stores } = await openCells();
   const { start, type, end, discard } = stores.cellEdit.getState();
   const handed: string[] = [];
@@ -116,7 +116,7 @@ test('the words in a box are handed on when it closes, when another opens and wh
   open('b', '');
   type('棄');
   discard();
-  // A number box has no text for words that are no number.
+  // A number input returns no text if it does not contain a number.
   open('n', '12');
   type('', false);
   open('c', '');
@@ -125,7 +125,7 @@ test('the words in a box are handed on when it closes, when another opens and wh
   expect(handed).toEqual(['a 潮間', 'c 帶']);
 });
 
-test('a value keeps its cell while the site is gone, and is sent when it is back, but not over a newer one', async () => {
+test('a value stays in its cell while the site cannot be reached, and is sent later, but not over a newer one', async () => {
   const { stores, site, note, row, shown, saves, connection, asked, warnings } = await openCells();
   const { cell, backOnline, leave } = stores.cellSaves;
   const saveAsTheSiteGoes = async (words: string) => {

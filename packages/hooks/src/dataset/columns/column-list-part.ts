@@ -17,25 +17,25 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 type Watched = Pick<StoreApi<unknown>, 'getState' | 'subscribe'>;
 
 export interface ColumnListPartOptions {
-  /** Null for a view that is not saved yet. */
+  /** Null for a new view. */
   view: DatasetView | null;
-  /** The table as the box opened on it. */
+  /** The table when the dialog was opened. */
   openedOn: CustomTable;
-  /** The fields that the same box edits. */
+  /** The fields in the same dialog. */
   fields: { store: Watched; read(): ColumnListFields };
   canEdit(): boolean;
 }
 
-/** 資料集列表: the columns of a view, as one part of its settings. */
+/** 資料集列表: the columns of a view, as a part of its settings. */
 export interface ColumnListPart {
   store: StoreApi<ColumnListState>;
   stores: Watched[];
   items(): ColumnListItem[];
-  /** Both places count the drawn items. */
+  /** Both arguments are indexes in the shown list. */
   move(from: number, to: number): void;
   hide(key: string): void;
   show(key: string): void;
-  /** A field that is not saved yet stands last among the shown columns until it is. */
+  /** False for a field that is not saved yet. It stays the last visible column until it is. */
   canDrag(key: string): boolean;
   piece(): ViewBody;
   dirty(): boolean;

@@ -18,7 +18,7 @@ export interface ColumnSaveParts {
   tableList: TableListStore;
   /** Reads the views and the tables again. */
   reloadLists(): Promise<unknown>;
-  /** The shown view. */
+  /** Returns the shown view. */
   view(): DatasetView | null;
   onFailed(): void;
   onSaved(): void;
@@ -26,11 +26,11 @@ export interface ColumnSaveParts {
 
 export interface ColumnSave {
   store: StoreApi<{ saving: boolean }>;
-  /** Resolves with whether the site took the change. While a save is under way it takes no other. */
+  /** Resolves to whether the change was saved. Only one change can be saved at a time. */
   save(setting: ColumnSettingSave): Promise<boolean>;
 }
 
-/** The one way in which the grid's head changes the view. The change is drawn at once. */
+/** Saves the changes that are made in the header of the grid. They are shown at once. */
 export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
   const { http, queryClient, tableList, reloadLists } = parts;
   const store = createStore(() => ({ saving: false }));
@@ -46,15 +46,15 @@ export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
       tableList.getState().put(table);
       return true;
     } catch {
-      // Reads the lists again to show what the site holds. If the page kept a field that somebody has removed, every
-      // later save would be refused too.
+      // Shows what the site has after a refusal. If a field was removed and the page did not know it, all later saves
+      // would fail too.
       const isRead = await reloadLists().then(
         () => true,
         () => false,
       );
       if (!isRead) draw(before.id, settingsNamedBy(change, before));
       const held = isRead && listed(before.id);
-      // The site took the change, and only its response was lost.
+      // The site has saved the change, and only the response was lost.
       if (held && holdsSameData(settingsNamedBy(change, held), change)) return true;
       parts.onFailed();
       return false;

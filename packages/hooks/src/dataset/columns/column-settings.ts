@@ -16,11 +16,11 @@ export interface ColumnSettingsParts {
 }
 
 /**
- * What a person sets of the columns by dragging a title or in its menu. It is saved in the view, for everybody who opens
- * it. Nothing happens for a reader who may not change the view, nor where nothing would change.
+ * The changes that a person makes by dragging a column or in its menu. They are saved in the view and apply to
+ * everybody. Does nothing if the person may not change the view, or if nothing would change.
  */
 export interface ColumnSettings {
-  /** Both columns go by their ids. */
+  /** Moves a column before or after another one. Columns are identified by their ids. */
   move(columnId: string, drop: ColumnDrop): void;
   freeze(columnId: string, on: boolean): void;
   wrap(columnId: string, on: boolean): void;

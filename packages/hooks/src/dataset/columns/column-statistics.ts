@@ -14,18 +14,18 @@ export interface ColumnStatisticsParts {
   viewId(): string | null;
   rowState(): RowState;
   filter(): RowFilterWire | null;
-  /** Whether a drawn column has a statistic that this build knows. */
+  /** Whether a visible column has a statistic that this version of the program knows. */
   holdsAPick(): boolean;
 }
 
-/** Takes the figures that a read brought, or null when it failed. */
+/** Applies the figures of a response, or null if the read has failed. */
 export type SettleFigures = (figures: ColumnFigures | null) => void;
 
 export interface ColumnStatisticsReads {
   store: StoreApi<ReadFigures>;
-  /** Called as a read is sent that brings the figures along. */
+  /** Must be called when a request is sent whose response contains the figures. */
   begin(): SettleFigures;
-  /** Reads the figures alone. */
+  /** Reads only the figures. */
   refresh(): void;
 }
 
@@ -49,7 +49,7 @@ export function createColumnStatistics(parts: ColumnStatisticsParts): ColumnStat
     const viewId = parts.viewId();
     if (viewId === null) return;
     const settle = begin();
-    // Clears the figures: an old one would show again if the same statistic is picked later.
+    // Cleared, because otherwise an old figure would be shown for a moment when the same statistic is selected later.
     if (!parts.holdsAPick()) return settle({});
     const asked = { view: parts.rowState(), filter: parts.filter() };
     settle(await readColumnStatistics(parts.http, viewId, asked).catch(() => null));
@@ -58,7 +58,7 @@ export function createColumnStatistics(parts: ColumnStatisticsParts): ColumnStat
   return { store, begin, refresh: refreshes.ask };
 }
 
-/** Keeps the object of each figure that did not change, so that its cell is not drawn again. */
+/** Figures that have not changed keep their object, so that their cells are not drawn again. */
 function withHeldFigures(held: ColumnFigures, next: ColumnFigures): ColumnFigures {
   if (holdsSameData(held, next)) return held;
   return Object.fromEntries(

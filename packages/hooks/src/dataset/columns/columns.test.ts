@@ -11,7 +11,7 @@ const labels = (columns: readonly { label: string }[]) =>
     .join(' ')
     .trim();
 
-test('a column setting is drawn at once, and gives way to what the site holds', async () => {
+test('a column setting is shown at once, and is replaced by the value of the site', async () => {
   const { stores, site, fieldIds } = await openDataset({ rows: 1 });
   const { columnSettings, columnSave, picked } = stores;
   const [note, amount] = [String(fieldIds.備註), String(fieldIds.金額)];
@@ -35,7 +35,7 @@ test('a column setting is drawn at once, and gives way to what the site holds', 
   expect([picked().view!.freeze_point, stores.errorLine.store.getState().says]).toEqual([null, 'save']);
   expect(labels(picked().columns)).toBe('金額 標題 備註 狀態');
 
-  // Nothing can be read again either.
+  // The lists cannot be read again either.
   const stop = site.disturb({ cut: true });
   columnSettings.freeze(note, true);
   await expect.poll(() => columnSave.store.getState().saving).toBe(false);
@@ -44,14 +44,14 @@ test('a column setting is drawn at once, and gives way to what the site holds', 
   columnSettings.freeze(note, true);
   await expect.poll(() => stores.errorLine.store.getState().text).toBe('');
 
-  // The site took the change, though the page was not told.
+  // The site has saved the change, but the response was lost.
   site.disturb({ path: saveDatasetColumnsEndpoint.path, loseResponse: true, times: 1 });
   columnSettings.freeze(note, false);
   await expect.poll(() => columnSave.store.getState().saving).toBe(false);
   expect([picked().view!.freeze_point, stores.errorLine.store.getState().text]).toEqual([null, '']);
 });
 
-test('figures follow their pick and the rows, and keep their object while they stay the same', async () => {
+test('figures are updated with their statistic and the rows, and keep their object if they are equal', async () => {
   const { stores, site, fieldIds, rowTitled } = await openDataset({
     rows: [
       { title: '甲', values: { 金額: 3 } },
@@ -78,7 +78,7 @@ test('figures follow their pick and the rows, and keep their object while they s
   expect(figures()).toBe(held);
 });
 
-test('the widths of a view stay on the device, with those of columns that are not drawn', () => {
+test('the device stores the column widths of a view, including hidden columns', () => {
   const kept = new Map([
     ['dataset:gridSetting:a', '{"widths":{"1":90,"2":-1,"3":"x"},"order":{"columnId":"1"}}'],
     ['dataset:gridSetting:list', '[]'],
@@ -108,7 +108,7 @@ test('the widths of a view stay on the device, with those of columns that are no
   expect(widths()).toEqual({ 1: 90, title: 300 });
 });
 
-test('a view starts with the order that an earlier build kept, until the person sorts it', async () => {
+test('a view starts with the order that an older version has stored, until the person sorts it', async () => {
   const { stores, site, tableId, kept, titles } = await openDataset({
     rows: [{ title: '乙' }, { title: '甲' }],
   });
@@ -124,7 +124,7 @@ test('a view starts with the order that an earlier build kept, until the person 
   expect(kept.get(`dataset:sortSetting:${view}`)).toContain('asc');
 });
 
-test('資料集列表 takes no change from a reader who may not edit the view', async () => {
+test('資料集列表 cannot be changed by a person who may not edit the view', async () => {
   const { stores } = await openDataset();
   const { view, table } = stores.picked();
   const open = (canEdit: boolean) =>

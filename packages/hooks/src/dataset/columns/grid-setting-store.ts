@@ -6,18 +6,18 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type GridWidths = Readonly<Record<string, number>>;
 
-/** How this device draws a Dataset View. */
+/** The settings of a Dataset View on this device. */
 export interface GridSetting {
-  /** By a column's id, in pixels. Also those of columns that are not drawn now, for when they come back. */
+  /** In pixels, by column id. Includes hidden columns, for when they are shown again. */
   widths: GridWidths;
-  /** The order of the rows, which an earlier build kept here. */
+  /** The order of the rows, which an older version of the program has stored here. */
   order: unknown;
 }
 
 export interface GridSettingState {
-  /** By the view's id. Each is read from the device once. */
+  /** By view id. Each is read from the device once. */
   settings: Readonly<Record<string, GridSetting>>;
-  /** The shown view. */
+  /** The id of the shown view. */
   viewId: string | null;
 }
 
@@ -51,7 +51,7 @@ export function createGridSettingStore({ memory }: { memory: Memory }): GridSett
       try {
         memory.write(keyOf(viewId), JSON.stringify(setting));
       } catch {
-        // The width holds until the page is left.
+        // If it cannot be stored, the width is kept until the person leaves the page.
       }
     },
     legacyOrder: (viewId) => settingOf(viewId).order,
@@ -60,11 +60,11 @@ export function createGridSettingStore({ memory }: { memory: Memory }): GridSett
 
 const NO_WIDTHS: GridWidths = {};
 
-/** The widths that the device keeps for the shown view. */
+/** The stored widths of the shown view. */
 export const widthsHeld = ({ settings, viewId }: GridSettingState): GridWidths =>
   (viewId === null ? undefined : settings[viewId]?.widths) ?? NO_WIDTHS;
 
-/** The widths of the drawn columns. */
+/** The widths of the visible columns. */
 export const datasetColumnSizes = (
   widths: GridWidths,
   columns: readonly Pick<GridColumn, 'id'>[],

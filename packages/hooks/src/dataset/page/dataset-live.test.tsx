@@ -35,7 +35,7 @@ import {
 
 const { books } = SEEDED_TABLES;
 
-/** The 資料集 without its screens. */
+/** The 資料集 without its components. */
 async function openPage() {
   const told: string[] = [];
   const connection = { isOnline: true };
@@ -84,7 +84,7 @@ async function openPage() {
   return { ...opened, stores, told, titleOf };
 }
 
-test('the page shows what others do to its table, and keeps the ticks', async () => {
+test('the page shows what others change in its table, and keeps the selection', async () => {
   const { site, result, stores, titleOf } = await openPage();
   stores.bulk.selection.getState().tick(SEEDED_ROWS.maps, true);
   stores.rowBox.open.line(stores.rows.store.getState().rows.find(({ id }) => id === SEEDED_ROWS.tidalZone)!);
@@ -93,7 +93,7 @@ test('the page shows what others do to its table, and keeps the ticks', async ()
   await expect.poll(() => result.current.openRow?.title).toBe('潮間帶（增訂版）');
   expect(result.current.ticked).toBe(1);
 
-  // The fields wait for a box that stands over the grid.
+  // The fields are not updated while a dialog is open.
   const labels = () => result.current.columns.map(({ label }) => label);
   stores.openBoxes.setState({ viewBox: true });
   await site.services.customData.addFields(books, { 庫位: { type: 'string' } });
@@ -104,7 +104,7 @@ test('the page shows what others do to its table, and keeps the ticks', async ()
   await expect.poll(labels).toContain('庫位');
 });
 
-test('a Bulk Change tells how far it is and how it ended, and takes the ticks with it', async () => {
+test('a Bulk Change shows its progress and result, and clears the selection', async () => {
   const { result, stores, told, titleOf } = await openPage();
   const seen: number[] = [];
   stores.bulk.progress.subscribe(({ list }) => seen.push(...list.map(({ total }) => total)));
@@ -116,7 +116,7 @@ test('a Bulk Change tells how far it is and how it ended, and takes the ticks wi
   expect([seen[0], result.current.progress]).toEqual([1, null]);
 });
 
-test('the filter and the order of the view narrow and sort the rows', async () => {
+test('the filter and order of the view are applied to the rows', async () => {
   const { result, stores, site } = await openPage();
   const count = () => stores.rows.store.getState().rowCount;
   const all = count()!;
@@ -140,7 +140,7 @@ test('the filter and the order of the view narrow and sort the rows', async () =
   await expect.poll(() => stores.importCount.getState().count).toBe(1);
 });
 
-test('groups go with the connection, and everything is read again when it is back', async () => {
+test('the groups disappear without a connection, and everything is read again when it returns', async () => {
   const { result, stores, site, titleOf } = await openPage();
   const isGrouped = () => stores.rows.store.getState().isGrouped;
   const rowCount = () => stores.rows.store.getState().rowCount;

@@ -9,8 +9,8 @@ import { useLiveReread } from '../../table-view/live/use-live-reread';
 import { readQuietly } from '../../table-view/read-quietly';
 import type { DatasetStores } from '../dataset-stores';
 
-// Each is called once, by the page's frame. `tableId` is the table of the view on screen, and `onReread` hears that the
-// rows were read again.
+// The following functions are each called once by the page. `tableId` is the table of the shown view. `onReread` is
+// called when the rows were read again.
 
 /** Begins a visit. Returns the function that ends it. */
 export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStores): () => void {
@@ -25,8 +25,8 @@ export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStor
 }
 
 /**
- * Sends the words in an open cell as the window closes. The person is asked first while that could lose something: a
- * save is under way, or no site would take the words.
+ * Saves the text in an open cell when the window closes. The person is asked first if it could be lost, because a save
+ * is running or the site cannot be reached.
  */
 export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, online: boolean): void {
   useHoldThePageBack(
@@ -35,14 +35,14 @@ export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, onli
       ((isSignOut || !online) && cellEdit.getState().hasNewWords()),
   );
   useSendAsThePageLeaves((going) => {
-    // A page that is only hidden may return to a box in which somebody still types.
+    // The page may only be hidden and shown again, while somebody is typing.
     if (!going) return;
     fireFocusedChange();
     cellEdit.getState().end();
   });
 }
 
-/** Hears of imports, of the end of Bulk Changes and of changed rights. The open row box stays as it is. */
+/** Updates the page after imports, Bulk Changes and changed permissions. The open row does not change. */
 export function useDatasetTableChannels(
   { rows, bulk, importCount, pickedView }: DatasetStores,
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
@@ -74,7 +74,7 @@ export function useDatasetTableChannels(
   });
 }
 
-/** Reads again what others changed, without moving the screen. Ticked rows and a cell that is typed in stay. */
+/** Reads again what others have changed, without scrolling. Selected rows and the cell that is being edited stay. */
 export function useDatasetLiveReread(
   { rows, pickedView, openBoxes }: DatasetStores,
   source: TableChangeMarkSource | null,
@@ -92,7 +92,10 @@ export function useDatasetLiveReread(
   useLiveReread(steps, source, tableId === null ? [] : [tableId]);
 }
 
-/** Back online, everything is read again. Offline no rows are grouped, so grouped ones are read as one list. */
+/**
+ * Reads everything again when the connection returns. Offline, rows cannot be grouped, so grouped ones are read as one
+ * list.
+ */
 export function useDatasetBackOnline({ rows, pickedView, cellSaves }: DatasetStores, online: boolean): void {
   useOnChange(online, (isOnline) => {
     if (isOnline) {

@@ -9,9 +9,9 @@ import type { PickedDatasetView } from './picked-view';
 type Shown = Pick<PickedDatasetView, 'view' | 'table'>;
 
 export interface DatasetNewRow {
-  /** Whether the page offers 新增資料 at all. */
+  /** Whether the page has the button 新增資料. */
   canAddRow: boolean;
-  /** Why it offers it, but takes no press. */
+  /** Why the button is disabled, or null. */
   heldLine: string | null;
 }
 
@@ -20,7 +20,10 @@ export const datasetNewRow = ({ view, table }: Shown, rowState: RowState): Datas
   heldLine: view && table ? newRowHeld([view], [table]) : null,
 });
 
-/** 新增資料集資料 of the program's menu. Call `settle` when the address, a box or the view on screen changes. */
+/**
+ * Handles 新增資料集資料 in the menu of the program. `settle` must be called when the address, a dialog or the shown view
+ * changes.
+ */
 export const createDatasetNewRowRequest = (
   { lists, picked, rowBox, rowState, rows, untouched }: DatasetStores,
   { settling, warn }: { settling(): boolean; warn(line: string): void },

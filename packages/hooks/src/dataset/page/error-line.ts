@@ -2,23 +2,23 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 const LINES = {
   read: '讀取資料失敗，請再試一次。',
-  // The site may have taken a save whose response was lost. The page shows what it holds by now.
+  // If the response was lost, the site may have saved the change. The page shows its current value.
   save: '儲存失敗，請檢查內容後再試一次。',
 };
 
 export interface ErrorLineState {
-  /** Empty while there is nothing to say. */
+  /** Empty if there is no error. */
   text: string;
   says: keyof typeof LINES | 'nothing';
 }
 
-/** The one line over the grid that tells of a failure. */
+/** The error message above the grid. */
 export interface ErrorLine {
   store: StoreApi<ErrorLineState>;
   readFailed(): void;
-  /** `reason` is a line that says more than that the save failed. */
+  /** `reason` is shown if it explains the failure better than the general message. */
   saveFailed(reason?: string | null): void;
-  /** Takes back what was said of a save. A save reads no rows, so a failed read stays. */
+  /** Removes the message of a failed save. That of a failed read stays, because a save reads no rows. */
   saveSucceeded(): void;
   clear(): void;
 }

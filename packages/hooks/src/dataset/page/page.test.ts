@@ -8,7 +8,7 @@ import { createPageLists } from '../../table-view/page-lists';
 import { createDatasetNewRowRequest } from './dataset-new-row';
 import { afterDatasetViewDeleted, afterDatasetViewSaved } from './saved-dataset-view';
 
-test('a link waits for the rows of its own view, and a pick counts when the person made it', async () => {
+test('a link waits for the rows of its own view, and only a selection by the person changes the address', async () => {
   const { stores, site, viewId, tableId } = await openDataset({ rows: 1 });
   const other = site.services.customData.makeView({ kind: 'dataset', tableId, name: '另一個' });
   await stores.lists.reload();
@@ -31,7 +31,7 @@ test('a link waits for the rows of its own view, and a pick counts when the pers
   expect([ended, pickedView.store.getState().selects]).toEqual([['other', 'left'], 2]);
 });
 
-test('the next visit reads the tables again when its views name one that the page lacks, or when read offline', async () => {
+test('the next visit reads the tables again if a view needs a missing one, or if they were read offline', async () => {
   const { stores, site, http } = await openDataset({ rows: 1 });
   const { queryClient, tableList } = stores;
   const reads = () => site.askedFor(tableEndpoints.list).length;
@@ -54,7 +54,7 @@ test('the next visit reads the tables again when its views name one that the pag
   expect([reads(), tableList.getState().loaded]).toEqual([3, false]);
 });
 
-test('a save or a delete in the settings of the view reaches the page', async () => {
+test('a save or a delete in the settings of the view updates the page', async () => {
   const { stores, http, viewId, titles } = await openDataset({ rows: [{ title: '甲' }] });
   const { view } = stores.picked();
   const saved = await saveView(http, 'dataset', viewId, { name: '新名', hidden_columns: ['title'] });
@@ -67,7 +67,7 @@ test('a save or a delete in the settings of the view reaches the page', async ()
   expect([stores.picked().view, titles(), stores.lists.lists(viewId)]).toEqual([null, [], false]);
 });
 
-test('a view that somebody deleted is shown no longer, also while the tables cannot be read', async () => {
+test('a view that somebody has deleted is no longer shown, even if the tables cannot be read', async () => {
   const { stores, site, http, viewId, titles } = await openDataset({ rows: [{ title: '甲' }] });
   await deleteView(http, 'dataset', viewId);
   site.disturb({ path: tableEndpoints.list.path, answer: { status: 500 } });
@@ -75,7 +75,7 @@ test('a view that somebody deleted is shown no longer, also while the tables can
   expect([stores.picked().view, titles()]).toEqual([null, []]);
 });
 
-test('a new row of the menu waits for the boxes, and goes to 一般 of a view that takes it', async () => {
+test('a new row from the menu waits for open dialogs, and is created in 一般 of a view that allows it', async () => {
   const { stores, warnings } = await openDataset({ rows: 1 });
   const request = createDatasetNewRowRequest(stores, {
     settling: () => false,

@@ -11,10 +11,10 @@ import { readQuietly } from '../../table-view/read-quietly';
 
 export interface PickedDatasetView {
   view: DatasetView | null;
-  /** Null while the table list lacks it. */
+  /** Null if it is not in the list of tables. */
   table: CustomTable | null;
   tableId: string | null;
-  /** Empty unless both the view and its table are there. */
+  /** Empty if the view or its table is missing. */
   columns: readonly GridColumn[];
 }
 
@@ -23,24 +23,24 @@ export interface PickedViewParts {
   views(): readonly DatasetView[];
   tables(): readonly CustomTable[];
   onLeaving(): void;
-  /** Runs when another view is picked, or none, before its rows are read. */
+  /** Called when another view or none is selected, before its rows are read. */
   onShown(viewId: string | null): void;
   readRows(): Promise<unknown>;
 }
 
 export interface PickedView {
   store: StoreApi<PickedViewState>;
-  /** The very same object while nothing in it changed. */
+  /** Returns the same object as long as nothing in it has changed. */
   picked(): PickedDatasetView;
-  /** For the page's address. */
+  /** Used for the address of the page. */
   show(viewId: string | null): Promise<unknown>;
-  /** For the person, who also reads the rows again by it. */
+  /** Used when the person selects a view. If it is already shown, its rows are read again. */
   select(viewId: string | null): Promise<unknown>;
-  /** Resolves once a read of the view's rows has ended, or another view is read. */
+  /** Resolves when the rows of the view were read, or when another view is selected. */
   shown(viewId: string): Promise<void>;
-  /** The settings of the picked view or its table were saved here. */
+  /** Must be called after the settings of the view or its table were saved. */
   saved(): Promise<void>;
-  /** Reads both lists again, and drops the pick of a view that is gone. A list that cannot be read stays. */
+  /** Reads both lists again, and deselects a view that was deleted. If a list cannot be read, it stays as it is. */
   rereadLists(): Promise<void>;
 }
 
@@ -106,7 +106,7 @@ export function createPickedView(parts: PickedViewParts): PickedView {
   };
 }
 
-/** Reads a pick out of both lists. Whatever did not change stays the same object, down to each column. */
+/** Combines the two lists. Everything that has not changed keeps its object, including single columns. */
 export function pickedViewReader() {
   let last: PickedDatasetView = { view: null, table: null, tableId: null, columns: [] };
 

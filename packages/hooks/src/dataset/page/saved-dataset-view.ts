@@ -5,23 +5,28 @@ import { dropViewFromList, putSavedViewInList } from '../../table-view/view-list
 import { readQuietly } from '../../table-view/read-quietly';
 import type { DatasetStores } from '../dataset-stores';
 
-/** What the page does after a save in the settings of a view. */
+/** Updates the page after the settings of a view were saved. */
 export async function afterDatasetViewSaved(
   { picked, pickedView, queryClient, tableList, rows }: DatasetStores,
   { view, table }: SavedView<'dataset'>,
-  /** The table on which the box opened, if the save changed its fields or who may open the view. */
+  /**
+   * The table when the dialog was opened, if the save has changed its fields or who may open the view. Otherwise null.
+   */
   openedOn: CustomTable | null,
-  /** The save changed which fields and choices the readers of the view may see or change. */
+  /** Whether the save has changed which fields and options people may see or edit in the view. */
   rowsChanged: boolean,
 ): Promise<void> {
   putSavedViewInList(queryClient, 'dataset', view);
   tableList.getState().put(table);
-  // Other views of the table may show the changed fields too, so all lists are read again.
+  // Other views of the table may also show the changed fields, so all lists are read again.
   if (openedOn) await readQuietly(pickedView.saved);
   else if (rowsChanged && picked().view?.id === view.id) await rows.load();
 }
 
-/** The page shows no view then, and its address names none once the box is shut. */
+/**
+ * Updates the page after a view was deleted. No view is shown then, and the address contains none when the dialog is
+ * closed.
+ */
 export function afterDatasetViewDeleted(
   { pickedView, queryClient }: DatasetStores,
   { id }: Pick<DatasetView, 'id'>,

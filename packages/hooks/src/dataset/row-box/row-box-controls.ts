@@ -23,15 +23,15 @@ export const rowBoxStepsOver = (http: HttpClient): RowBoxSteps => ({
 export interface RowBoxControlsParts {
   steps: RowBoxSteps;
   rowBox: Pick<DatasetRowBox, 'row' | 'close' | 'copies'>;
-  /** Sends a step, and takes the row off the screen once the site has taken it. */
+  /** Sends an action, and removes the row from the screen when it has succeeded. */
   takeOff(rowId: string, send: Step): Promise<unknown>;
-  /** Tells the person, whose box has shut by then. */
+  /** Tells the person about a refusal. The dialog is already closed then. */
   onRefused(error: unknown): void;
 }
 
 /**
- * What the open box does with its row. `sendEdits` is the `sendEditsBefore` of its Row Modal: the site takes no edit of a
- * row in the trash. When something could not be sent, the row and its box stay.
+ * The actions of the open dialog for its row. `sendEdits` is `sendEditsBefore` of its `RowModal`, because the site
+ * accepts no changes of a row in the trash. If something cannot be saved, the row and its dialog stay.
  */
 export interface RowBoxControls {
   togglePin(): Promise<void>;

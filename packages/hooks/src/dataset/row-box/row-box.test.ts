@@ -15,7 +15,7 @@ const row = (id: string, title = id, table = 't'): CustomDataRow =>
 const viewOf = (id: string, table: string) =>
   v.parse(TABLE_VIEW_SHAPES.dataset, { id, name: id, custom_table_id: table, is_mine: true });
 
-/** A page that shows the view v of the table t, with the rows a and b. The view w shows the table u. */
+/** A page that shows the view v of the table t, with the rows a and b. There is another view w of the table u. */
 function openPage() {
   const { http, requests } = handHttp();
   const inHand = createStore(() => ({ rows: [row('a'), row('b')] }));
@@ -69,7 +69,7 @@ function openPage() {
   };
 }
 
-test('a new row keeps its box when the site has it, and is read once more when the box shuts', async () => {
+test('the dialog of a new row stays open when it was saved, and the row is read again when the dialog closes', async () => {
   const { box, requests, titles, key, opened } = openPage();
   box.open.draft();
   const opening = key();
@@ -84,7 +84,7 @@ test('a new row keeps its box when the site has it, and is read once more when t
   expect([opened(), titles()]).toEqual([null, ['潮間帶', 'a', 'b']]);
 });
 
-test('a save that answers after its box was shut is not taken for the new row', () => {
+test('the response to a save of a closed dialog is not taken for the new row that is open', () => {
   const { box, titles, key } = openPage();
   box.open.line(row('a'));
   const before = key();
@@ -94,7 +94,7 @@ test('a save that answers after its box was shut is not taken for the new row', 
   expect([box.row()?.id, titles()]).toEqual([null, ['晚到的標題', 'b']]);
 });
 
-test('a row that changes its table is shown in a view of that table, or no longer', () => {
+test('a row that is moved to another table is shown in a view of that table, or closed', () => {
   const { box, opened, key } = openPage();
   box.open.line(row('a'));
   box.copies.saved(row('a', 'a', 'u'), key());
@@ -102,7 +102,7 @@ test('a row that changes its table is shown in a view of that table, or no longe
   box.copies.saved(row('a', 'a', 'unlisted'), key());
   expect(opened()).toBeNull();
 
-  // Made in another table, it stands neither in the grid nor in the address.
+  // Created in another table, it is neither in the grid nor in the address.
   box.open.draft();
   box.copies.saved(row('away', '', 'u'), key());
   expect(box.store.getState()).toMatchObject({ openRowId: 'away', bornAway: true });
@@ -128,7 +128,7 @@ test('a link opens its row in its view, unless something else was opened meanwhi
   expect([await gone, box.store.getState().unreadKey]).toEqual(['unread', 'gone']);
 });
 
-test('a row in the trash opens in the box of its own, and by no link', async () => {
+test('a row in the trash has its own dialog, and is not opened by links', async () => {
   const { page, box, trashedBox, opened } = openPage();
   page.state = 'trash';
   box.open.line(row('a'));
@@ -137,7 +137,7 @@ test('a row in the trash opens in the box of its own, and by no link', async () 
   expect([opened(), box.store.getState().unreadKey]).toEqual([null, 'b']);
 });
 
-test('丟到垃圾桶 sends what was typed first, and tells of a refusal', async () => {
+test('丟到垃圾桶 first saves what was typed, and reports a refusal', async () => {
   const { box, opened } = openPage();
   const did: string[] = [];
   let isRefused = false;

@@ -11,28 +11,31 @@ import type { TrashedRowBoxStore } from '../../custom-data/trashed-row-box';
 import { createLinkAsks, NO_UNREAD_LINK, type UnreadLink } from '../../table-view/link-asks';
 
 export interface RowBoxState extends UnreadLink {
-  /** The saved row that the box is open on. */
+  /** The id of the open row, if it is saved. */
   openRowId: string | null;
-  /** The new row that the box is open on, until the site holds it. */
+  /** The new row in the dialog, until it is saved. */
   draft: DraftRow | null;
-  /** The row that was made in this box. */
+  /** The row that was created in this dialog. */
   born: CustomDataRow | null;
-  /** It was made in another table than the one on screen. */
+  /** Whether the row was created in another table than the shown one. */
   bornAway: boolean;
-  /** The box's own copy of the open row, for when the rows in hand leave it out. */
+  /** A copy of the open row, for when the grid no longer contains it. */
   held: CustomDataRow | null;
-  /** The view in which the box is open. */
+  /** The view in which the row is open. */
   boxView: TableView | null;
-  /** Counts the openings. The Row Modal is keyed on it, since a new row gets its id while somebody types into it. */
+  /**
+   * Increases each time a row is opened. It is the React key of the dialog, because a new row gets its id while the
+   * person is typing.
+   */
   key: number;
 }
 
-/** The rows on screen. */
+/** The rows on the screen. */
 export interface RowBoxRows {
   rows(): readonly CustomDataRow[];
   subscribe(listener: () => void): () => void;
   change: {
-    /** Does nothing for a row that is not in hand. */
+    /** Does nothing if the row is not in the list. */
     replace(fresh: CustomDataRow): unknown;
     born(fresh: CustomDataRow): unknown;
   };
@@ -41,61 +44,63 @@ export interface RowBoxRows {
 export interface RowBoxParts {
   http: HttpClient;
   rows: RowBoxRows;
-  /** The view on screen and its table. */
+  /** The id of the shown view. */
   viewId(): string | null;
   tableId(): string | null;
   views: {
-    /** The view on screen. */
+    /** The shown view. */
     open(): TableView | null;
     listed(): readonly TableView[];
     projects(): readonly PlaceProject[];
   };
-  /** The Row State that the rows on screen belong to. */
+  /** The Row State of the rows on the screen. */
   shownState(): RowState;
   trashedBox: TrashedRowBoxStore;
-  /** Whoever makes a new row here. */
+  /** The person who creates new rows here. */
   owner(): { id: string; name: string | null };
   link: {
     ensureLoaded(): Promise<unknown>;
     lists(viewId: string): boolean;
-    /** Resolves once a read of the view's rows has ended. The address that names the row also picks the view. */
+    /** Resolves when the rows of the view were read. The address that contains the row also selects the view. */
     shown(viewId: string): Promise<unknown>;
   };
 }
 
 export interface DatasetRowBox {
   store: StoreApi<RowBoxState>;
-  /** The open row as it is now. */
+  /** The current data of the open row. */
   row(): BoxRow | null;
-  /** Follows the rows in hand. Returns the function that stops it. */
+  /** Follows the rows of the grid. Returns the function that stops it. */
   start(): () => void;
   open: {
     /** 新增資料. */
     draft(): void;
-    /** A line of the grid was pressed. */
+    /** Called when a row of the grid is clicked. */
     line(row: CustomDataRow): void;
     fromAddress(rowId: string, isStillAsked: () => boolean): Promise<void>;
   };
   openFromLink(rowId: string, viewId: string | null): Promise<'opened' | 'unread'>;
   close: {
     quietly(): void;
-    /** Another view is shown. */
+    /** Called when another view is selected. */
     forViewChange(): void;
     asPageLeaves(): void;
-    /** The row is on its way out of the rows on screen. */
+    /** Called when the row is being removed from the grid. */
     forRowLeaving(): void;
   };
   copies: {
     replace(fresh: CustomDataRow): void;
     readAgain(rowId: string): Promise<void>;
-    /** A Row Modal brought a row. `key` is that of the opening for which the modal was made. */
+    /**
+     * Called with the rows that were saved or read in the dialog. `key` is the one with which that dialog was opened.
+     */
     saved(fresh: CustomDataRow, key: number): void;
   };
 }
 
 const SHUT = { openRowId: null, draft: null, born: null, bornAway: false, held: null, boxView: null };
 
-/** The row that the 資料集 has open, for one visit. */
+/** The open row of the 資料集 during one visit. */
 export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   const { http, rows, viewId, tableId, views, shownState, trashedBox, owner, link } = parts;
   const store = createStore<RowBoxState>(() => ({ ...SHUT, key: 0, ...NO_UNREAD_LINK }));
@@ -121,14 +126,14 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   };
 
   /**
-   * Closes the open box, and opens the next one in the same change. With two changes, the page's address would lose
-   * its row for a moment, as if the person had closed it.
+   * Closes the open row and opens the next one in a single change. Otherwise the address would contain no row for a
+   * moment, as if the person had closed it.
    */
   const change = (next: Partial<RowBoxState> = {}) => {
     const { born } = store.getState();
     store.setState({ ...SHUT, ...next });
     trashedBox.getState().close();
-    // The line of a new row does not follow what is typed in its box, so it is read again once the box closes.
+    // While a new row is open, the grid does not show what is typed in it, so it is read again when its dialog closes.
     if (born && born.custom_table_id === tableId() && inHand(born.id)) void readAgain(born.id);
   };
   const open = (next: Partial<RowBoxState>) =>
@@ -143,7 +148,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   const fromAddress = async (rowId: string, isStillAsked: () => boolean) => {
     if (store.getState().openRowId === rowId) return;
     const held = inHand(rowId);
-    // No link opens a row in the trash, which has no box of its own.
+    // Links cannot open a row in the trash.
     if (held && shownState() === 'trash') return asks.unread(rowId);
     if (held) return openOn(held);
 
@@ -162,7 +167,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
 
   const takeBirth = (born: CustomDataRow) => {
     const bornAway = born.custom_table_id !== tableId();
-    // In one change: a moment without an open row would take the box away under the hands of whoever types.
+    // A single change, because a moment without an open row would remove the dialog while the person is typing.
     store.setState({ draft: null, openRowId: born.id, born, bornAway });
     if (!bornAway) rows.change.born(born);
   };
@@ -232,7 +237,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
       readAgain,
       saved(fresh, key) {
         const { draft, key: openKey } = store.getState();
-        // A save of a box that is shut answers late. It must not pass for the new row that is open by now.
+        // The response to a save of a closed dialog must not be taken for the new row that is open now.
         if (key !== openKey) return replace(fresh);
         if (draft) return takeBirth(fresh);
         replace(fresh);

@@ -4,7 +4,7 @@ import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
 import { drawnGroupsReader } from '../../custom-data/rows-list/drawn-groups';
 
-test('a reread keeps the length of the list, the row that gained a place, and every object that did not change', async () => {
+test('reading again keeps the length of the list, the position of new rows, and the objects of unchanged ones', async () => {
   const { stores, site, tableId, rowIds, list } = await openDataset({ rows: 250 });
   const later = site.hold(rowsListEndpoints.rows, { at: 'response' });
   void stores.rows.readNext();
@@ -28,7 +28,7 @@ test('a reread keeps the length of the list, the row that gained a place, and ev
   expect(list().rows).toBe(held);
 });
 
-test('another search or order makes another list; what others change and a folded group do not', async () => {
+test('another search or order makes another list, but changes by others and collapsed groups do not', async () => {
   const { stores, site, tableId } = await openDataset({ rows: 3 });
   const field = String(stores.picked().table!.fields[2]!.id);
   let lists = 0;
@@ -45,7 +45,7 @@ test('another search or order makes another list; what others change and a folde
   expect(await listsAfter(() => stores.toggleFoldedGroup(group!.token))).toBe(2);
 });
 
-test('the rows of one view never stand under another, whatever its read does', async () => {
+test('the rows of one view are never shown for another, whatever happens to its read', async () => {
   const { stores, site, tableId, list, titles } = await openDataset({ rows: [{ title: '甲' }] });
   const other = site.services.customData.makeView({ kind: 'dataset', tableId, name: '另一個' });
   await stores.lists.reload();
@@ -63,7 +63,7 @@ test('the rows of one view never stand under another, whatever its read does', a
   expect([titles(), list().isGrouped, stores.errorLine.store.getState().text]).toEqual([['甲'], false, '']);
 });
 
-test('a quiet read waits for a save, and brings back nothing from before it', async () => {
+test('a background read waits for a save, and does not revert it', async () => {
   const { stores, site, http, fieldIds, rowIds, list } = await openDataset({ rows: 3 });
   const [rowId] = rowIds as [string];
   const noteOf = () => list().rows.find(({ id }) => id === rowId)!.field_values[fieldIds.備註!];
@@ -82,7 +82,7 @@ test('a quiet read waits for a save, and brings back nothing from before it', as
   await expect.poll(reads).toBe(3);
 });
 
-test('rows stand in groups, move between them, and come back as one list without a connection', async () => {
+test('rows are shown in groups, move between them, and become one list without a connection', async () => {
   const { stores, site, fieldIds, list, titles, rowTitled, connection } = await openDataset({
     rows: [
       ...Array.from({ length: 30 }, (_, at) => ({ title: `未付 ${at}`, values: { 狀態: '未付' } })),
@@ -104,7 +104,7 @@ test('rows stand in groups, move between them, and come back as one list without
   await stores.groups.more(unpaid.token);
   expect([list().rows.length, list().rowCount]).toEqual([32, 32]);
 
-  // A value that its own cell changes moves the row, and no group loses its length.
+  // A value that is changed in its cell moves the row to another group, and the groups keep their number of rows.
   stores.cellSaves.cell(rowTitled('沒填'), fieldIds.狀態!, 'c2');
   await expect.poll(counts).toEqual([
     [30, 30],
@@ -112,7 +112,7 @@ test('rows stand in groups, move between them, and come back as one list without
     [0, 0],
   ]);
 
-  // A press with Shift never ticks the rows of a group that is shut.
+  // Selecting with Shift never includes the rows of a collapsed or hidden group.
   for (const shut of [stores.toggleFoldedGroup, stores.toggleHiddenGroup]) {
     expect(stores.rowsOnScreen()).toHaveLength(32);
     shut(paid.token);
@@ -140,7 +140,7 @@ test('rows stand in groups, move between them, and come back as one list without
   expect([list().isGrouped, titles().length]).toEqual([false, 31]);
 });
 
-test('a list is read on with the words that it was begun with', async () => {
+test('further rows are read with the search words with which the list was begun', async () => {
   const { stores, site, list, search } = await openDataset({
     rows: Array.from({ length: 150 }, (_, at) => ({ title: at < 120 ? `潮 ${at}` : `山 ${at}` })),
   });

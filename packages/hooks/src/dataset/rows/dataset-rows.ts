@@ -4,55 +4,55 @@ import type { RowBatchesState } from '../../custom-data/rows-list/row-batches';
 import type { RowsSource } from './rows-source';
 
 export interface DatasetRowsState extends RowBatchesState {
-  /** The newest read that the person asked for failed. */
+  /** Whether the newest read that the person requested has failed. */
   readFailed: boolean;
-  /** The rows stand in Row Groups, and the list holds those of all groups one after the other. */
+  /** Whether the rows are in Row Groups. The list then contains the rows of all groups, one group after another. */
   isGrouped: boolean;
 }
 
 export interface DatasetRowsParts {
   plain: RowsSource;
   grouped: RowsSource;
-  /** Whether the next read brings Row Groups. */
+  /** Whether the next read returns Row Groups. */
   drawsGroups(): boolean;
   tableId(): string | null;
 
-  /** The rows in hand are those of the question that was asked last. `isSeen` for a read that the person asked for. */
+  /** Called when the rows of the last request are shown. `isSeen` is true if the person requested the read. */
   onAnswered(isSeen: boolean): void;
-  /** A read that the person asked for failed. Returns whether the rows in hand have to go. */
+  /** Called when a read that the person requested has failed. Returns whether the shown rows must be removed. */
   onFailed(): boolean;
-  /** A row of the shown table has changed here. */
+  /** Called when a row of the shown table was changed here. */
   onChanged(): void;
   onTakenOff(rowId: string): void;
   onBorn(rowId: string): void;
 }
 
-/** The rows on screen. */
+/** The rows on the screen. */
 export interface DatasetRows {
   store: StoreApi<DatasetRowsState>;
-  /** Reads the rows from the start, as the page asks for them now. Never rejects. */
+  /** Reads the rows from the start with the current filters and order. Never rejects. */
   load(): Promise<void>;
   readNext(): Promise<void>;
-  /** Reads again what failed. */
+  /** Repeats a failed read. */
   retry(): Promise<void>;
   /**
-   * Reads the rows again without a word, as many as are in hand. Resolves with whether the site answered: not while a
-   * save is on its way, after which the rows are read by themselves.
+   * Reads the same number of rows again in the background. Resolves to whether that succeeded. While something is being
+   * saved, it resolves to false, and the rows are read afterwards.
    */
   rereadHeld(): Promise<boolean>;
-  /** Sends a save of a row. No quiet read brings back what stood there before it. */
+  /** Sends a save of a row. No background read reverts it. */
   sending<Result>(save: () => Promise<Result>): Promise<Result>;
   change: {
     replace(fresh: CustomDataRow): void;
     born(fresh: CustomDataRow): void;
-    /** Rejects when the site refuses the step, and leaves the row where it stands. */
+    /** Rejects if the site refuses. The row then stays where it is. */
     takeOff(rowId: string, step: (rowId: string) => Promise<unknown>): Promise<void>;
   };
   forget(): void;
   forgetCount(): void;
 }
 
-/** Holds the rows as one list or in groups. Each read from the start decides which of the two is shown. */
+/** The rows as one list or in groups. Each read from the start decides which of the two is shown. */
 export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   const { plain, grouped, drawsGroups, tableId } = parts;
   let source = plain;
@@ -78,7 +78,10 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   }
 
   const nextSource = () => (drawsGroups() ? grouped : plain);
-  /** The other one may still hold rows that were read earlier, with other filters or in another order. */
+  /**
+   * The other list may still contain rows from an earlier read with other filters or another order, so they are
+   * removed.
+   */
   const turnToNextSource = () => {
     if (source === nextSource()) return;
     source = nextSource();
@@ -104,7 +107,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   const reread = async (): Promise<boolean> => {
     if (tableId() === null) return false;
     if (source !== nextSource() || source.list.getState().loadingFirst) {
-      // This replaces a read that the person may be waiting for, so it must not be a quiet one.
+      // This replaces a read for which the person may be waiting, so it must not be a background read.
       await load();
       return !store.getState().readFailed;
     }
@@ -153,7 +156,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
     rereadHeld,
 
     async sending(save) {
-      // The reread under way may answer with the value from before this save.
+      // A running read may return the value from before this save.
       if (rereadsOut > 0) owesReread = true;
       savesOut++;
       try {
@@ -167,7 +170,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
     change: {
       replace(fresh) {
         const held = inHand(fresh.id);
-        // A save may answer when another view is shown.
+        // When the response arrives, another view may be shown.
         if (!held && !isShownHere(fresh)) return;
         source.replace(fresh);
         tellOfChange(held ?? fresh);

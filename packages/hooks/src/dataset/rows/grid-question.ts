@@ -19,7 +19,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowBatch } from '../../custom-data/rows-list/row-batches';
 import type { ColumnStatisticsReads } from '../columns/column-statistics';
 
-/** What the grid asks the site for its rows. */
+/** What a request for the rows of the grid contains. */
 export interface GridQuestion {
   viewId: string;
   view: RowState;
@@ -32,16 +32,16 @@ export interface GridQuestion {
 export interface GridReadsParts {
   http: HttpClient;
   statistics: Pick<ColumnStatisticsReads, 'begin'>;
-  /** The question as the page stands. Null while it shows no view. */
+  /** The request for the current state of the page. Null if no view is shown. */
   now(): GridQuestion | null;
   groupFigures(): boolean;
-  /** A read is sent that begins the list anew. */
+  /** Called when a request is sent that starts the list again. */
   onAsked(question: GridQuestion | null): void;
 }
 
 /**
- * The reads of the grid. Only a first batch takes the present filters and order; later batches repeat those of the
- * first.
+ * The requests of the grid. Only the first one uses the current filters and order. Those for further rows repeat the
+ * values of the first.
  */
 export interface GridReads {
   read(offset: number): Promise<RowBatch>;
@@ -94,13 +94,13 @@ export function createGridReads({ http, statistics, now, groupFigures, onAsked }
   };
 }
 
-/** Whether both ask for the same rows, in whatever order and groups. */
+/** Whether both request the same rows, regardless of order and groups. */
 export function asksForSameRows(one: GridQuestion | null, other: GridQuestion | null): boolean {
   if (!one || !other) return one === other;
   return holdsSameData(rowsAskedBy(one), rowsAskedBy(other));
 }
 
-/** What makes the list another one. Groups that are hidden or folded leave it as it is. */
+/** The values by which two lists differ. Hidden and collapsed groups are not included. */
 export const listAskedBy = ({ grouping: { field, order }, ...question }: GridQuestion): unknown => ({
   ...question,
   groupedBy: field && [field, order],

@@ -6,10 +6,10 @@ import type { RowGroups } from '../../custom-data/rows-list/row-groups';
 import { takeOffFrom } from './grid-rows';
 import type { RowsSource } from './rows-source';
 
-/** The rows of the grid in Row Groups. Its list holds those of every group, in the order in which they are drawn. */
+/** The rows of the grid in Row Groups. `list` contains the rows of all groups, in the order in which they are shown. */
 export function createGroupedRows(
   groups: RowGroups,
-  /** Null once the table has no such field any more. */
+  /** Null if the table no longer has the field. */
   groupField: () => CustomTableField | null,
 ): RowsSource {
   const list = createListOfGroups(groups);

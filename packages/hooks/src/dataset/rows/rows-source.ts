@@ -2,18 +2,18 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import type { StoreApi } from 'zustand/vanilla';
 import type { FirstReadOptions, ReadOutcome, RowBatchesState } from '../../custom-data/rows-list/row-batches';
 
-/** One way in which the grid holds its rows: as a single list, or in Row Groups. */
+/** The rows of the grid, either as one list or in Row Groups. */
 export interface RowsSource {
   list: Pick<StoreApi<RowBatchesState>, 'getState' | 'subscribe'>;
   read(options?: Pick<FirstReadOptions, 'quiet' | 'held'>): Promise<ReadOutcome>;
   readNext(): Promise<void>;
   retry(): Promise<void>;
-  /** Does nothing for a row that is not in hand. */
+  /** Does nothing if the row is not in the list. */
   replace(fresh: CustomDataRow): void;
   born(fresh: CustomDataRow): void;
-  /** Sends a step and takes the row off once the site has taken it. Rejects when the site refuses. */
+  /** Sends an action and removes the row when it has succeeded. Rejects if the site refuses. */
   takeOff(rowId: string, send: () => Promise<unknown>): Promise<void>;
   forget(): void;
-  /** Until the next read answers, nobody can tell how many rows there are. */
+  /** The number of rows is unknown until the next read. */
   forgetCount(): void;
 }

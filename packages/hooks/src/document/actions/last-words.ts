@@ -5,13 +5,13 @@ export const LAST_WORDS_UNSENT = '剛才的修改還沒存起來，請等存好�
 export interface LastWordsParts {
   notify: Notify;
   flushContent?(): Promise<unknown>;
-  /** Whether the site still lacks something of the title or the body that it would take now. */
+  /** Whether there are unsaved changes in the title or the body that can still be saved. */
   holdsUnsent?(): boolean;
 }
 
 /**
- * For an action after which the page takes no edits: the site would refuse the unsent ones for good. Returns whether
- * they have all arrived, and tells the person when they have not.
+ * Called before an action after which the site refuses changes. Sends the unsaved ones, and returns whether all were
+ * saved. If not, tells the person.
  */
 export async function deliverLastWords(parts: LastWordsParts): Promise<boolean> {
   await parts.flushContent?.().catch(() => {});

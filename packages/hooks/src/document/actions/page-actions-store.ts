@@ -23,16 +23,18 @@ export interface PageActionsParts {
   notify: Notify;
   tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
   marks: OfflineMarks;
-  /** Sends what the title and the body hold unsent. */
+  /** Sends the unsaved changes of the title and the body. */
   flush?(): Promise<unknown>;
   holdsUnsent?: LastWordsParts['holdsUnsent'];
-  /** Says that a lock, a copy, an archive or a delete did not happen, once the page's notice is gone. */
+  /**
+   * Reports a failed lock, copy, archive or delete after the page was closed, when its own notice is no longer visible.
+   */
   onFailedAfterClose?(words: string): void;
   followUps(): LifecycleFollowUps;
   timers?: Pick<Timers, 'after'>;
 }
 
-/** What the top bar and the 「⋯」 menu do to one drawing of the open page. */
+/** The actions of the top bar and the 「⋯」 menu, for one mount of the open page. */
 export function createPageActionsStore(parts: PageActionsParts): PageActionsStore {
   const { http, page, tree, marks, followUps, timers } = parts;
 
@@ -68,7 +70,7 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
   });
 }
 
-/** A `notify` that says nothing once the page has closed. */
+/** Returns a `notify` that does nothing after the page was closed. */
 export const whileDrawn =
   (actions: Pick<PageActionsStore, 'getState'>, notify: Notify): Notify =>
   (...words) => {

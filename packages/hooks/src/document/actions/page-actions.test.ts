@@ -68,7 +68,7 @@ describe('寬版模式', () => {
     ['the later save is answered first', 1, 0, false],
     ['the later save fails', 0, null, true],
     ['both fail', null, null, false],
-  ])('settles on what the site holds when %s', async (_name, first, second, expected) => {
+  ])('shows the value of the site in the end when %s', async (_name, first, second, expected) => {
     const { actions, requests, row } = await open();
     void actions().toggleWideMode();
     expect([actions().wideMode, row().wide_mode]).toEqual([true, true]);
@@ -79,7 +79,7 @@ describe('寬版模式', () => {
     expect([actions().wideMode, row().wide_mode]).toEqual([expected, expected]);
   });
 
-  test('a failed save says so and puts the row back', async () => {
+  test('a failed save is reported and reverts the row', async () => {
     const { actions, requests, row, said } = await open();
     void actions().toggleWideMode();
     await requests.at(0).fail(new HttpError(500, ''));
@@ -106,7 +106,7 @@ describe('寬版模式', () => {
   });
 });
 
-test('離線可用: a toggle wins over the first read, and one mark too many flips back', async () => {
+test('離線可用: a change by the person replaces the result of the first read, and a refused one is reverted', async () => {
   const { actions, marks, said, pass } = await open();
   void actions().toggleKeptOffline();
   await marks.isMarked.at(0).answer(false);
@@ -117,7 +117,7 @@ test('離線可用: a toggle wins over the first read, and one mark too many fli
 });
 
 test.each(['toggleLock', 'duplicatePage', 'archivePage', 'deletePage'] as const)(
-  '%s waits for the last words',
+  '%s waits until the last changes were saved',
   async (action) => {
     const flush = handCalls<[], void>();
     const { actions, requests, pass } = await open(flush);
@@ -130,7 +130,7 @@ test.each(['toggleLock', 'duplicatePage', 'archivePage', 'deletePage'] as const)
   },
 );
 
-test('鎖定頁面 ends as the person wants it, though the browser sent it twice or its response was lost', async () => {
+test('鎖定頁面 has the state that the person wants, even if the browser sends the request twice or the response is lost', async () => {
   const { actions, requests, row, said, sync, pass } = await open();
   void actions().toggleLock();
   await pass(0);
@@ -155,7 +155,7 @@ test('鎖定頁面 ends as the person wants it, though the browser sent it twice
 test.each([
   ['the response was lost', new TypeError('Failed to fetch')],
   ['the browser sent it twice', new HttpError(403, '')],
-])('封存頁面 leaves the page that the sync shows in 封存, although %s', async (_name, error) => {
+])('封存頁面 closes the page that the sync shows in 封存, although %s', async (_name, error) => {
   const { actions, requests, followUps, said, sync, pass } = await open();
   void actions().archivePage();
   await pass(0);
@@ -166,7 +166,7 @@ test.each([
   expect([followUps.onArchived.mock.calls.length, said()]).toEqual([1, null]);
 });
 
-test('an action runs once at a time, and a page that has closed deletes and says nothing', async () => {
+test('an action runs once at a time, and a page that was closed deletes and reports nothing', async () => {
   const { actions, requests, followUps, said, pass } = await open();
   for (const action of ['duplicatePage', 'duplicatePage', 'archivePage'] as const) void actions()[action]();
   await pass(0);
@@ -182,7 +182,7 @@ test('an action runs once at a time, and a page that has closed deletes and says
   ]);
 });
 
-test('a second notice stays for a whole time of its own', async () => {
+test('a second notice is visible for its full time', async () => {
   const { notify, said, pass } = await open();
   for (const words of ['一', '二']) {
     notify(words);
@@ -193,7 +193,7 @@ test('a second notice stays for a whole time of its own', async () => {
   expect(said()).toBeNull();
 });
 
-test('a copy writes the clipboard within the press, and says when it could not', async () => {
+test('a copy writes to the clipboard during the press, and reports a failure', async () => {
   const { store, row, said, notify, pass } = await open();
   const writeText = handCalls<[string], boolean>();
   const handlers = pageMenuHandlers({

@@ -21,7 +21,7 @@ export interface PageLifecycleParts extends LifecycleFollowUps, LastWordsParts {
 }
 
 export interface PageLifecycleSlice {
-  /** False once the page has closed. A response that lands after that opens nothing. */
+  /** False once the page was closed. A later response then opens nothing. */
   pageDrawn: boolean;
   duplicatePage(): Promise<void>;
   archivePage(): Promise<void>;
@@ -70,7 +70,7 @@ export const createPageLifecycleSlice =
       }),
 
       deletePage: oneAtATime('delete', async () => {
-        // The page may be restored later, and then it should hold the last words.
+        // The last changes are saved first, because the page may be restored later.
         if (get().pageDrawn) await parts.onDeleted(() => deliverLastWords(parts));
       }),
 

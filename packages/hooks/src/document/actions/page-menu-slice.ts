@@ -7,10 +7,10 @@ export interface PageMenuSlice {
   menuOpen: boolean;
   dialog: PageDialog | null;
   setMenuOpen(open: boolean): void;
-  /** Also shuts the menu. */
+  /** Also closes the menu. */
   openDialog(kind: PageDialog): void;
   closeDialog(): void;
-  /** For a late response, which must not close a dialog that was opened meanwhile. */
+  /** Used when a response has come, because another dialog may have been opened meanwhile. */
   closeDialogOf(kind: PageDialog): void;
 }
 

@@ -14,7 +14,7 @@ export interface PageNoticeState {
 
 export type PageNoticeStore = StoreApi<PageNoticeState>;
 
-/** The one line through which every part of the open page says what it did. */
+/** The message line of the open page, which all its parts use. */
 export function createPageNotice(timers: Pick<Timers, 'after'> = systemTimers): PageNoticeStore {
   let cancelTimer = () => {};
   return createStore<PageNoticeState>()((set) => ({

@@ -7,13 +7,13 @@ import { useState } from 'react';
 export interface PageOfflineParts {
   online(): boolean;
   locked(): boolean;
-  /** By default, whether the device is offline as the rules are made. */
+  /** Defaults to whether the device is offline now. */
   openedOffline?: boolean;
 }
 
 export type PageOffline = ReturnType<typeof createPageOffline>;
 
-/** A page that was opened offline writes and sends nothing for as long as it is drawn. */
+/** If a page was opened offline, it saves nothing until it is opened again. */
 export function createPageOffline({ online, locked, openedOffline = !online() }: PageOfflineParts) {
   return {
     readOnly: () => readOnlyOf({ locked: locked(), openedOffline, online: online() }),
@@ -27,7 +27,7 @@ export function createPageOffline({ online, locked, openedOffline = !online() }:
   };
 }
 
-/** `page` reads the newest row. */
+/** `page` returns the newest row. */
 export function useOfflineRules(parts: {
   page(): Pick<SidebarPageRow, 'locked'>;
   openedOffline: boolean;

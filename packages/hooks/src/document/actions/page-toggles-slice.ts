@@ -13,7 +13,7 @@ import type { Slice } from './slice';
 export interface PageTogglesParts extends LastWordsParts {
   http: HttpClient;
   pageId: string;
-  /** Unlike `notify`, it reaches a person who has left the page. */
+  /** Unlike `notify`, this also works after the person has left the page. */
   sayFailure: LastWordsParts['notify'];
   tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
   initialWideMode: boolean;

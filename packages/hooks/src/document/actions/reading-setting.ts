@@ -7,36 +7,36 @@ export interface ReadingSettingParts {
   shown(): boolean;
   show(value: boolean): void;
   patchRow(value: boolean): void;
-  /** Returns the row's update time after the save. */
+  /** Returns the time at which the row was changed by the save. */
   save(value: boolean): Promise<string | null>;
   onFailed(error: unknown): void;
   timers?: Pick<Timers, 'after'>;
 }
 
-/** A value with its time in whole seconds, which is all that the site keeps. */
+/** A value and its time in whole seconds, because the site stores no fractions. */
 interface Timed {
   value: boolean;
   at: number;
 }
 
-/** A missing time is earlier than every other. */
+/** The value for a missing time. It is earlier than all others. */
 const NO_TIME = -Infinity;
 
 /**
- * A switch that flips at once and then settles on what the site holds. Two sources tell that, in any order: the
- * responses to overlapping saves, and the rows that the sync brings. Rows wait until the last save has its response.
+ * A switch that changes at once, and then shows the value of the site. That value comes from the responses to several
+ * saves and from synced rows, in any order. Rows are only used when the last save has its response.
  */
 export function createReadingSetting(parts: ReadingSettingParts) {
   const { timers = systemTimers } = parts;
   let held: Timed = { value: parts.initial, at: NO_TIME };
-  /** `held` comes from a save's response that carried a time. */
+  /** Whether `held` comes from the response to a save that contained a time. */
   let heldByAnswer = false;
-  /** The number of the newest save that has succeeded. */
+  /** The number of the newest successful save. */
   let heldBySave = 0;
   const saves = { sent: 0, out: 0 };
   let later: Timed | null = null;
   let cancelWait: (() => void) | null = null;
-  /** The row as last written or read here, so that our own patch is not taken for news. */
+  /** The last row that was written or read here, so that our own change is not taken for one from the site. */
   let lastRow: Timed = { value: parts.initial, at: NO_TIME };
 
   async function change(value: boolean): Promise<void> {
@@ -81,7 +81,7 @@ export function createReadingSetting(parts: ReadingSettingParts) {
     if (!heldByAnswer || row.at > held.at) return take(row);
     if (row.at < held.at) return;
     if (row.value === held.value) return take(row);
-    // The row may be from just before our save or just after it. If before, the save's own row will follow.
+    // The row may be from just before or just after our save. If it is from before, the row of the save will follow.
     later = row;
     cancelWait ??= timers.after(SYNC_WAIT_MS, () => {
       cancelWait = null;
@@ -97,7 +97,7 @@ export function createReadingSetting(parts: ReadingSettingParts) {
     later = null;
   }
 
-  /** Returns whether the switch showed the other value. */
+  /** Returns whether the shown value has changed. */
   function showHeld(): boolean {
     const differs = parts.shown() !== held.value;
     if (differs) parts.show(held.value);

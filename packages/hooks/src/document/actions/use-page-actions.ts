@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { createPageActionsStore, type PageActionsParts, type PageActionsStore } from './page-actions-store';
 
-/** Makes the store from the parts of the first draw, and keeps it in step with the page's row. */
+/** Creates the store from the first `parts`, and updates it when the page's row changes. */
 export function usePageActions(parts: PageActionsParts): PageActionsStore {
   const [actions] = useState(() => createPageActionsStore(parts));
   const { wide_mode: wideMode, small_text: smallText, updated_at: updatedAt } = parts.page;

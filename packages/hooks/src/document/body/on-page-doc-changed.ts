@@ -14,13 +14,10 @@ export interface PageDocChangeParts {
   children?: Pick<ChildBlockSteps, 'onUpdate'> | null;
 }
 
-/**
- * Only the window in which a change was made saves the Cached Copy for it. The change itself reaches the log through
- * the sync.
- */
+/** A change is sent to all windows, but only the window in which it was made saves the Cached Copy. */
 export function onPageDocChanged({ editor, transaction }: PageDocChange, parts: PageDocChangeParts): void {
   const isLocal = !parts.isRemoteChange(transaction);
   if (isLocal || isUndoOrRedo(transaction)) parts.cachedCopy.queueRead(() => editor.getJSON() as BodyDoc);
-  // To the children an undo is not local: taking back a new link must not delete the page behind it.
+  // For the child pages, an undo does not count as a local change, because undoing a new link must not delete its page.
   parts.children?.onUpdate(isLocal, transaction);
 }

@@ -14,7 +14,7 @@ export interface PageLiveBodyOptions {
   person: PresenceMember;
   mayEdit(): boolean;
   pageLinks: PageLinks;
-  /** The requests of this page. They may still be called after the page has closed. */
+  /** The requests for this page. They may be called after the page was closed. */
   api: {
     sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
     claimPageSeed(): Promise<SeedClaimAnswer>;
@@ -25,16 +25,22 @@ export interface PageLiveBodyOptions {
   connectivity: Connectivity;
   openedOffline?(): boolean;
   load: PageLoadPart;
-  /** The page shows its save line from `onSaveError` until `onSaved`. `error` is that of the failed send, if any. */
+  /**
+   * Shows that the page is not saved, until `onSaved` is called. `error` is that of the failed request, if there was
+   * one.
+   */
   onSaveError?(error?: unknown): void;
   onSaved?(): void;
-  /** The page has closed, and the site refused its last edits for good. `body` is what it showed. Called once at most. */
+  /**
+   * Called at most once, if the site refuses the last changes for good after the page was closed. `body` is what the
+   * page showed.
+   */
   onEditsLost?(error: unknown, body: BodyDoc | undefined): void;
   onBodyLoaded?(): void;
 }
 
 export interface PageLoadPart {
-  /** True when the page is read-only: locked, or opened offline. */
+  /** Whether the page is read-only, because it is locked or was opened offline. */
   isLocked(): boolean;
   body: EditorBody;
   children?: ChildBlockSteps | null;

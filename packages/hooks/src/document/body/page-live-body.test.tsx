@@ -17,7 +17,7 @@ import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/peopl
 
 const { readUpdates, sendUpdate, saveContent, claimSeed, consumeRemap } = pageEndpoints;
 
-/** A page that 林 and 陳 may edit. With `stored`, it is made as a workflow makes one: a copy, and no log. */
+/** A page that 林 and 陳 may edit. With `stored`, it has a copy but no updates, as if it was created by a workflow. */
 async function openSiteWithPage(stored?: BodyDoc) {
   const setting = createEditorSetting();
   const lin = await openDevice();
@@ -62,7 +62,7 @@ function hideWindow(): void {
 }
 
 describe('writing together', () => {
-  test("two people who seed at once see the body once, and each other's words and caret", async () => {
+  test("two people who open a new body at once see it once, and see each other's text and caret", async () => {
     const { site, draw, open, openChen, copyText } = await openSiteWithPage(bodyOf('第一段'));
     const chen = await openChen();
     const reads = await site.hold(readUpdates, { at: 'response', times: 2 });
@@ -85,7 +85,7 @@ describe('writing together', () => {
     expect((await open()).lines()).toEqual(['第一段abc，好']);
   });
 
-  test('words sent between the read of the log and the joining of the channel arrive', async () => {
+  test('text that is sent between reading the updates and joining the channel arrives', async () => {
     const { site, open, openChen } = await openSiteWithPage(bodyOf('原文'));
     const theirs = await open(await openChen());
     const joining = await site.hold(authorizeChannel);
@@ -97,7 +97,7 @@ describe('writing together', () => {
     await expect.poll(mine.lines).toEqual(['原文，好']);
   });
 
-  test('words sent during the read of the log, or while the socket is down, still arrive', async () => {
+  test('text that is sent while the updates are read or the socket is disconnected arrives', async () => {
     const { site, lin, draw, open, openChen } = await openSiteWithPage();
     const theirs = await open(await openChen());
     const read = await site.hold(readUpdates, { at: 'response' });
@@ -118,7 +118,7 @@ describe('writing together', () => {
     await expect.poll(mine.lines).toEqual(['一二']);
   });
 
-  test('an undo and a redo reach the copy as well as the log', async () => {
+  test('undo and redo change both the copy and the updates', async () => {
     const { open, copyText } = await openSiteWithPage(bodyOf('原文'));
     const page = await open();
     page.editor.commands.clearContent();
@@ -133,7 +133,7 @@ describe('writing together', () => {
     expect(await copyText()).not.toContain('原文');
   });
 
-  test('a page that was rewritten before its first opening loses its mark, so that an agent writes into the log', async () => {
+  test('a page that was rewritten before it was first opened loses its mark, so that an agent can add updates', async () => {
     const { site, id, open, rewriteOutside, onSite } = await openSiteWithPage();
     await rewriteOutside(bodyOf('改寫'));
     const page = await open();
@@ -142,7 +142,7 @@ describe('writing together', () => {
     await expect.poll(page.lines).toEqual(['改寫', '下一句']);
   });
 
-  test('a reader sees a page that has no log yet, and sends nothing', async () => {
+  test('a reader sees a page that has no updates yet, and sends nothing', async () => {
     const { lin, open, count } = await openSiteWithPage(bodyOf('只能看'));
     const page = await open(lin, { mayEdit: false });
     expect(page.lines()).toEqual(['只能看']);
@@ -153,7 +153,7 @@ describe('writing together', () => {
 });
 
 describe('typing before the body has loaded', () => {
-  test('the stored body goes in beside the typed words, and nothing is saved before it', async () => {
+  test('the stored body is added beside the typed text, and nothing is saved before', async () => {
     const { site, draw, open, count, copyText } = await openSiteWithPage(bodyOf('一', '二'));
     const read = await site.hold(readUpdates);
     const page = await draw();
@@ -168,7 +168,7 @@ describe('typing before the body has loaded', () => {
     expect((await open()).lines().toSorted()).toEqual(['一', '二', '早']);
   });
 
-  test('both stay even when the page is closed before its read has answered', async () => {
+  test('both are kept even if the page is closed before the body was read', async () => {
     const { site, draw, open, count } = await openSiteWithPage(bodyOf('一', '二'));
     const read = await site.hold(readUpdates);
     const page = await draw();
@@ -182,7 +182,7 @@ describe('typing before the body has loaded', () => {
     expect((await open()).lines().toSorted()).toEqual(['一', '二', '早']);
   });
 
-  test("an agent's rewrite replaces the log, but not the words typed while it loaded", async () => {
+  test('when an agent rewrites the page, the updates are replaced, but text that was typed while it loaded stays', async () => {
     const { site, draw, open, rewriteOutside, onSite } = await openSiteWithPage();
     const before = await open();
     before.write('舊的');
@@ -204,7 +204,7 @@ describe('typing before the body has loaded', () => {
     await expect.poll(onSite).toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫', '早') });
   });
 
-  test('a seeded rewrite that is typed into while it is claimed stands once', async () => {
+  test('a new version appears once, even if somebody types while it is being applied', async () => {
     const { site, draw, rewriteOutside, onSite } = await openSiteWithPage();
     await rewriteOutside(bodyOf('改寫'));
     const claim = await site.hold(claimSeed);
@@ -217,8 +217,8 @@ describe('typing before the body has loaded', () => {
   });
 });
 
-describe('when the site fails', () => {
-  test('the page says so and holds the window, and the copy never gets ahead of the log', async () => {
+describe('when requests fail', () => {
+  test('the page shows it and asks before closing, and the copy never contains more than the updates', async () => {
     const { open, failUpdates, count, copyText, expectError } = await openSiteWithPage();
     const page = await open();
     const mend = await failUpdates();
@@ -233,7 +233,7 @@ describe('when the site fails', () => {
     expect([page.saveFails(), holdsUnload()]).toEqual([false, false]);
   });
 
-  test('the words arrive after the page was closed', async () => {
+  test('the text is saved after the page was closed', async () => {
     const { open, openChen, failUpdates, copyText, count } = await openSiteWithPage();
     const [page, theirs] = [await open(), await open(await openChen())];
     const mend = await failUpdates();
@@ -250,7 +250,7 @@ describe('when the site fails', () => {
     await expect.poll(holdsUnload).toBe(false);
   });
 
-  test('the copy is no older than the log, when it was owed and a colleague wrote meanwhile', async () => {
+  test('a copy that is saved late contains what a colleague wrote meanwhile', async () => {
     const { open, openChen, failUpdates, copyText, count } = await openSiteWithPage(bodyOf('原文'));
     const [page, theirs] = [await open(), await open(await openChen())];
     await Promise.all([page.liveBody.flush(), theirs.liveBody.flush()]);
@@ -267,7 +267,7 @@ describe('when the site fails', () => {
     expect(await copyText()).toMatch(/斷線同事|同事斷線/);
   });
 
-  test('a copy that failed once is saved without another edit', async () => {
+  test('a copy that could not be saved is saved without another edit', async () => {
     const { site, open, copyText, expectError } = await openSiteWithPage();
     const page = await open();
     await site.disturb({ method: 'PUT', path: saveContent.path, answer: { status: 503 }, times: 1 });
@@ -277,13 +277,13 @@ describe('when the site fails', () => {
     await expect.poll(copyText).toContain('一');
   });
 
-  test('copies saved while the windows did not hear each other are mended once they do', async () => {
+  test('copies that were saved while the windows were disconnected are corrected when they are connected again', async () => {
     const { site, lin, open, openChen, copyText } = await openSiteWithPage(bodyOf('原文'));
     const chen = await openChen();
     const [mine, theirs] = [await open(), await open(chen)];
     for (const { liveBody } of [mine, theirs])
       await expect.poll(() => liveBody.getState().presence?.members()).toHaveLength(1);
-    // With its first copy, a window makes up for what it may have missed before it joined.
+    // The first copy of a window includes what it may have missed before it joined the channel.
     mine.write('甲');
     await mine.liveBody.flush();
     await expect.poll(theirs.lines).toEqual(['原文甲']);
@@ -303,7 +303,7 @@ describe('when the site fails', () => {
     await expect.poll(copyText).toMatch(/一二|二一/);
   });
 
-  test('a page that is opened again shows the words it still owes, and they stand once', async () => {
+  test('a page that is opened again shows its unsaved text, and the text appears once', async () => {
     const { open, openChen, failUpdates, copyText, expectError } = await openSiteWithPage(bodyOf('原文'));
     const mend = await failUpdates();
     const first = await open();
@@ -321,7 +321,7 @@ describe('when the site fails', () => {
     expect((await open(await openChen())).lines()).toEqual(['原文，一，二']);
   });
 
-  test('a rewrite is not landed a second time over the words typed since', async () => {
+  test('a new version is not applied a second time over the text typed since', async () => {
     const { site, id, open, rewriteOutside, onSite, expectError } = await openSiteWithPage();
     await rewriteOutside(bodyOf('改寫'));
     const mend = await site.disturb({ method: 'PUT', path: saveContent.path, answer: { status: 503 } });
@@ -330,7 +330,7 @@ describe('when the site fails', () => {
     await first.liveBody.flush();
     await expectError('Failed to save the cached copy');
     await first.close();
-    // The claim of the first opening has lapsed.
+    // The claim of the first window has expired.
     await site.tables.seedClaims.remove(id);
 
     expect((await open()).lines()).toEqual(['改寫，我的']);
@@ -340,7 +340,7 @@ describe('when the site fails', () => {
     await expect.poll(holdsUnload).toBe(false);
   });
 
-  test('a send that fails just after the close is made again', async () => {
+  test('a request that fails just after the page was closed is repeated', async () => {
     const { site, open, onSite, expectError } = await openSiteWithPage();
     const page = await open();
     await site.disturb({
@@ -359,7 +359,7 @@ describe('when the site fails', () => {
     await expect.poll(async () => (await onSite()).updates).toHaveLength(1);
   });
 
-  test("a copy's remap is cleared only once its new links are saved", async () => {
+  test('the remap of a copied page is only deleted when its new links are saved', async () => {
     const { site, lin, id, open, failUpdates, count, expectError } = await openSiteWithPage();
     const child = await createPage(lin.http, id);
     const original = await open();
@@ -381,7 +381,7 @@ describe('when the site fails', () => {
   });
 });
 
-describe('a rewrite that the page could not land as it opened', () => {
+describe('a new version that could not be applied when the page was opened', () => {
   async function openRewritten(lines = ['改寫']) {
     const world = await openSiteWithPage(bodyOf('舊的'));
     const before = await world.open();
@@ -393,7 +393,7 @@ describe('a rewrite that the page could not land as it opened', () => {
   }
 
   test.each(['its claim failed', "the device's log stood in"])(
-    'lands before the first copy is saved, with the typed words behind it, when %s',
+    'is applied before the first copy is saved, followed by the typed text, when %s',
     async (cause) => {
       const { site, lin, updates, open, onSite, expectError } = await openRewritten();
       const standIn = { updates, content: null, remap: null, bodyWrittenOutside: false, standsIn: true };
@@ -416,15 +416,15 @@ describe('a rewrite that the page could not land as it opened', () => {
     },
   );
 
-  test('stands once when its first window could not send it before another one landed it too', async () => {
+  test('appears once if its first window could not send it before another one applied it too', async () => {
     const { site, id, open, openChen } = await openRewritten();
     const held = await site.hold(sendUpdate, { times: 1 });
     const mine = await open();
     await held.arrived();
-    // On a slow machine, the typed words would otherwise be sent before the colleague opens the page.
+    // Otherwise, on a slow computer, the typed text would be sent before the colleague opens the page.
     stopTime();
     mine.write('，我的');
-    // The claim of the first window has lapsed.
+    // The claim of the first window has expired.
     await site.tables.seedClaims.remove(id);
     const theirs = await open(await openChen());
     expect(theirs.lines()).toEqual(['改寫']);
@@ -437,7 +437,7 @@ describe('a rewrite that the page could not land as it opened', () => {
     await expect.poll(mine.lines).toEqual(theirs.lines());
   });
 
-  test('is not landed again over the words typed since, though its copy was never saved', async () => {
+  test('is not applied again over the text typed since, even if its copy was never saved', async () => {
     for (const first of ['舊的', null]) {
       const { site, id, lin, open, openChen, onSite, rewriteOutside, expectError } = await openSiteWithPage();
       if (first) await (await open()).close();
@@ -448,7 +448,7 @@ describe('a rewrite that the page could not land as it opened', () => {
       mine.write('，我的');
       await mine.liveBody.flush();
       await expectError('Failed to save the cached copy');
-      // The claim of the first window has lapsed.
+      // The claim of the first window has expired.
       await site.tables.seedClaims.remove(id);
 
       const theirs = await open(await openChen());
@@ -459,7 +459,7 @@ describe('a rewrite that the page could not land as it opened', () => {
     }
   });
 
-  test('that was a restore is not landed again either', async () => {
+  test('is not applied again if it was a restored version', async () => {
     const { site, id, open, openChen, rewriteOutside, expectError } = await openSiteWithPage(bodyOf('原文'));
     const mine = await open();
     await mine.liveBody.flush();
@@ -477,7 +477,7 @@ describe('a rewrite that the page could not land as it opened', () => {
     expect(theirs.lines()).toEqual(['還原的，我的']);
   });
 
-  test('gives way to a later one when it arrives after that, but for what was written in it', async () => {
+  test('is replaced by a later version if it arrives after that, except for text written in it', async () => {
     const { site, id, lin, open, openChen, rewriteOutside } = await openRewritten(['改寫', '第二段']);
     const held = await site.hold(sendUpdate, { times: 1 });
     const mine = await open(lin);
@@ -494,7 +494,7 @@ describe('a rewrite that the page could not land as it opened', () => {
     await expect.poll(() => site.services.pages.lines(id)).toEqual(['再改，同事的']);
   });
 
-  test('lands again after it was replaced, and keeps the links to the child pages', async () => {
+  test('is applied again after it was replaced, and keeps the links to the child pages', async () => {
     const { lin, open, onSite, rewriteOutside } = await openRewritten();
     const added: string[] = [];
     const children = {
@@ -514,7 +514,7 @@ describe('a rewrite that the page could not land as it opened', () => {
     expect(added).toHaveLength(4);
   });
 
-  test('a seeded one stands once after a failed claim', async () => {
+  test('appears once after a failed claim', async () => {
     const { site, open, rewriteOutside, onSite, expectError } = await openSiteWithPage();
     await rewriteOutside(bodyOf('改寫'));
     await site.disturb({ method: 'POST', path: claimSeed.path, answer: { status: 503 }, times: 1 });
@@ -525,7 +525,7 @@ describe('a rewrite that the page could not land as it opened', () => {
     expect(await onSite()).toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫，我的') });
   });
 
-  test('a reader of a page without a log sees only the version that a colleague seeds', async () => {
+  test('a reader of a page without updates sees only the version that a colleague has opened first', async () => {
     const { lin, open, openChen, rewriteOutside, count } = await openSiteWithPage(bodyOf('舊的'));
     const mine = await open(lin, { mayEdit: false });
     await rewriteOutside(bodyOf('改寫'));
@@ -537,7 +537,7 @@ describe('a rewrite that the page could not land as it opened', () => {
     expect(await count(sendUpdate)).toBe(2);
   });
 
-  test("a reader's page is not opened again when the colleague seeds the same version", async () => {
+  test("a reader's page is not opened again when a colleague applies the same version", async () => {
     const { lin, open, openChen } = await openSiteWithPage(bodyOf('原文'));
     const mine = await open(lin, { mayEdit: false });
     const theirs = await open(await openChen());
@@ -547,7 +547,7 @@ describe('a rewrite that the page could not land as it opened', () => {
   });
 });
 
-test('a body that cannot be drawn takes no edits and saves no copy, until it is restored', async () => {
+test('a body that cannot be shown cannot be edited and saves no copy until it is restored', async () => {
   const { site, lin, id, open, onSite } = await openSiteWithPage(bodyOf('原文'));
   const page = await open();
   await page.liveBody.flush();
@@ -570,7 +570,7 @@ test('a body that cannot be drawn takes no edits and saves no copy, until it is 
 });
 
 describe('when the window leaves', () => {
-  test('100 kB pasted just before the window is hidden reach the log and the copy', async () => {
+  test('100 kB that were pasted just before the window is hidden are saved in the updates and in the copy', async () => {
     const { open, onSite, copyText } = await openSiteWithPage();
     const page = await open();
     page.write('字'.repeat(34_000));
@@ -581,7 +581,7 @@ describe('when the window leaves', () => {
     expect([page.saveFails(), holdsUnload()]).toEqual([false, false]);
   });
 
-  test('a page that goes sends at once: the update in the air again, the newest one, and the copy', async () => {
+  test('when a page is closed, it sends at once: the running update again, the newest one, and the copy', async () => {
     const { site, open, openChen, copyText } = await openSiteWithPage();
     const [page, theirs] = [await open(), await open(await openChen())];
     const diesWithThePage = await site.hold(sendUpdate);

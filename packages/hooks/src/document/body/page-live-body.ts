@@ -11,7 +11,7 @@ import { runPageLoadSteps } from './page-load-steps';
 export interface PageLiveBodyParts extends PageLiveBodyOptions {
   owed: OwedSends;
   leave?: PageLeave | null;
-  /** Stops this live body and makes a new one, which reads the page anew. */
+  /** Stops this live body and creates a new one, which reads the page again. */
   openAgain(): void;
   timers?: Pick<Timers, 'after'>;
 }
@@ -21,14 +21,14 @@ export type PageLiveBody = Omit<LiveBody, 'join'>;
 export const BODY_NOT_LOADED =
   '[document] the page body did not load; it is read again after a wait, or once the connection is back:';
 
-/** The body of one open page: the live body of any host, with the page's channel, requests, copies and children. */
+/** Creates the live body of an open page, with the channel, requests, copies and child pages of the page. */
 export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
   const { pageId, socket, person, mayEdit, api, body, load } = options;
   const { openedOffline = () => false } = options;
   const isReadOnly = () => load.isLocked() || openedOffline();
   const children = () => load.children ?? NO_CHILD_BLOCK_STEPS;
 
-  /** A body from outside the editor knows nothing of the page's children, so their links are put back. */
+  /** When another version of the body is shown, it may lack the links to child pages, so these are added again. */
   function aroundLanding(putIn: () => void): void {
     const steps = children();
     const childIds = steps.pages().flatMap((page) => (page.parent_id === pageId ? [page.id] : []));

@@ -11,7 +11,7 @@ import { runPageLoadSteps } from './page-load-steps';
 
 const PAGES = [pageRow('child', { parent_id: 'page' }), pageRow('moved', { parent_id: 'other' })];
 
-/** Records each step that writes. */
+/** Records each step that writes something. */
 function recordedPage(shown: BodyDoc) {
   const steps: string[] = [];
   const note = (...words: unknown[]) => void steps.push(words.join(' ').trim());
@@ -40,7 +40,7 @@ test.each([
     { logWasEmpty: false, content: bodyOf(), remap: null },
     'add child, unlink gone, unblock moved',
   ],
-])('the load steps of %s', async (_, facts, expected) => {
+])('what is done after loading %s', async (_, facts, expected) => {
   const { steps, note, children, body } = recordedPage({
     type: 'doc',
     content: [{ type: 'pageLink', attrs: { pageId: 'old' } }],

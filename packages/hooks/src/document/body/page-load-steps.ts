@@ -7,16 +7,16 @@ import type { EditorBody } from '@velmora/editor/collab/editor-body';
 export interface PageLoad {
   pageId: string;
   remap: DuplicateRemap | null;
-  /** False for a reader, a locked page, and one that was opened offline. */
+  /** False for a reader, for a locked page, and for one that was opened offline. */
   mayWrite: boolean;
   body: EditorBody;
   children: ChildBlockSteps;
   consumeRemap(): Promise<unknown>;
-  /** Runs `work` once the site has every change made so far. */
+  /** Calls `work` when the site has all changes made so far. */
   afterSending(work: () => void): void;
 }
 
-/** What a page does of its own with the body that it has just loaded. */
+/** What a page does after its body was loaded. */
 export function runPageLoadSteps(page: PageLoad): void {
   if (page.remap && page.mayWrite) repointCopy(page, page.remap);
   page.children.syncKnown();
@@ -28,7 +28,7 @@ function repointCopy(page: PageLoad, remap: DuplicateRemap): void {
   const { json, changed } = remapDoc(body.readBody(), remap);
   if (!json) return;
   if (changed) children.ignoreDuring(() => body.replaceBody(json));
-  // Cleared any earlier, a failed send would leave the copy pointing at the original for good.
+  // If it were cleared earlier and a request failed, the links of the copy would always lead to the original.
   page.afterSending(() => {
     page.consumeRemap().catch((error: unknown) => {
       console.warn("[document] the copy's remap could not be cleared:", page.pageId, error);

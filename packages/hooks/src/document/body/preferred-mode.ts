@@ -2,7 +2,7 @@ import type { PageMode } from '@velmora/core/document/page-mode';
 import { createListeners } from '@velmora/core/async/listeners';
 import { useSyncExternalStore } from 'react';
 
-/** The mode that the next page opens in: the one that the person picked last. */
+/** The mode in which the next page opens. It is the one that the person has chosen last. */
 export interface PreferredMode {
   read(): PageMode;
   pick(mode: PageMode): void;

@@ -8,7 +8,7 @@ export const BODY_UNDRAWABLE =
 
 export const EDITS_REFUSED = '剛才的修改沒有存起來，離開這個頁面就會消失，請先複製。';
 
-/** A send that failed, and that no later one has made good. */
+/** A save that has failed. It is cleared by a later successful one. */
 export interface SaveFailure {
   error: unknown;
 }
@@ -19,7 +19,10 @@ export const refusalReason = (error: unknown) =>
 export const isRefusal = (failure: SaveFailure | null): failure is SaveFailure =>
   failure !== null && !passesLater(failure.error);
 
-/** The line under a page's title. What the site refused for good is promised no other try. */
+/**
+ * The message under the title of a page. If the site has refused a change for good, it does not say that it will be
+ * tried again.
+ */
 export function saveLineOf(body: SaveFailure | null, title: SaveFailure | null): string | null {
   if (isRefusal(body)) return EDITS_REFUSED + refusalReason(body.error);
   if (isRefusal(title)) return `標題沒有存起來：${refusalReason(title.error)}`;

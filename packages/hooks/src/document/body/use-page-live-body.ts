@@ -7,8 +7,8 @@ import { createPageLiveBody, type PageLiveBody } from './page-live-body';
 import { latestLoad, type PageLiveBodyOptions } from './page-live-body-options';
 
 /**
- * The live body of one mount of a page's body. `socket`, `body`, `connectivity` and `pageLinks` must keep their
- * identity, or it is made anew. Everything else is read from the newest options when it is used.
+ * Creates the live body of a page while it is mounted. `socket`, `body`, `connectivity` and `pageLinks` must stay the
+ * same objects, otherwise it is created again. All other options may change.
  */
 export function usePageLiveBody(options: PageLiveBodyOptions) {
   const { pageId, socket, body, connectivity, pageLinks } = options;
@@ -22,7 +22,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
 
   useEffect(() => {
     let own = newest.read();
-    // What a closed body still owes must never go out through the requests of the page that followed it.
+    // Unsaved changes of a closed page must not be sent with the requests of the next one.
     const latest = () => (own = newest.read().pageId === pageId ? newest.read() : own);
 
     const made = createPageLiveBody({

@@ -46,7 +46,7 @@ test.each([
   ['open', ['link c', 'open c']],
   ['locked', ['queue c for f', 'open c']],
   ['closed', ['queue c for f', 'open c']],
-])('a child whose parent is %s when it is made', async (state, expected) => {
+])('a child page whose parent is %s when it is created', async (state, expected) => {
   const { children, told, makeChild } = openParent(state !== 'locked');
   const request = makeChild();
   if (state === 'closed') children.close();
@@ -54,7 +54,7 @@ test.each([
   expect(told).toEqual(expected);
 });
 
-test('a child that could not be made is reported, and nothing is queued', async () => {
+test('a child page that could not be created is reported, and no link is remembered', async () => {
   const errors = watchConsoleErrors();
   const { told, makeChild } = openParent();
   await makeChild().fail();
@@ -62,13 +62,13 @@ test('a child that could not be made is reported, and nothing is queued', async 
   expect(told).toEqual(['建立失敗']);
 });
 
-test("removing a block deletes only the person's own child of this page", () => {
+test('removing a link deletes only a child of this page that belongs to the person', () => {
   const { children, change } = openParent();
   expect(['theirs', 'unrelated', 'gone', 'mine'].filter((id) => children.onRemoved(id))).toEqual(['mine']);
   expect(change.calls.map(({ args }) => args)).toEqual([['delete', 'mine']]);
 });
 
-test('a child is deleted and brought back until the site has answered, and only then is it said', async () => {
+test('deleting and restoring a child is repeated until the site responds, and only then reported', async () => {
   const { children, told, change, timers } = openParent();
   children.onRemoved('mine');
   await change.at(0).fail();
@@ -86,7 +86,7 @@ test('a child is deleted and brought back until the site has answered, and only 
   expect(change.calls.map(({ args: [what] }) => what)).toEqual(['delete', 'delete', 'restore', 'restore']);
 });
 
-test('a child that a colleague deleted meanwhile counts as deleted, and a refusal is told', async () => {
+test('a child that a colleague has deleted meanwhile counts as deleted, and a refusal is reported', async () => {
   const errors = watchConsoleErrors();
   const { children, told, change } = openParent();
   children.onRemoved('mine');
@@ -109,7 +109,7 @@ function openLinks() {
   return { acrossApps, links: createPageLinkQueueStore(acrossApps).getState() };
 }
 
-test('a parent owes a block until it reports it, whichever queue holds it', () => {
+test('a parent must add a link until it has reported it, whichever queue contains it', () => {
   const { acrossApps, links } = openLinks();
   acrossApps.queueChildBlock('f', 'c');
   acrossApps.queueChildBlock('f', 'e');
@@ -146,23 +146,29 @@ test.each([
   ['onChildCreated', 'new', []],
   ['onDuplicated', 'new', ['new']],
   ['onDeleted', 'f', []],
-] as const)('%s opens the next page, unless the person has moved on', async (event, next, adds) => {
-  for (const movesOn of [false, true]) {
-    const { followUps, links, wait, shown } = openFollowUps('f');
-    if (event === 'onDeleted') void followUps.onDeleted();
-    else if (event === 'onDuplicated') void followUps.onDuplicated('new', 'f', atPress());
-    else void followUps.onChildCreated('new', atPress());
-    if (movesOn) {
-      shown.id = 'elsewhere';
-      wentOn();
+] as const)(
+  '%s opens the next page, unless the person has opened something else',
+  async (event, next, adds) => {
+    for (const movesOn of [false, true]) {
+      const { followUps, links, wait, shown } = openFollowUps('f');
+      if (event === 'onDeleted') void followUps.onDeleted();
+      else if (event === 'onDuplicated') void followUps.onDuplicated('new', 'f', atPress());
+      else void followUps.onChildCreated('new', atPress());
+      if (movesOn) {
+        shown.id = 'elsewhere';
+        wentOn();
+      }
+      await wait.at(0).answer();
+      expect(shown.id).toBe(movesOn ? 'elsewhere' : next);
+      expect([links.addsFor('f'), links.removalsFor('f')]).toEqual([
+        adds,
+        event === 'onDeleted' ? ['a'] : [],
+      ]);
     }
-    await wait.at(0).answer();
-    expect(shown.id).toBe(movesOn ? 'elsewhere' : next);
-    expect([links.addsFor('f'), links.removalsFor('f')]).toEqual([adds, event === 'onDeleted' ? ['a'] : []]);
-  }
-});
+  },
+);
 
-test('deleting a page under an unseen parent opens no page', async () => {
+test('deleting a page whose parent is not visible opens no page', async () => {
   const { followUps, links, wait, shown } = openFollowUps('unseen');
   void followUps.onDeleted();
   await wait.at(0).answer();

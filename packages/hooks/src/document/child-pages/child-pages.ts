@@ -10,23 +10,23 @@ export interface ChildPagesOptions {
   pageId: string;
   pages(): readonly Pick<SidebarPageRow, 'id' | 'parent_id' | 'can_trash'>[];
   notify(message: string): void;
-  /** The page has closed, and what its person asked for did not happen. */
+  /** Called if an action of the person has failed after the page was closed. */
   onFailedAfterClose(message: string): void;
-  /** Makes a child of this page at the site. */
+  /** Creates a child of this page on the site. */
   createPage(): Promise<{ id: string }>;
   deletePage(childId: string): Promise<unknown>;
   restorePage(childId: string): Promise<unknown>;
   owedSends: Pick<OwedSends, 'owe'>;
-  /** Puts a block at the caret. Returns false when there is no editor that takes edits. */
+  /** Inserts a link at the caret. Returns false if there is no editor or it is read-only. */
   insertPageLink(childId: string, press: Press): boolean;
   queueChildBlock(parentId: string, childId: string): void;
   onCreated(childId: string, press: Press): void;
 }
 
 export interface ChildPages {
-  /** The person removed the last link to a page. Returns whether the page goes to 已刪除 with it. */
+  /** Called when the person has removed the last link to a page. Returns whether the page is moved to 已刪除. */
   onRemoved(pageId: string): boolean;
-  /** The block of a child that was deleted from here is back, as after an undo. */
+  /** Called when the link to a child that was deleted here is back, for example by an undo. */
   onRestored(pageId: string): void;
   slashItems: readonly SlashItem[];
   open(): void;
@@ -35,13 +35,13 @@ export interface ChildPages {
 
 export const NO_SLASH_ITEMS: readonly SlashItem[] = [];
 
-/** What an open page's body does to its child pages: it makes them, deletes them and brings them back. */
+/** Creates, deletes and restores child pages when their links in the body of the open page change. */
 export function createChildPages(options: ChildPagesOptions): ChildPages {
   const { pageId } = options;
   let isOpen = true;
   const tellFailure = (words: string) => (isOpen ? options.notify(words) : options.onFailedAfterClose(words));
 
-  /** The body's own change is sent until the site has it, and so the child must follow it. */
+  /** The change of the body is sent until it is saved, so the change of the child must be repeated too. */
   function bringInStep(childId: string, send: () => Promise<unknown>, done: string, refused: string): void {
     options.owedSends.owe({
       lane: `child-page:${childId}`,
@@ -81,7 +81,7 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
     ],
 
     onRemoved(childId) {
-      // A block may also link an unrelated page, or a child that somebody else owns.
+      // The link may lead to an unrelated page, or to a child that belongs to somebody else.
       const child = options.pages().find(({ id }) => id === childId);
       if (child?.parent_id !== pageId || !child.can_trash) return false;
       const deleteOnce = () => options.deletePage(childId).catch(unlessGone);
@@ -103,7 +103,7 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
   };
 }
 
-/** A colleague may have deleted the child already, or an earlier try whose response was lost. */
+/** The child may already have been deleted by a colleague, or by an earlier request whose response was lost. */
 function unlessGone(error: unknown): void {
   if (failureOf(error)?.status !== 404) throw error;
 }

@@ -6,7 +6,7 @@ import type { PageTreeWrites } from '../tree/page-tree-writes';
 import type { PageLinkQueueState } from './page-link-queue-store';
 
 export interface EditorFollowUpParts {
-  /** Waits, for a while, until the tree holds the page. Never rejects. */
+  /** Waits until the tree contains the page, but not for ever. Never rejects. */
   waitForRow(id: string): Promise<void>;
   writes: Pick<PageTreeWrites, 'remove'>;
   openPage: {
@@ -26,13 +26,13 @@ export interface EditorFollowUps {
   onDuplicated(copyId: string, parentId: string | null, press: Press): Promise<void>;
   onArchived(): void;
   /**
-   * Deletes the page that is open now, if `mayGo` resolves to true, even when another is open by then. Rejects when the
-   * site refuses.
+   * Deletes the page that is open now, even if another one is opened meanwhile. Does nothing if `mayGo` resolves to
+   * false. Rejects if the site refuses.
    */
   onDeleted(mayGo?: () => Promise<boolean>): Promise<void>;
 }
 
-/** What the app does after an event of the open page. */
+/** What the app does after the open page has changed its tree. */
 export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowUps {
   const { waitForRow, writes, openPage, links, openCreated, inTree } = parts;
   const openParentId = () => openPage.selectedPage()?.parent_id ?? null;
@@ -60,7 +60,7 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       const parentId = openParentId();
       if (mayGo && !(await mayGo())) return;
       await writes.remove(id);
-      // A holder of 刪除 may delete a page whose parent they cannot open.
+      // A person may be allowed to delete a page whose parent they cannot open.
       const nextId = parentId !== null && inTree(parentId) ? parentId : null;
       if (nextId !== null) links.parentChanged(id, nextId, null);
       // oxlint-disable-next-line velmora/late-move -- what was on screen is gone.

@@ -6,11 +6,14 @@ type IdsByParent = Readonly<Record<string, readonly string[]>>;
 export interface PageLinkQueueState {
   adds: IdsByParent;
   removals: IdsByParent;
-  /** Null stands for the top level. */
+  /** Null means the top level. */
   parentChanged(id: string, oldParentId: string | null, newParentId: string | null): void;
   addsFor(parentId: string): string[];
   removalsFor(parentId: string): string[];
-  /** Ids that are not reported here, because the tree had not caught up, stay owed until the next open. */
+  /**
+   * Must be called with the links that the body of a page contains. Links that are missing in `shownIds` stay in the
+   * queue until the page is opened again, because the tree may not have been up to date.
+   */
   appended(parentId: string, shownIds: readonly string[]): void;
   removed(parentId: string, removedIds: readonly string[]): void;
 }
@@ -18,8 +21,8 @@ export interface PageLinkQueueState {
 export type PageLinkQueueStore = StoreApi<PageLinkQueueState>;
 
 /**
- * The page-link blocks that each parent must add or drop when it next opens. It lives for one visit of the
- * documents. `acrossApps` is the window's queue, which outlives the visit and so is only read until a block shows.
+ * The links to child pages that a page must add or remove when it is next opened. Kept for one visit of the documents.
+ * `acrossApps` is the queue of the window, which is kept longer. It is only read, until a link is shown.
  */
 export function createPageLinkQueueStore(
   acrossApps: Pick<PendingChildBlocks, 'queuedChildBlocksFor' | 'markChildBlocksAdded'>,

@@ -6,7 +6,7 @@ import { sendBeforeRestore } from '../../live-body/send-before-restore';
 import type { OnRenamed } from '../title/page-rename';
 import type { PageTitleStore } from '../title/page-title-store';
 
-/** What a restore needs of the page's live body. */
+/** The functions of the live body that are needed for restoring a version. */
 export interface RestoreBodyCalls {
   flush(): Promise<unknown>;
   cachedCopyWaiting(): boolean;
@@ -22,7 +22,7 @@ export interface PageRestoreEnvironment extends RestoreBodyCalls {
 }
 
 export interface PageRestore {
-  /** Sends what waits, so that the site can record it. Rejects when the title or the body has not arrived. */
+  /** Sends unsaved changes, so that they are in the history. Rejects if the title or the body could not be saved. */
   beforeRestore(): Promise<void>;
   onRestored(answer: RestoreAnswer, record: WholeHistoryRecord): void;
 }
@@ -39,7 +39,7 @@ export const createPageRestore = (page: PageRestoreEnvironment): PageRestore => 
   },
 
   onRestored({ record: written, body, updated_at: editedAt }, { content }) {
-    // The page held that version already. Landing it would wipe out what a colleague has not saved yet.
+    // The page already had this version. Showing it again would remove what a colleague has not saved yet.
     if (!written) return;
     if (body === null || isJsonNode(body)) page.landBody(body ?? EMPTY_BODY);
     if (!isPageRecordedContent(content)) return;

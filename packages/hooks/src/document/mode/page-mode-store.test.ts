@@ -24,7 +24,7 @@ test.each([
   expect(told).toEqual([]);
 });
 
-test("only the person's own switch is a choice, not a lock", () => {
+test('only a change by the person is remembered, and not one by a lock', () => {
   const { store, told } = open({ locked: false, canEdit: true });
   store().lockChanged(true);
   store().lockChanged(false);

@@ -12,11 +12,11 @@ export type PageModeStore = StoreApi<PageModeState>;
 
 export interface PageModeParts {
   preferredMode: PageMode;
-  /** Whether the page is read-only now, for whatever reason. */
+  /** Whether the page is read-only now, for any reason. */
   locked(): boolean;
   canEdit(): boolean;
   flash(message: string): void;
-  /** Told only of the person's own choices, in which the next page opens. */
+  /** Only called for changes by the person. The next page opens in this mode. */
   onModeChanged(mode: PageMode): void;
 }
 

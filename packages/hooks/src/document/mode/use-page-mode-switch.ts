@@ -5,12 +5,12 @@ import { useLatest } from '../../shared/use-latest';
 import { createPageModeStore, type PageModeParts, type PageModeStore } from './page-mode-store';
 
 export interface PageModeSwitchParts extends Omit<PageModeParts, 'flash'> {
-  /** Whether the page is read-only in this draw. */
+  /** Whether the page is read-only at this render. */
   lockedNow: boolean;
   notify(message: string): void;
 }
 
-/** The page calls `drawn` after each draw in a new mode. `switchToEdit` resolves once that mode is 編輯. */
+/** The page must call `drawn` after each render in a new mode. `switchToEdit` resolves when the page is shown in 編輯. */
 export function usePageModeSwitch(parts: PageModeSwitchParts) {
   const latest = useLatest(parts);
   const [modeStore] = useState(() =>

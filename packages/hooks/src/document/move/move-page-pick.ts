@@ -4,12 +4,12 @@ import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface MovePagePickState {
-  /** A page's id, null for the top level, or undefined while nothing is picked. */
+  /** The id of a page, null for the top level, or undefined while nothing is selected. */
   parentId: string | null | undefined;
   waiting: DropQuestion | null;
-  /** A page that may not take a child is ignored. */
+  /** Does nothing for a page that cannot have children. */
   pick(parentId: string | null): void;
-  /** Hands the move on, unless it has a question to ask first. */
+  /** Moves the page, unless a question must be asked first. */
   confirm(): void;
   agree(): void;
   dismiss(): void;
@@ -18,12 +18,12 @@ export interface MovePagePickState {
 export interface MovePagePickParts {
   pageId: string;
   pages(): readonly SidebarPageRow[];
-  /** The pages that the picker offers, or null while they load. */
+  /** The pages that can be selected. Null while they load. */
   pickable(): readonly SidebarPageRow[] | null;
   move(parentId: string | null): void;
 }
 
-/** What the dialog 移動文件 has picked, and the question before a move that empties permission lists. */
+/** The selection in the dialog 移動文件, and the question before a move that empties permission lists. */
 export function createMovePagePick({
   pageId,
   pages,

@@ -19,7 +19,7 @@ function open() {
   return { store, page, requests };
 }
 
-test('a move leaves the parent that the last one gave, until the row names another', async () => {
+test('a move starts from the parent that the previous move has set, until the row has another', async () => {
   const { store, page, requests } = open();
   async function moveTo(parentId: string | null) {
     void store().movePageTo(parentId);
@@ -33,7 +33,7 @@ test('a move leaves the parent that the last one gave, until the row names anoth
   expect(page.moves).toEqual(['a>b', 'b>null', 'elsewhere>c']);
 });
 
-test('a refusal stands in the dialog, or on the notice once that has closed', async () => {
+test('a refusal is shown in the dialog, or as a notice if that was closed', async () => {
   const { store, page, requests } = open();
   void store().movePageTo('b');
   await requests.at(0).fail(new HttpError(422, '', { message: '不能移到這裡。' }));

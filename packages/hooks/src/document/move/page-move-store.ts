@@ -10,7 +10,7 @@ type ParentId = string | null;
 export interface PageMoveEnvironment {
   http: HttpClient;
   pageId: string;
-  /** The parent that the page's row names now. */
+  /** The parent in the current row of the page. */
   rowParentId(): ParentId;
   dialogOpen(): boolean;
   flash(message: string): void;
@@ -23,13 +23,13 @@ export interface PageMoveState {
   moveError: string | null;
   resetError(): void;
   followRow(rowParent: ParentId): void;
-  /** Puts the page last under that parent. Never rejects. */
+  /** Moves the page to the end of the children of `parentId`. Never rejects. */
   movePageTo(parentId: ParentId): Promise<void>;
 }
 
 export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<PageMoveState> {
   const { http, pageId, rowParentId, dialogOpen, flash, closeDialog, onMoved } = environment;
-  /** The parents that our moves took the page from, and that its row may still name. */
+  /** The former parents of the page, which its row may still contain until the sync. */
   const parentsLeft = new Set<ParentId>();
   let lastJoined: ParentId = null;
 
@@ -65,7 +65,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
       parentsLeft.add(left);
       parentsLeft.delete(parentId);
       lastJoined = parentId;
-      // The sync may have been quicker than the response, and then the row will not change again.
+      // If the sync was faster than the response, the row will not change again.
       if (rowParentId() === parentId) followRow(parentId);
       closeDialog();
       onMoved(pageId, left, parentId);

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createPageMoveStore, type PageMoveEnvironment } from './page-move-store';
 
-/** Only the environment of the first draw counts. */
+/** Later changes of `environment` are ignored. */
 export function usePageMove(environment: PageMoveEnvironment, rowParent: string | null) {
   const [store] = useState(() => createPageMoveStore(environment));
   const { resetError, movePageTo, followRow } = store.getState();

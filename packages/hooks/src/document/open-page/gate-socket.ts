@@ -4,7 +4,7 @@ export interface GateSocketParts<Socket> {
   onAnswered(): void;
 }
 
-/** Asks for the workspace's one socket. If that does not open, the page goes on without one. */
+/** Gets the socket of the window. If that fails, the page is opened without one. */
 export function createGateSocket<Socket>({ socketReady, isStopped, onAnswered }: GateSocketParts<Socket>) {
   let socket: Socket | null = null;
   let isSettled = false;

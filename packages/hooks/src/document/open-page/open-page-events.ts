@@ -4,7 +4,7 @@ import type { PageTreeStore } from '../tree/page-tree-store';
 import { renewAccessOf } from '../tree/renew-access-of';
 import type { OpenPageStore } from './open-page-store';
 
-/** What the open page's dialogs tell the app after a save. */
+/** What the dialogs of the open page call after a save. */
 export interface OpenPageEvents {
   onMoved: ParentChanged;
   onLinkChanged(slug: string | null): void;

@@ -19,7 +19,7 @@ async function open(rows: TreeRow[], caughtUp = true) {
   return { now, sync, timers, written, tree };
 }
 
-test('an address by id is replaced by the Custom Link, and Back and Forward write nothing', async () => {
+test('an id in the address is replaced by the Custom Link, and Back and Forward do not change the address', async () => {
   const { now, written } = await open([treeRow('a', { slug: '手冊' }), treeRow('b')]);
   now().followAddress('/document/b');
   expect(now().selectedId).toBeNull();
@@ -36,7 +36,7 @@ test('an address by id is replaced by the Custom Link, and Back and Forward writ
   expect(written).toEqual(['replace /document/手冊', 'push /document/b']);
 });
 
-test('an unknown page is waited for once, then not found, and still opens when its row comes late', async () => {
+test('an unknown page is first waited for, then shown as not found, and still opens if its row comes late', async () => {
   const { now, sync, timers, written } = await open([]);
   now().openAddressed('/document/a', null);
   await timers.pass(SYNC_WAIT_MS - 1);
@@ -50,7 +50,7 @@ test('an unknown page is waited for once, then not found, and still opens when i
   expect(written).toEqual(['replace /document/a']);
 });
 
-test('no page counts as missing before the sync has caught up, nor does a broken address throw', async () => {
+test('no page counts as missing before the sync is complete, and an invalid address causes no error', async () => {
   const { now, tree, timers } = await open([], false);
   now().openAddressed('/document/%E0', null);
   await timers.pass(SYNC_WAIT_MS);
@@ -59,7 +59,7 @@ test('no page counts as missing before the sync has caught up, nor does a broken
   expect(now().addressNamesNoPage).toBe(true);
 });
 
-test("the site's page is selected ahead of its row, at the first opening only", async () => {
+test('the page that the site sent with the address is selected before its row has synced, but only at the start', async () => {
   const { now, sync, written } = await open([treeRow('b')]);
   now().openAddressed('/document/link', { id: 'a', path: '/document/link' });
   expect(now()).toMatchObject({ selectedId: 'a', selectedPage: null, waitingPart: 'link' });
@@ -70,7 +70,7 @@ test("the site's page is selected ahead of its row, at the first opening only", 
   expect(now().selectedId).toBe('b');
 });
 
-test('an archived page opens, from the sidebar and by its address', async () => {
+test('an archived page can be opened from the sidebar and by its address', async () => {
   const { now, written } = await open([treeRow('a', { slug: 'old', archived_at: '2026-01-01' })]);
   now().openAddressed('/document/old', null);
   expect(now().selectedPage).toMatchObject({ id: 'a', archived: true });
@@ -80,7 +80,7 @@ test('an archived page opens, from the sidebar and by its address', async () => 
   expect(written).toEqual(['replace /document/old', 'push /document', 'push /document/old']);
 });
 
-test('the open row keeps its identity while others change, and a deleted one is not found', async () => {
+test('the open row keeps its object while others change, and a deleted one is not found', async () => {
   const { now, sync } = await open([treeRow('a')]);
   now().openAddressed('/document/a', null);
   const row = now().selectedPage;
@@ -97,7 +97,7 @@ test.each([
   ['not-on-device', { openState: 'not-on-device', addressNamesNoPage: true }],
   ['not-found', { addressNamesNoPage: true }],
   ['none', {}],
-])('the main area draws %s', (screen, own) => {
+])('the main area shows %s', (screen, own) => {
   const nothing = { selectedPage: null, editorKey: null, openState: null };
   const flags = { addressNamesNoPage: false, openPageWaits: false };
   expect(pageScreenOf({ ...nothing, ...flags, bodies: {}, drawing: {}, ...own }).screen).toBe(screen);

@@ -17,18 +17,18 @@ import { createRowWait } from './row-wait';
 
 export interface OpenPageState {
   selectedId: string | null;
-  /** Keeps its identity while its fields are unchanged. Null while the tree does not hold the page. */
+  /** The object stays the same while its fields have not changed. Null if the page is not in the tree. */
   selectedPage: SidebarPageRow | null;
-  /** The Custom Link or id in the address whose row has not arrived yet. */
+  /** The Custom Link or id in the address, if its row has not synced yet. */
   waitingPart: string | null;
   addressNamesNoPage: boolean;
-  /** Opens a page, or none, and writes its address. */
+  /** Opens a page, or none, and changes the address. */
   select(id: string | null, how?: 'push' | 'replace'): void;
-  /** Returns whether the tree holds a page with that Custom Link or id. */
+  /** Returns whether the tree contains a page with this Custom Link or id. */
   openByPart(part: string): boolean;
-  /** Call it once the tree has its first snapshot. Moves of the address before that are ignored. */
+  /** Must be called when the tree was read for the first time. Until then, changes of the address are ignored. */
   openAddressed(path: string, serverPage: ServerPage | null): void;
-  /** Call it at every move of the address, also at those that this store wrote. */
+  /** Must be called whenever the address changes, even if this store has changed it. */
   followAddress(path: string): void;
   stop(): void;
 }
@@ -39,12 +39,12 @@ export interface OpenPageParts {
   tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
   writeAddress(path: string, options: { replace: boolean }): void;
   syncWaitMs?: number;
-  /** Told of each page that the store opens itself, but not of Back and Forward. */
+  /** Called when the store opens a page itself, but not after Back and Forward. */
   onSelect?(id: string | null): void;
   timers?: Pick<Timers, 'after'>;
 }
 
-/** Which page is open, kept in step with the address in both directions. */
+/** Which page is open. The address and the open page are kept in sync in both directions. */
 export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
   const { tree, writeAddress, syncWaitMs = SYNC_WAIT_MS, onSelect, timers } = parts;
   let isStopped = false;
@@ -97,7 +97,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     const rows = openable();
     const row = rows.find(({ id }) => id === selectedId) ?? null;
     const part = shownPart();
-    // The open page counts even when the address still holds a Custom Link that it has given up.
+    // The open page is found even if the address still contains its former Custom Link.
     const isMissing = part !== null && row === null && idNamedBy(rows, part) === null;
     store.setState({
       selectedId,

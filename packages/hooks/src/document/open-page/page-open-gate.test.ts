@@ -32,7 +32,7 @@ async function open(online: boolean) {
   return { gate, select, socketReady, holdsBody, setOnline, shown };
 }
 
-test('online, a page waits for the socket, and keeps its editor offline only once its body has loaded', async () => {
+test('online, a page waits for the socket, and only stays open offline if its body has loaded', async () => {
   const { gate, select, socketReady, holdsBody, setOnline, shown } = await open(true);
   gate().start();
   expect([...shown(), socketReady.calls.length]).toEqual(['waiting', null, 1]);
@@ -54,7 +54,7 @@ test('online, a page waits for the socket, and keeps its editor offline only onc
   expect(shown()).toEqual(['b:open', 4]);
 });
 
-test('a socket that fails opens the page without one, and is asked again only for another page', async () => {
+test('if the socket fails, the page opens without one, and it is only requested again for another page', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   onTestFinished(() => logged.mockRestore());
   const { gate, select, socketReady, setOnline, shown } = await open(true);
@@ -71,7 +71,7 @@ test('a socket that fails opens the page without one, and is asked again only fo
   expect(shown()).toEqual(['waiting', null]);
 });
 
-test('offline, only the newest look-up of a held body counts', async () => {
+test('offline, only the newest search for a stored body counts', async () => {
   const { select, holdsBody, shown } = await open(false);
   select('b');
   select('a');

@@ -17,13 +17,13 @@ export interface HeldBodies {
 
 export interface PageOpenGateState {
   state: PageOpenState;
-  /** Changes with the page and with its state, so that each gets an editor of its own. */
+  /** Use it as the React key of the editor. It changes with the page and its state. */
   editorKey: string | null;
-  /** Numbers the drawings, so that a late load of an earlier one can be told from the current one. */
+  /** The number of the current mount, by which a late load of an earlier one is recognised. */
   drawing: number | null;
-  /** The socket with which the drawn page joins its channel. */
+  /** The socket with which the page joins its channel. */
   echo: CollabSocket | null;
-  /** The gate sees no page before this. */
+  /** No page is opened before this was called. */
   setBodies(bodies: HeldBodies): void;
   start(): void;
   bodyLoaded(drawing: number): void;
@@ -38,7 +38,10 @@ export interface PageOpenGateParts {
   socketReady(): Promise<CollabSocket | null> | CollabSocket | null;
 }
 
-/** Decides when the open page may be drawn: online once the socket has settled, offline if its body is here. */
+/**
+ * Decides when the open page may be shown: online when the socket is connected or has failed, and offline if the device
+ * has the body.
+ */
 export function createPageOpenGate({ openPage, connectivity, socketReady }: PageOpenGateParts): PageOpenGate {
   let life: 'made' | 'started' | 'stopped' = 'made';
   let bodies: HeldBodies | null = null;
@@ -99,7 +102,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
       drawings += 1;
     }
 
-    // The editor key changes only together with the drawing.
+    // The React key of the editor only changes together with `drawing`.
     const drawing = drawn && drawings;
     const echo = state === 'open' ? socket.current() : null;
     const shown = store.getState();
@@ -122,7 +125,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
     update();
   }
 
-  /** A page that is live keeps the socket it joined with, even when that was none. */
+  /** A page that is already open keeps its socket, even if that is null. */
   function mayAskForSocketAgain(pageId: string): boolean {
     const isLive = drawn?.pageId === pageId && drawn.state === 'open';
     return life === 'started' && socket.settled() && !socket.current() && !isLive;

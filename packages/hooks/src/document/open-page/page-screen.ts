@@ -5,10 +5,10 @@ export interface PageScreenFacts<Bodies, Key, Drawing> {
   bodies: Bodies | null;
   editorKey: Key | null;
   drawing: Drawing | null;
-  /** The state of the gate that opens a page. Only "not-on-device" matters here. */
+  /** The state from `createPageOpenGate`. Only "not-on-device" matters here. */
   openState: string | null;
   addressNamesNoPage: boolean;
-  /** A page is selected, and its row has not arrived yet. */
+  /** Whether a page is selected whose row has not synced yet. */
   openPageWaits: boolean;
 }
 
@@ -16,7 +16,7 @@ export type PageScreen<Bodies, Key, Drawing> =
   | { screen: 'page'; page: SidebarPageRow; bodies: Bodies; editorKey: Key; drawing: Drawing }
   | { screen: 'not-on-device' | 'not-found' | 'waiting' | 'none' };
 
-/** What the main area of the documents draws. */
+/** What the main area of the documents shows. */
 export function pageScreenOf<Bodies, Key, Drawing>(
   facts: PageScreenFacts<Bodies, Key, Drawing>,
 ): PageScreen<Bodies, Key, Drawing> {

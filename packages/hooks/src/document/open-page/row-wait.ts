@@ -1,14 +1,14 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
 export interface RowWait {
-  /** Stays set after the time has run out, so that a late row can still open its page. */
+  /** Returns the part even after the time has run out, so that its page can still open if the row comes late. */
   pending(): string | null;
-  /** Null ends the wait. Returns false, and keeps the timer, when that part is pending already. */
+  /** Null stops waiting. Returns false if this part is already being waited for. The time then does not start again. */
   waitFor(part: string | null): boolean;
   stop(): void;
 }
 
-/** The wait for the row of the page that an address names. */
+/** Waits for the row of the page in the address. */
 export function createRowWait(
   syncWaitMs: number,
   runOut: () => void,

@@ -14,13 +14,13 @@ export interface PageFollowState {
   hasParent: boolean;
   follows: boolean;
   mayChange: boolean;
-  /** Drawn in place of the draft's list. */
+  /** The list that is shown instead of that in the draft. */
   held: PageHeldList | null;
   setFollows(next: boolean): void;
   saveBody(saveFields: PermissionFields): FollowSaveBody;
 }
 
-/** Whether a page uses its parent's Grant List or holds one of its own. */
+/** Whether a page uses the Grant List of its parent or has its own. */
 export function usePageFollow(
   store: PageFollowStore,
   draft: PermissionDraft,

@@ -11,7 +11,7 @@ import { createPageFollowStore } from './page-follow-store';
 import { usePageFollow } from './use-page-follow';
 
 export interface PageShareWindowParts {
-  /** Null for a person who may not read the page's 權限. */
+  /** Null if the person may not read the 權限 of the page. */
   address: string | null;
   hasParent: boolean;
   isOnPage(): boolean;
@@ -20,7 +20,7 @@ export interface PageShareWindowParts {
   onAccessChanged(): void;
 }
 
-/** The state behind a page's 「分享與權限」 box. */
+/** The state of the dialog 「分享與權限」 for a page. */
 export function usePageShareWindow(parts: PageShareWindowParts) {
   const [followStore] = useState(createPageFollowStore);
   const { address, draftStore, draft, permissionSave } = useThingPermissions(parts.address, (http, at) =>

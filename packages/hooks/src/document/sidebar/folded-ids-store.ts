@@ -13,7 +13,7 @@ export interface FoldedIdsParts {
   storage: Pick<LocalMemory, 'read' | 'write'>;
 }
 
-/** The folded rows of one heading's tree, remembered on the device. */
+/** The collapsed rows in one group of the sidebar, which the device remembers. */
 export function createFoldedIdsStore({ key, storage }: FoldedIdsParts): StoreApi<FoldedIdsState> {
   const stored = parsedJson(storage.read(key) ?? '');
 

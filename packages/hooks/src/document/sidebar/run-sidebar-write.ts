@@ -1,4 +1,4 @@
-/** Starts a write that nobody waits for. A refusal is only logged: the tree shows whatever the sync brings. */
+/** Starts a write without waiting for it. A refusal is only logged, because the tree shows what is synced. */
 export function runSidebarWrite(write: () => Promise<unknown>): void {
   write().catch((error) => console.error('[document] a write of the sidebar failed:', error));
 }

@@ -12,16 +12,16 @@ export interface SidebarActionParts {
   writes: Pick<PageTreeWrites, 'create' | 'unarchive' | 'restore' | 'forceDelete'>;
   openPage: Pick<OpenPageStore, 'getState'>;
   askToConfirm: AskToConfirm;
-  /** Whether the sidebar is still on the screen. */
+  /** Whether the sidebar is still mounted. */
   isOnPage(): boolean;
   onParentChanged?(id: string, oldParentId: string | null, newParentId: string | null): void;
   /** Opens a new page in 編輯, with the focus in its title. */
   openCreated(id: string): void;
 }
 
-/** Nobody waits for these. A refusal is only logged, and the sidebar shows whatever the sync brings. */
+/** These functions return nothing. A refusal is only logged, and the sidebar shows what is synced. */
 export interface SidebarActions {
-  /** Makes a top-level page in a heading's place. */
+  /** Creates a page at the top level of a group. */
   createIn(place: string | null): void;
   addChild(parentId: string): void;
   bringBack(row: Pick<FlatPageRow, 'id' | 'parent_id'>, from: 'archived' | 'trash'): void;
@@ -32,13 +32,15 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
   const { writes, openPage, askToConfirm, isOnPage, onParentChanged, openCreated } = parts;
   const selectedId = () => openPage.getState().selectedId;
 
-  /** Call it at the press. */
+  /** Must be called during the press, so that the page does not open if the person has gone on. */
   function openerOfNewPage(): (id: string) => void {
     const press = atPress();
     return (id) => press.follow(() => openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
   }
 
-  /** Nothing shows that a page is being made, so an impatient second press must not make another one. */
+  /**
+   * The pages that are being created. Nothing shows this to the person, so a second press must not create another page.
+   */
   const making = new Set<string>();
   async function makeOneIn(where: string, make: () => Promise<void>): Promise<void> {
     if (making.has(where)) return;

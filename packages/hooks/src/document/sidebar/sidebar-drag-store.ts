@@ -15,14 +15,14 @@ export interface SidebarDragState {
   end(): void;
 }
 
-/** One for the whole sidebar, so that a page dragged under one heading is known under the others. */
+/** One store for the whole sidebar, so that a page can be dragged to another group. */
 export function createSidebarDragStore(): StoreApi<SidebarDragState> {
   return createStore<SidebarDragState>()((set, get) => ({
     draggingId: null,
     dropTarget: null,
     startDrag: (draggingId) => set({ draggingId }),
     aim(dropTarget) {
-      // The browser repeats its drag events many times a second, even while the pointer rests.
+      // Browsers repeat drag events many times a second, even if the pointer does not move.
       if (!holdsSameData(dropTarget, get().dropTarget)) set({ dropTarget });
     },
     end: () => set({ draggingId: null, dropTarget: null }),

@@ -9,7 +9,7 @@ import { createSidebarActions } from './sidebar-actions';
 import { createSidebarDragStore } from './sidebar-drag-store';
 import { createTreeDrop } from './tree-drop';
 
-test('folded rows are read leniently and written back at each change', () => {
+test('invalid values in the stored collapsed rows are ignored, and each change is stored', () => {
   const write = vi.fn();
   const storage = { read: () => '["a", 3, null, "b"]', write };
   const { toggle, unfold } = createFoldedIdsStore({ key: 'k', storage }).getState();
@@ -22,7 +22,7 @@ test('folded rows are read leniently and written back at each change', () => {
   ]);
 });
 
-test('aiming at the same place again changes nothing', () => {
+test('dragging over the same place again changes nothing', () => {
   const drag = createSidebarDragStore();
   const changed = vi.fn();
   drag.subscribe(changed);
@@ -30,7 +30,7 @@ test('aiming at the same place again changes nothing', () => {
   expect(changed).toHaveBeenCalledTimes(2);
 });
 
-test('a drop that asks is sent only once agreed to, and only the last one', async () => {
+test('a drop with a question is only sent if the person agrees, and only the last one', async () => {
   const sent: string[] = [];
   const { drop, agree, refuse } = createTreeDrop(async (id) => void sent.push(id)).getState();
   const asking = { parentId: 'f', position: 0, asks: { title: '?', line: '' } };
@@ -58,7 +58,7 @@ async function openActions() {
   return { actions, writes, ask, now: openPage.getState, ...spies };
 }
 
-test('a new page is made once, opens unless the person has moved on, and its parent is told either way', async () => {
+test('a new page is created once, opens unless the person has gone on, and is linked in its parent in both cases', async () => {
   const { actions, writes, onParentChanged, openCreated } = await openActions();
   actions.createIn(null);
   for (const _press of [1, 2]) actions.createIn('private');
@@ -71,7 +71,7 @@ test('a new page is made once, opens unless the person has moved on, and its par
   expect(onParentChanged.mock.calls).toEqual([['child', null, 'f']]);
 });
 
-test('a page that is brought back opens and rejoins its parent; a refusal is only logged', async () => {
+test('a restored page opens and is linked in its parent again; a refusal is only logged', async () => {
   const errors = watchConsoleErrors();
   const { actions, writes, now, onParentChanged } = await openActions();
   actions.bringBack({ id: 'a', parent_id: 'f' }, 'archived');

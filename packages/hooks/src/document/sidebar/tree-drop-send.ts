@@ -2,7 +2,7 @@ import type { ResolvedDrop } from '@velmora/core/document/tree/page-drop';
 import type { PageTreeStore } from '../tree/page-tree-store';
 import type { PageTreeWrites } from '../tree/page-tree-writes';
 
-/** Tells the pages that a child left and joined, so that each can settle its link to it. */
+/** Tells the old and the new parent of a page, so that they can remove and add the link to it. */
 export type ParentChanged = (id: string, oldParentId: string | null, newParentId: string | null) => void;
 
 export function treeDropSend(
@@ -11,7 +11,7 @@ export function treeDropSend(
   onParentChanged: ParentChanged,
 ) {
   return async (id: string, { parentId, position }: ResolvedDrop): Promise<void> => {
-    // Read before the move: once it has settled, the row names the new parent.
+    // Read before the move, because afterwards the row has the new parent.
     const oldParentId = tree.getState().pages.find((page) => page.id === id)?.parent_id ?? null;
     await move(id, parentId, position);
     onParentChanged(id, oldParentId, parentId);

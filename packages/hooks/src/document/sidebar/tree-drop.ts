@@ -3,13 +3,13 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface TreeDropState {
   question: DropQuestion | null;
-  /** Sends the move, unless it has a question to ask first. Rejects when the send fails, as `agree` does. */
+  /** Moves the page, unless a question must be asked first. `drop` and `agree` reject if the request fails. */
   drop(id: string, resolved: ResolvedDrop): Promise<void>;
   agree(): Promise<void>;
   refuse(): void;
 }
 
-/** Holds a drop while its question is open. */
+/** Keeps a drop while its question is open. */
 export function createTreeDrop(
   send: (id: string, resolved: ResolvedDrop) => Promise<void>,
 ): StoreApi<TreeDropState> {

@@ -10,7 +10,7 @@ import type { PageTreeWrites } from '../tree/page-tree-writes';
 import type { OpenedDocumentStore } from './document-startup';
 import type { OpenCreated } from './open-created';
 
-/** The stores of one visit of the documents. They are made together, and go together. */
+/** The stores of one visit of the documents. They are created and dropped together. */
 export interface DocumentStores {
   tree: PageTreeStore;
   openPage: OpenPageStore;
@@ -22,7 +22,7 @@ export interface DocumentStores {
   created: OpenCreated;
 }
 
-/** Each field is null until the start has made it, and again once the start has stopped. */
+/** Each field is null before the start has created it, and after the start was stopped. */
 export interface DocumentStarted {
   stores: DocumentStores | null;
   store: OpenedDocumentStore | null;

@@ -7,11 +7,11 @@ export type OpenedDocumentStore = Pick<
   'watchSidebar' | 'renewAccess' | 'database' | 'connectedAt'
 >;
 
-/** What the documents need of the window that they run in. */
+/** What the documents need from their window. */
 export interface DocumentStartup {
-  /** Rejects when the local database does not open. */
+  /** Rejects if the local database cannot be opened. */
   openLocalDocumentStore(personId: string): Promise<OpenedDocumentStore>;
-  /** The window's queue of page-link blocks that parents owe. It outlives a visit of the app. */
+  /** The links to child pages that must still be added or removed. Kept when the person leaves the app. */
   linkQueue: PendingChildBlocks;
   connectivity: Connectivity;
   connectPageSync(): void;

@@ -8,7 +8,7 @@ export interface LazyDocumentStore extends Pick<
   opened(): OpenedDocumentStore | null;
 }
 
-/** Lets the tree and its writes be made at once, while the local database is still loading. */
+/** Allows the tree and its writes to be created while the local database is still being opened. */
 export function lazyLocalDocumentStore(
   openStore: DocumentStartup['openLocalDocumentStore'],
 ): LazyDocumentStore {

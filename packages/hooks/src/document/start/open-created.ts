@@ -2,20 +2,20 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { PreferredMode } from '../body/preferred-mode';
 import type { OpenPageStore } from '../open-page/open-page-store';
 
-/** Said to a person who went on before the page was made. */
+/** Shown if the person has opened something else before the page was created. */
 export const PAGE_MADE = '已建立頁面';
 
-/** A one-shot signal: once it is dropped, a later open of the same page leaves the focus alone. */
+/** Tells a new page to focus its title, once. If the page is opened later, its focus does not change. */
 export interface FocusTitleState {
-  /** The page whose title box is to take the focus. */
+  /** The id of the page whose title must be focused. */
   id: string | null;
-  /** Drops the signal when another page is opened. */
+  /** Clears `id` if another page is opened. */
   selected(id: string | null): void;
   focused(): void;
 }
 
 export interface OpenCreated {
-  /** Opens a page that was just made in 編輯, with the focus in its title box. */
+  /** Opens a new page in 編輯, with the focus in its title. */
   openCreated(id: string): void;
   focusTitle: StoreApi<FocusTitleState>;
 }

@@ -15,7 +15,10 @@ export interface DocumentStartEnvironment
   serverPage: ServerPage | null;
 }
 
-/** Opens the socket and the local database side by side, then the addressed page. Returns the function that stops it. */
+/**
+ * Opens the socket and the local database at the same time, and then the page in the address. Returns the function that
+ * stops it.
+ */
 export function runDocumentStart(
   environment: DocumentStartEnvironment,
   state: DocumentStartState,

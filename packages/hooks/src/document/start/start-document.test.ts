@@ -6,7 +6,7 @@ import { createDocumentStartState } from './document-start-state';
 import type { OpenedDocumentStore } from './document-startup';
 import { startDocument } from './start-document';
 
-/** A visit whose local database opens, or fails to, when the test says so. */
+/** A visit in which the test decides when the local database opens or fails. */
 function startVisit() {
   let opening!: { resolve(store: OpenedDocumentStore): void; reject(error: Error): void };
   const connection = createListeners<[boolean]>();
@@ -36,7 +36,7 @@ function startVisit() {
   return { state, stop, opening, connection, connectPageSync };
 }
 
-test('a visit that ends while the database opens watches nothing and connects nothing', async () => {
+test('a visit that ends while the database is being opened starts no watches and no connection', async () => {
   const { state, stop, opening, connection, connectPageSync } = startVisit();
   const { tree } = state.getState().stores!;
   const watchSidebar = vi.fn();
@@ -51,7 +51,7 @@ test('a visit that ends while the database opens watches nothing and connects no
   expect(connectPageSync).not.toHaveBeenCalled();
 });
 
-test('without its database a visit still reads the address and connects, as it does at each return online', async () => {
+test('without a database, a visit still opens the address and connects, also when the connection returns', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
   const { state, opening, connection, connectPageSync } = startVisit();

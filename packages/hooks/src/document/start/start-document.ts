@@ -15,7 +15,7 @@ import { lazyLocalDocumentStore } from './lazy-local-document-store';
 import { createOpenCreated, type OpenCreated } from './open-created';
 import { runDocumentStart } from './run-document-start';
 
-/** What the screen hands the start, which itself touches no router and no window. */
+/** What the component provides for the start, which uses neither the router nor `window` itself. */
 export interface DocumentHost {
   personId: string;
   writeAddress: OpenPageParts['writeAddress'];
@@ -28,11 +28,11 @@ export interface DocumentStartParts {
   parts: DocumentStartup;
   http: HttpClient;
   personId: string;
-  /** Returns the newest host. */
+  /** Returns the newest values. */
   host(): DocumentHost;
 }
 
-/** Makes the stores of one visit and starts them. Returns the function that ends the visit. */
+/** Creates and starts the stores of one visit. Returns the function that ends the visit. */
 export function startDocument(
   { parts, http, personId, host }: DocumentStartParts,
   state: DocumentStartState,

@@ -6,7 +6,9 @@ import { createDocumentStartState, type DocumentStarted } from './document-start
 import type { DocumentStartup } from './document-startup';
 import { type DocumentHost, startDocument } from './start-document';
 
-/** Runs one visit of the documents while the screen is drawn. Of the host, only another person starts it anew. */
+/**
+ * Runs one visit of the documents while the component is mounted. It only starts again if `host` has another person.
+ */
 export function useDocumentStart(parts: DocumentStartup, host: DocumentHost): DocumentStarted {
   const [state] = useState(createDocumentStartState);
   const http = useHttpClient();

@@ -13,10 +13,10 @@ export interface FailedRename {
 
 export interface PageRenameParts {
   pageId(): string;
-  /** The title from which the box starts. It is read once. */
+  /** The first title. It is read once. */
   savedTitle(): string;
   draft(): string;
-  /** Returns the page's edit time. */
+  /** Returns the time at which the page was changed. */
   rename(pageId: string, title: string): Promise<string | null>;
   onRenamed: OnRenamed;
   onFailedChanged?(failure: FailedRename | null): void;
@@ -25,27 +25,30 @@ export interface PageRenameParts {
 
 export interface PageRename {
   schedule(): void;
-  /** Drops what waits. `siteTitle` is a title that the site holds without a rename from here. */
+  /** Cancels the waiting rename. `siteTitle` is the new title of the site, if it was not set from here. */
   cancel(siteTitle?: string): void;
-  /** Takes a title that somebody else gave the page. Returns false if the draft holds words that differ from ours. */
+  /** Applies a title that somebody else has given the page. Returns false if the person has typed something else. */
   follow(siteTitle: string): boolean;
-  /** Resolves once every send so far has ended. Never rejects. */
+  /** Resolves when all requests so far have ended. Never rejects. */
   sendNow(): Promise<void>;
-  /** Whether the site may lack the draft: a send waits, is out or has failed. */
+  /** Whether the site may lack the typed title, because its request is waiting, is running or has failed. */
   waiting(): boolean;
-  /** Whether a window that closes now may lose the draft: its send has failed, or must wait for another. */
+  /**
+   * Whether the typed title may be lost if the window is closed now, because its request has failed or must wait for
+   * another one.
+   */
   mayBeLost(): boolean;
-  /** Sends what waits. Returns the rename that is still not made after that send, if any. */
+  /** Sends the waiting rename. Returns the one that has failed, if there is one. */
   dispose(): Promise<FailedRename | null>;
 }
 
 /**
- * Renames a page after a pause in the typing, one send after another. A draft is compared with the title that this
- * box sent last, never with the row: the row may hold a colleague's rename, or may not hold our own yet.
+ * Renames a page after a pause in the typing, with one request after another. The typed title is compared with the one
+ * that was last sent, and not with the row, which may contain a colleague's title or not yet the newest one.
  */
 export function createPageRename(parts: PageRenameParts): PageRename {
   const { timers = systemTimers } = parts;
-  /** Null after a failure, when nobody knows which title the site holds. */
+  /** Null after a failure, because the title of the site is then unknown. */
   let lastSent: string | null = parts.savedTitle().trim();
   let failure: (FailedRename & { inARow: number }) | null = null;
   let cancelTimer: (() => void) | null = null;
@@ -64,11 +67,11 @@ export function createPageRename(parts: PageRenameParts): PageRename {
   function send(): void {
     stopWait();
     const pageId = parts.pageId();
-    // An emptied box sends nothing of its own, but a title that failed before is still owed.
+    // An empty title is never sent, but one that has failed before is repeated.
     const title = parts.draft().trim() || failure?.title;
     if (!title) return;
-    // With no other send out, this one goes at once and not after a promise: a window that is closing would not get
-    // that far.
+    // If no other request is running, this one is sent synchronously, because a window that is being closed would not
+    // wait for a promise.
     const own = (line ? line.then(() => deliver(pageId, title)) : deliver(pageId, title)).then(() => {
       if (line === own) line = null;
     });
@@ -108,7 +111,7 @@ export function createPageRename(parts: PageRenameParts): PageRename {
       setFailure(null);
       if (siteTitle === undefined) return;
       lastSent = line ? null : siteTitle.trim();
-      // A send that is still out may land on top of that title, so the draft has to follow it.
+      // A running request may overwrite this title, so the typed one must be sent again afterwards.
       if (line) startWait(0);
     },
     follow(siteTitle) {

@@ -31,7 +31,7 @@ function open() {
   return { title: draw(), holdsUnload, draw, rename, row, sent, overtaken, pass: timers.pass };
 }
 
-test('sends the trimmed title after the last key, and never a blank or unchanged one', async () => {
+test('sends the trimmed title after a pause, and never an empty or unchanged one', async () => {
   const { title, sent, pass, rename, row } = open();
   for (const text of ['  ', ' Plan ']) {
     title().edited(text);
@@ -47,7 +47,7 @@ test('sends the trimmed title after the last key, and never a blank or unchanged
   expect([sent(), row.title, title().renameMayBeLost()]).toEqual([['Abc'], 'Abc', false]);
 });
 
-test('a composition shows but is not sent, and one that is dropped leaves the title as it was', async () => {
+test('an unfinished Chinese word is shown but not sent, and a cancelled one does not change the title', async () => {
   const { title, sent, pass } = open();
   title().composing('Planㄐ');
   title().composing('Planㄐㄧ');
@@ -60,7 +60,7 @@ test('a composition shows but is not sent, and one that is dropped leaves the ti
   expect(sent()).toEqual(['Plan計']);
 });
 
-test("an untouched box does not undo a colleague's rename", async () => {
+test("a title that was not edited does not revert a colleague's change", async () => {
   const { title, sent, pass, row } = open();
   row.title = '計畫';
   title().schedule();
@@ -68,7 +68,7 @@ test("an untouched box does not undo a colleague's rename", async () => {
   expect(sent()).toEqual([]);
 });
 
-test("an untouched box shows a colleague's rename, but no row that is older than its own", async () => {
+test("a title that was not edited shows a colleague's change, but no row that is older than its own", async () => {
   const { title, sent, pass, rename } = open();
   const at = (second: number) => `2026-07-01T16:00:0${second}.000000`;
   title().followRow('Plan', at(1));
@@ -84,7 +84,7 @@ test("an untouched box shows a colleague's rename, but no row that is older than
   expect([title().draft, sent()]).toEqual(['計畫二', ['計畫二']]);
 });
 
-test('of two titles that are typed at once, the one that goes is told in both windows', async () => {
+test('if two people type a title at once, the lost one is reported in both windows', async () => {
   const { title, overtaken, pass, rename } = open();
   const at = (minute: number, second: number) => `2026-07-01T16:0${minute}:0${second}.000000`;
   title().edited('Plan 甲');
@@ -106,7 +106,7 @@ test('of two titles that are typed at once, the one that goes is told in both wi
   expect([overtaken, title().draft]).toEqual([[], '計畫']);
 });
 
-test('a title changed back before the response is sent too, after it', async () => {
+test('changing the title back before the response is sent too, after the first request', async () => {
   const { title, draw, sent, pass, rename } = open();
   for (const text of ['計畫', 'Plan']) {
     title().edited(text);
@@ -117,7 +117,7 @@ test('a title changed back before the response is sent too, after it', async () 
   expect([sent(), draw()().draft]).toEqual([['計畫', 'Plan'], 'Plan']);
 });
 
-test('a failed rename is tried again, also after the page has closed', async () => {
+test('a failed rename is repeated, even after the page was closed', async () => {
   const { title, draw, sent, pass, rename, row } = open();
   title().edited('計畫');
   await pass(600);
@@ -136,7 +136,7 @@ test('a failed rename is tried again, also after the page has closed', async () 
   expect([row.title, sent().length]).toEqual(['計畫', 5]);
 });
 
-test('a title that waits behind a slow send keeps the window open, also after the page has closed', async () => {
+test('a title that waits for a slow request keeps the window from closing, even after the page was closed', async () => {
   const { title, holdsUnload, pass, rename, row } = open();
   title().edited('計');
   await pass(600);
@@ -152,7 +152,7 @@ test('a title that waits behind a slow send keeps the window open, also after th
   expect([row.title, holdsUnload()]).toEqual(['計畫', false]);
 });
 
-test('a refused rename is not repeated by itself', async () => {
+test('a refused rename is not repeated', async () => {
   const { title, sent, pass, rename } = open();
   title().edited('計畫');
   await pass(600);
@@ -162,7 +162,7 @@ test('a refused rename is not repeated by itself', async () => {
 });
 
 test.each(['fails first', 'fails last'])(
-  'an old rename that %s never lands on a newer one',
+  'an old rename that %s never replaces a newer one',
   async (order) => {
     const { title, draw, sent, pass, rename, row } = open();
     title().edited('舊');
@@ -178,7 +178,7 @@ test.each(['fails first', 'fails last'])(
   },
 );
 
-test('a restored title drops a waiting rename, and follows one that is still out', async () => {
+test('restoring a title cancels a waiting rename, and is repeated after a running one', async () => {
   const { title, sent, pass, rename } = open();
   title().edited('計畫');
   title().showRestored('初稿');

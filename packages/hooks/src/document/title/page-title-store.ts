@@ -9,21 +9,21 @@ import type { RenamesOnTheirWay } from './renames-on-their-way';
 
 export interface PageTitleState {
   draft: string;
-  /** The last rename did not reach the site. It stays owed until one does. */
+  /** The last rename if it has failed. It is repeated until one succeeds. */
   renameFailure: FailedRename | null;
   edited(text: string): void;
-  /** A change in the middle of an input method's composition. It shows, but is not sent. */
+  /** Sets text from an unfinished composition of an input method. It is shown, but not sent. */
   composing(text: string): void;
   dropComposition(): void;
-  /** Rewrites the title without starting the wait. */
+  /** Changes the title without planning a save. */
   setDraft(text: string): void;
   schedule(): void;
   sendWaitingRename(): Promise<void>;
   renameMayBeLost(): boolean;
-  /** Whether the site may lack a title that was typed, in this drawing or an earlier one. */
+  /** Whether the site may lack a title that was typed now or before the page was opened again. */
   renameIsUnsent(): boolean;
   showRestored(title: string): void;
-  /** Shows a colleague's rename in a box in which nothing else was typed. Call it with each row of the page. */
+  /** Shows a colleague's title if the person has not typed anything else. Must be called with each row of the page. */
   followRow(title: string, updatedAt: string | null): void;
   dispose(): void;
 }
@@ -36,28 +36,28 @@ export interface PageTitleParts {
   rename(pageId: string, title: string): Promise<string | null>;
   onRenamed: OnRenamed;
   onTheirWay: RenamesOnTheirWay;
-  /** The window's sender, which takes over a rename that the closed page could not deliver. */
+  /** Sends renames that could not be sent before the page was closed. */
   owedSends: OwedSends;
-  /** The page has closed, and the site refused its title for good. */
+  /** Called if the site refuses the title for good after the page was closed. */
   onTitleLost?(error: unknown, title: string): void;
-  /** Two people typed in the title at once. It is one short text, so only the words of one of them can stay. */
+  /** Called if two people have typed a title at the same time. Only one of the titles can be kept. */
   onTitleOvertaken?(lost: string, kept: string): void;
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The text of the open page's title box. */
+/** The title input of the open page. */
 export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   const { pageId, onTheirWay, owedSends } = parts;
   const lane = `page-title:${pageId}`;
   const firstDraft = onTheirWay.titleOf(pageId) ?? owedSends.textsOf(lane).at(-1) ?? parts.savedTitle();
-  /** A newer drawing of the page sent a rename while ours was out. */
+  /** Whether the page was opened again and has sent another rename while ours was running. */
   let wasOvertaken = false;
   let beforeComposition: string | null = null;
-  /** The time of the newest row so far, and the titles that renames from here replaced. Older rows may come late. */
+  /** The time of the newest row, and the titles that were replaced from here. Older rows may arrive late. */
   let newestRowAt = -Infinity;
   const replaced = new Set<string>();
   const overtaken = watchForOvertaken(parts.savedTitle(), (...titles) => parts.onTitleOvertaken?.(...titles));
-  // The site keeps whole seconds.
+  // The site only stores whole seconds.
   const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000) * 1000;
 
   function renamed(title: string, id: string, editedAt: string | null): void {
@@ -133,7 +133,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
     showRestored(title) {
       renames.cancel(title);
-      // A rename that an earlier drawing handed over must not land on top of the restored title.
+      // A rename that is still being sent for a closed page must not replace the restored title.
       void owedSends.supersede(lane);
       setDraft(title);
     },
@@ -154,7 +154,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
     dispose() {
       const ended = renames.dispose().then(handOver);
-      // The last send may hang and then fail. Counted as owed, it holds the window's unload until then.
+      // The last request may take long and then fail. Until then, the window asks before it is closed.
       if (renames.waiting()) owedSends.owe({ lane: `${lane}:closing`, send: () => ended });
     },
   }));

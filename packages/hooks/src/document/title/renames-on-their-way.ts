@@ -1,11 +1,11 @@
 export interface RenamesOnTheirWay {
   titleOf(pageId: string): string | null;
   sent(pageId: string, title: string): void;
-  /** A later rename of the same page stays. */
+  /** Keeps a newer rename of the same page. */
   answered(pageId: string, title: string): void;
 }
 
-/** Lets a page that is drawn anew start from the title it is about to have, which its row does not hold yet. */
+/** The titles that are being saved. If a page is opened again before its row has the new title, it starts with that. */
 export function createRenamesOnTheirWay(): RenamesOnTheirWay {
   const titles = new Map<string, string>();
   return {

@@ -19,7 +19,7 @@ test.each<[string, Partial<PageTransferEnvironment> & { text?: string }, string]
   ['a text that is no JSON', { text: '# 標題' }, IMPORT_BAD_JSON],
   ['JSON that is no content', { text: '42' }, IMPORT_BAD_JSON],
 ])(
-  'an import adds nothing and says why: %s',
+  'a failed import adds nothing and shows the reason: %s',
   async (_name, { text = '{"type":"paragraph"}', ...own }, words) => {
     const logged = vi.spyOn(console, 'warn').mockImplementation(() => {});
     onTestFinished(() => logged.mockRestore());

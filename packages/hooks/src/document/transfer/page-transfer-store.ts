@@ -16,9 +16,9 @@ export interface PageTransferEnvironment {
   openedOffline(): boolean;
   flash(words: string): void;
   closeDialog(): void;
-  /** Resolves once the page is drawn in 編輯. */
+  /** Resolves when the page is shown in 編輯. */
   switchToEdit(): Promise<void>;
-  /** Fails when the body cannot take the content. */
+  /** Fails if the body cannot contain the content. */
   insertAtEnd(content: unknown, format: TransferFormat): void | Promise<void>;
 }
 
@@ -26,7 +26,7 @@ export interface PageTransferState {
   exportMarkdown: string;
   exportJson: string;
   takeExport(texts: { markdown: string; json: string }): void;
-  /** Adds to the end of the body, and returns whether it did. Every failure is said on the notice. */
+  /** Adds the text to the end of the body. Returns whether that succeeded. Failures are shown as a notice. */
   importText(request: ImportRequest): Promise<boolean>;
 }
 
@@ -39,7 +39,7 @@ export function createPageTransferStore(page: PageTransferEnvironment): StoreApi
   async function insertJson(text: string): Promise<boolean> {
     try {
       const content: unknown = JSON.parse(text);
-      // The editor passes over such a value in silence, which would look like an import that worked.
+      // The editor silently ignores such a value, so the import would look successful.
       if (!content || typeof content === 'number' || content === true) return refuse(IMPORT_BAD_JSON);
       await page.insertAtEnd(content, 'json');
       return true;

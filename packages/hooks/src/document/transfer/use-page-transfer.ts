@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { createPageTransferStore, type PageTransferEnvironment } from './page-transfer-store';
 
-/** Only the environment of the first draw counts. */
+/** Later changes of `environment` are ignored. */
 export function usePageTransfer(environment: PageTransferEnvironment) {
   const [store] = useState(() => createPageTransferStore(environment));
   const { takeExport, importText } = store.getState();

@@ -19,7 +19,7 @@ test.each([
   ['a child that got a list of its own', theirs('b', { root_id: 'a' }), 1],
   ['a tree that moved to a project', theirs('a', { project_id: 'p' }), 1],
   ['a tree that was handed to me', theirs('a', { owner_id: ME }), 1],
-])('%s, however many snapshots hold it', (_name, row, renewals) => {
+])('%s, even if several snapshots contain it', (_name, row, renewals) => {
   const renew = vi.fn();
   const check = followReach(ME, renew);
   for (const caughtUp of [true, false, true, true]) check(snapshotOf([row], { reach, caughtUp }));

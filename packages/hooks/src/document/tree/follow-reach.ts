@@ -1,9 +1,10 @@
 import type { SidebarSnapshot } from '@velmora/sync/document/sidebar-watch';
 
 /**
- * Rows arrive as soon as a colleague shares a page or moves a tree, but the reach comes only with a Sync Token,
- * which lasts minutes. Until then the page would be hidden, or stand in its old project. The returned function
- * takes each snapshot and calls `renew` once for each such difference, so one that stays cannot start a loop.
+ * The rows of a page arrive as soon as a colleague shares or moves it. But which pages the person may open ("the
+ * reach") is only updated with a new Sync Token, which can take minutes. Until then, the page would be hidden or shown
+ * in its old project. The returned function gets each snapshot and calls `renew` once for each such difference, so that
+ * one which remains causes no endless loop.
  */
 export function followReach(meId: string, renew: () => void): (snapshot: SidebarSnapshot) => void {
   let known = new Set<string>();

@@ -3,9 +3,9 @@ import { NO_REACH } from '@velmora/core/document/page-reach';
 import type { SidebarSnapshot } from '@velmora/sync/document/sidebar-watch';
 
 /**
- * When a page is given a Grant List of its own, or gives it up, its row names the new Share Root before the reach does.
- * Until a new reach has come, such a row keeps the Share Root by which the person reached it, so that nobody who may
- * still read the page is thrown out of it. A page that is no longer shared leaves with its row.
+ * The Share Root is the page whose Grant List applies to a page. When a page gets its own list or gives it up, its row
+ * contains the new Share Root before the person's permissions are updated. Until then, the row keeps the old one, so
+ * that a person who may still read the page is not thrown out. If the page is no longer shared, its row disappears.
  */
 export function keepShareRoots(): (snapshot: SidebarSnapshot) => SidebarSnapshot {
   let reach = NO_REACH;

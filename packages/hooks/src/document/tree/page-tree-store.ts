@@ -7,17 +7,17 @@ import { renewAccessOf } from './renew-access-of';
 import { sidebarListsOf } from './sidebar-lists';
 
 export interface PageTreeState extends SidebarLists {
-  /** Until the lists are read, or cannot be, an empty one does not mean that there are no pages. */
+  /** Whether the lists were read. If false, an empty list does not mean that there are no pages. */
   isRead: boolean;
-  /** The device's list could not be opened, so nobody knows which pages there are. */
+  /** Whether the local database could not be opened, so that the pages are unknown. */
   hasFailed: boolean;
-  /** Until the sync has caught up, a missing page may still be on its way. */
+  /** Whether the sync is complete. If false, a missing page may still arrive. */
   caughtUp: boolean;
-  /** Resolves at the first snapshot, when the database does not open, or at `stop`. Never rejects. */
+  /** Resolves when the pages were read, when the database cannot be opened, or when `stop` is called. Never rejects. */
   start(): Promise<void>;
-  /** Another try after the device's list could not be opened. */
+  /** Tries again to open the local database. */
   readAgain: () => void;
-  /** Shows a change at once. It lasts until the next snapshot. */
+  /** Shows a change at once, until the next snapshot arrives. */
   patchRow(pageId: string, patch: Partial<SidebarPageRow>): void;
   stop(): void;
 }
@@ -29,7 +29,7 @@ export interface PageTreeParts {
   meId: string;
 }
 
-/** The person's pages as the local database holds them. Each snapshot replaces every list. */
+/** The person's pages in the local database. Each snapshot replaces all lists. */
 export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeStore {
   let started: Promise<void> | null = null;
   let isStopped = false;
@@ -46,7 +46,7 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
         stopWatch = store.watchSidebar((snapshot) => {
           if (isStopped) return;
           const { caughtUp, rows } = snapshot;
-          // On a new computer the sync still has to bring the first rows.
+          // On a new computer, the first rows must still be synced.
           const isRead = get().isRead || caughtUp || rows.length > 0;
           set({ ...sidebarListsOf(withKeptShareRoots(snapshot), meId), isRead, caughtUp });
           endStart();

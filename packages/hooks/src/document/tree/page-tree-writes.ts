@@ -14,7 +14,7 @@ import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-s
 import { renewAccessOf } from './renew-access-of';
 import { SYNC_WAIT_MS, whenSynced } from './when-synced';
 
-/** Each write rejects when the site refuses it. Otherwise it waits, for a while, until the tree shows its result. */
+/** The functions reject if the site refuses. Otherwise they wait until the tree shows the change, but not for ever. */
 export interface PageTreeWrites {
   create(parentId?: string | null, placement?: PagePlacement): Promise<{ id: string }>;
   move(id: string, parentId: string | null, position: number): Promise<void>;
@@ -41,7 +41,7 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
     await until(holds);
   }
 
-  /** Keeps a delete and the restore that undoes it from overtaking each other. */
+  /** Runs the writes of one page in order, so that a restore is never sent before the delete. */
   function inTurn(id: string, write: () => Promise<void>): Promise<void> {
     const turn = (lastWrites.get(id)?.then(write, write) ?? write()).finally(() => {
       if (lastWrites.get(id) === turn) lastWrites.delete(id);
@@ -59,7 +59,7 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
 
     async move(id, parentId, position) {
       await movePage(http, id, parentId, position);
-      // A move can change which Grant List the page follows, and with that what the sync may bring.
+      // A move may change which Grant List the page uses, and so which rows are synced.
       renewAccessOf(store);
       await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));
     },
@@ -71,6 +71,6 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
   };
 }
 
-/** A page in 封存 can be deleted too, and comes back there. */
+/** A page in 封存 can be deleted too. When restored, it is in 封存 again. */
 const isOpenable = ({ pages, archivedPages }: PageTreeState, id: string) =>
   holdsPage(pages, id) || holdsPage(archivedPages, id);

@@ -12,7 +12,7 @@ import { SYNC_WAIT_MS } from './when-synced';
 
 const ids = (rows: readonly { id: string }[]) => rows.map(({ id }) => id);
 
-test('the reach decides which rows are listed, where, and with which rights', () => {
+test("the person's permissions decide which rows are listed, where, and what can be done with them", () => {
   const theirs = { owner_id: 'chen', user_id: 'chen', share_root_id: 'open' };
   const rows = [
     treeRow('mine', { settings: '{"locked":1}' }),
@@ -47,7 +47,7 @@ test('the reach decides which rows are listed, where, and with which rights', ()
   expect([ids(lists.archived), ids(lists.trash)]).toEqual([['new', 'old'], ['binned']]);
 });
 
-test('a patch lasts until the next snapshot, and none is taken after the stop', async () => {
+test('a patch lasts until the next snapshot, and none is applied after the stop', async () => {
   const { tree, sync } = await openHandTree([treeRow('a')]);
   const { pages, patchRow, stop } = tree.getState();
   patchRow('other', { title: '新' });
@@ -60,26 +60,29 @@ test('a patch lasts until the next snapshot, and none is taken after the stop', 
   expect(tree.getState().pages[0]?.title).toBe('a');
 });
 
-test('an empty list counts as read only once the sync has caught up', async () => {
+test('an empty list counts as read only when the sync is complete', async () => {
   const { tree, sync } = await openHandTree([], { caughtUp: false });
   expect(tree.getState().isRead).toBe(false);
   sync([]);
   expect(tree.getState().isRead).toBe(true);
 });
 
-test.each(['fails', 'is stopped'])('the start ends without a watch when the opening %s', async (how) => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const store = { open: handCalls<[string], void>(), watchSidebar: vi.fn(), renewAccess: vi.fn() };
-  const { start, stop } = createPageTreeStore({ store, meId: ME }).getState();
-  const started = start();
-  expect(start()).toBe(started);
-  if (how === 'is stopped') stop();
-  await (how === 'fails' ? store.open.at(0).fail() : store.open.at(0).answer());
-  await started;
-  expect(store.watchSidebar).not.toHaveBeenCalled();
-  expect(warn).toHaveBeenCalledTimes(how === 'fails' ? 1 : 0);
-  warn.mockRestore();
-});
+test.each(['fails', 'is stopped'])(
+  'the start ends without watching the database if opening it %s',
+  async (how) => {
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const store = { open: handCalls<[string], void>(), watchSidebar: vi.fn(), renewAccess: vi.fn() };
+    const { start, stop } = createPageTreeStore({ store, meId: ME }).getState();
+    const started = start();
+    expect(start()).toBe(started);
+    if (how === 'is stopped') stop();
+    await (how === 'fails' ? store.open.at(0).fail() : store.open.at(0).answer());
+    await started;
+    expect(store.watchSidebar).not.toHaveBeenCalled();
+    expect(warn).toHaveBeenCalledTimes(how === 'fails' ? 1 : 0);
+    warn.mockRestore();
+  },
+);
 
 async function openWrites() {
   const { tree, sync } = await openHandTree([treeRow('a'), treeRow('old', { archived_at: '2026-01-01' })]);
@@ -90,7 +93,7 @@ async function openWrites() {
   return { writes: createPageTreeWrites({ http, tree, store, timers }), sync, site, sent, timers, store };
 }
 
-test('a restore is sent only once the delete before it shows in the tree', async () => {
+test('a restore is only sent when the tree shows the delete before it', async () => {
   const { writes, sync, site, sent, timers } = await openWrites();
   const both = Promise.all([writes.remove('a'), writes.restore('a')]);
   await site.at(0).answer(null);
@@ -103,7 +106,7 @@ test('a restore is sent only once the delete before it shows in the tree', async
   await both;
 });
 
-test('a refused delete rejects and does not hold up the next write', async () => {
+test('a refused delete rejects and does not block the next write', async () => {
   const { writes, site } = await openWrites();
   const outcomes = Promise.allSettled([writes.remove('a'), writes.restore('a')]);
   await site.at(0).fail(new HttpError(403, ''));
@@ -111,7 +114,7 @@ test('a refused delete rejects and does not hold up the next write', async () =>
   expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'fulfilled']);
 });
 
-test('a new page is returned even if its row never comes', async () => {
+test('a new page is returned even if its row never arrives', async () => {
   const { writes, site, timers } = await openWrites();
   const made = vi.fn();
   void writes.create().then(made);
@@ -122,7 +125,7 @@ test('a new page is returned even if its row never comes', async () => {
   expect(made).toHaveBeenCalledWith({ id: 'b' });
 });
 
-test('a move renews the access, and ends when the row has its new parent', async () => {
+test('a move renews the permissions, and ends when the row has its new parent', async () => {
   const { writes, site, sync, store } = await openWrites();
   const moved = writes.move('a', 'f', 0);
   await site.at(0).answer(null);

@@ -5,7 +5,7 @@ import type { FlatPageRow, SidebarLists, SidebarPageRow } from '@velmora/core/do
 import { flagOf, parsePageSettings } from '@velmora/core/document/tree/page-settings';
 import type { SidebarSnapshot, TreeRow } from '@velmora/sync/document/sidebar-watch';
 
-/** The device may still hold rows that the person no longer reaches. They are in no list. */
+/** The device may still have rows that the person may no longer open. They are not in any list. */
 export function sidebarListsOf(
   { rows, reach, favoritePageIds }: SidebarSnapshot,
   meId: string,
@@ -19,7 +19,7 @@ export function sidebarListsOf(
   const favorites = new Set(favoritePageIds);
   const isOwned = (row: TreeRow) => row.owner_id === meId;
 
-  /** A new tree's rows can arrive before the reach that names it. */
+  /** The rows of a new tree may arrive before the person's permissions for it. */
   function guessedGroupOf(row: TreeRow): RootGroup {
     if (row.project_id === null) return isOwned(row) ? 'private' : 'shared';
     return projectNames.has(row.project_id) ? 'project' : 'shared';
@@ -42,7 +42,8 @@ export function sidebarListsOf(
     const shareRoot = shareRoots.get(row.share_root_id);
     const role = isOwned(row) ? 'owner' : (shareRoot?.word ?? 'view');
     const settings = parsePageSettings(row.settings);
-    // One literal, not built on `flatRowOf`: a record that grows by this many keys is many times slower to copy.
+    // A single object literal and not a copy of `flatRowOf`, because copying and extending an object is many times
+    // slower here.
     return {
       id: row.id,
       parent_id: row.parent_id,
@@ -85,7 +86,7 @@ export function sidebarListsOf(
   };
 }
 
-/** Leaves out the rows in which that time is not set. */
+/** Sorts by `time`, and leaves out the rows without it. */
 function newestFirst(rows: TreeRow[], time: 'archived_at' | 'deleted_at'): TreeRow[] {
   return rows
     .filter((row) => row[time])

@@ -1,10 +1,10 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { PageTreeState, PageTreeStore } from './page-tree-store';
 
-/** How long the sync may take to bring a row before the program goes on without it. */
+/** If a row has not synced after this time, the program continues without it. */
 export const SYNC_WAIT_MS = 5000;
 
-/** Resolves once `holds` is true of the tree, or when the time has run out. Never rejects. */
+/** Resolves when `holds` returns true for the tree, or when the time has run out. Never rejects. */
 export function whenSynced(
   tree: Pick<PageTreeStore, 'getState' | 'subscribe'>,
   holds: (state: PageTreeState) => boolean,
@@ -26,7 +26,7 @@ export function whenSynced(
   });
 }
 
-/** Whether the tree shows in time what a write should have changed. */
+/** Returns whether the tree shows the result of a write before the time has run out. */
 export async function isShownInTime(
   tree: Pick<PageTreeStore, 'getState' | 'subscribe'>,
   holds: (state: PageTreeState) => boolean,
