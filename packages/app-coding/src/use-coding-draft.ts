@@ -40,7 +40,7 @@ export function useCodingDraft(
   const start = useEffectEvent(() => {
     if (!draftFolder) return;
     const { startDraft, rememberDraftFolder, restoreRememberedPicks } = chat.getState();
-    startDraft();
+    startDraft(draftFolder.id);
     rememberDraftFolder(DRAFT_CONVERSATION_ID, { id: draftFolder.id, name: draftFolder.name });
     restoreRememberedPicks();
   });

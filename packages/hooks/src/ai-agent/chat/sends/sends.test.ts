@@ -1,3 +1,4 @@
+import { messagesOnScreen } from '@velmora/core/conversation/screen/streaming-merge';
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { DRAFT_CONVERSATION_ID as DRAFT } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { Conversation } from '@velmora/core/conversation/conversation';
@@ -149,6 +150,8 @@ test.each(['chat', 'task'] as const)(
     const sent = send({ sendMode });
     const request = await site.next();
     state().startDraft();
+    expect(state().sending).toBe(false);
+    expect(messagesOnScreen([], state().overlay, null, [])).toEqual([]);
     // The person picks the same Environment for the next draft.
     state().rememberDraftFolder(DRAFT, PICKED);
 

@@ -2,6 +2,7 @@ import { AUTO, exactPick } from '@velmora/core/ai-agent/send-box/menu-pick';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { expect, test } from 'vitest';
+import { sendBoxOnScreen } from './conversation-slice';
 
 const [A, B] = [aiConversation('A'), aiConversation('B', { custom_agent_id: 'writer' })];
 
@@ -68,6 +69,16 @@ test('the state of one conversation is cleared when another opens, but not for a
   expect(state()).toMatchObject({ selectedAgent: 'gone', selectedModel: exactPick('') });
   state().startDraft();
   expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: AUTO });
+});
+
+test('words typed for one Environment do not wait in the draft for another', () => {
+  const { state } = createHandAiChat();
+  const boxOf = (environmentId?: string) => {
+    state().startDraft(environmentId);
+    return sendBoxOnScreen(state());
+  };
+  const [books, shop] = [boxOf('books'), boxOf('shop')];
+  expect([new Set([books, shop, boxOf()]).size, boxOf('books')]).toEqual([3, books]);
 });
 
 test('the device remembers the Agent for each app and the model for each Agent, but not the picks of a task', () => {

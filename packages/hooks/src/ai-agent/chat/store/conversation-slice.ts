@@ -33,7 +33,8 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
   /** Whether the AI is working on a reply of the open conversation, also if it was requested on another device. */
   aiProcessing: boolean;
   setDraft(isDraft: boolean): void;
-  startDraft(): void;
+  /** Each Environment of the Coding App has a draft of its own: words for one must not reach the agent in another. */
+  startDraft(environmentId?: string): void;
   lookFor(conversationId: string | null): void;
   awaitConnection(conversationId: string): void;
   setConversationMode(mode: ConversationMode): void;
@@ -49,7 +50,7 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
 export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice> {
   return (set, get) => ({
     ...DRAFT,
-    draftBox: `${DRAFT_CONVERSATION_ID}0`,
+    draftBox: draftBoxOf('', {}),
     draftsBegun: 0,
     boxesFromDraft: {},
     aiProcessing: false,
@@ -57,11 +58,16 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
     setDraft: (isDraft) =>
       set(isDraft ? { isDraft, conversationMode: MODE_ON_ENTRY, awaitingConnection: null } : { isDraft }),
 
-    startDraft() {
+    startDraft(environmentId = '') {
       // A first message that failed stays on the draft until the person starts a new conversation.
       if (conversationOnScreen(get()) === DRAFT_CONVERSATION_ID)
         get().dropUnsavedMessages(DRAFT_CONVERSATION_ID);
-      set(({ draftsBegun }) => ({ ...DRAFT, draftsBegun: draftsBegun + 1 }));
+      get().leaveDraftBehind();
+      set(({ draftsBegun, boxesFromDraft }) => ({
+        ...DRAFT,
+        draftsBegun: draftsBegun + 1,
+        draftBox: draftBoxOf(environmentId, boxesFromDraft),
+      }));
     },
 
     lookFor: (lookedFor) => set({ lookedFor }),
@@ -131,8 +137,18 @@ export function createdConversationOpening(
   return {
     ...openingOf(conversation),
     boxesFromDraft,
-    draftBox: `${DRAFT_CONVERSATION_ID}${Object.keys(boxesFromDraft).length}`,
+    draftBox: draftBoxOf(environmentOfBox(state.draftBox), boxesFromDraft),
   };
+}
+
+const draftBoxesOf = (environmentId: string) => `${DRAFT_CONVERSATION_ID}${environmentId} `;
+
+const environmentOfBox = (draftBox: string) => draftBox.slice(DRAFT_CONVERSATION_ID.length).split(' ')[0]!;
+
+/** The next draft in an Environment needs another box once a conversation has kept the last one. */
+function draftBoxOf(environmentId: string, boxesFromDraft: SendBoxes['boxesFromDraft']): string {
+  const boxes = draftBoxesOf(environmentId);
+  return boxes + Object.values(boxesFromDraft).filter((box) => box.startsWith(boxes)).length;
 }
 
 const DRAFT: OnScreen = {

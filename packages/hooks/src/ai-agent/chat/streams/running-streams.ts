@@ -3,6 +3,9 @@ import { stopReply } from '@velmora/core/ai-agent/requests/reply-stream-requests
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
+/** Whether the id is that of a draft, from which the site has not made a conversation yet. */
+export const isUnnamed = (id: string) => id.startsWith(DRAFT_CONVERSATION_ID);
+
 /** How long a stream stays open while waiting for the site to confirm a stop. */
 export const REPLY_STOP_WAIT_MS = 3000;
 
@@ -53,9 +56,10 @@ export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'aft
     },
     /** Returns false if a newer stream has replaced this one. */
     end: (stream: RunningStream) => streams.delete(stream),
+    all: () => [...streams],
     writesInto: (conversationId: string | null) => into(conversationId).length > 0,
     namedConversationIds: () =>
-      [...streams].map((stream) => stream.conversationId).filter((id) => id !== DRAFT_CONVERSATION_ID),
+      [...streams].map((stream) => stream.conversationId).filter((id) => !isUnnamed(id)),
     stopInto: (conversationId: string | null) => into(conversationId).forEach(stopThenClose),
     closeAll: () => streams.forEach((stream) => stream.controller.abort()),
   };

@@ -1,3 +1,4 @@
+import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { AiChatEnvironment } from '../ai-chat-environment';
@@ -5,7 +6,7 @@ import type { AiSliceCreator } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
 import { readRun } from './read-run';
 import { cleanUpRun, hideReplaced, settleReply } from './run-clean-up';
-import { createRunningStreams } from './running-streams';
+import { createRunningStreams, isUnnamed } from './running-streams';
 import { streamEventHandlers } from './stream-event-handlers';
 import type { RunResult, StreamRun } from './stream-run';
 
@@ -22,6 +23,8 @@ export interface AiStreamSlice {
   whileSending<Answer>(conversationId: string, request: () => Promise<Answer>): Promise<Answer>;
   /** Stops the reply of the open conversation. */
   abortStream(): void;
+  /** A first message that is still on its way must neither show in the next draft nor keep it from sending. */
+  leaveDraftBehind(): void;
   /** Closes all streams. The site still writes the complete replies. */
   abortAllStreams(): void;
   followStreamsOnScreen(): void;
@@ -37,6 +40,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
   const saves = new Set<{ conversationId: string }>();
   /** Overlay messages that may never get a row. They are kept, so that the person can read what happened. */
   const unsavedIds = new Set<string>();
+  let draftsLeft = 0;
 
   return (set, get, chat) => ({
     sending: false,
@@ -72,6 +76,9 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       // sent.
       if (user && !stream.posted) for (const { id } of [user, ai]) get().releaseOverlay(id);
       for (const id of cleanUpRun(chat, run.overlay, received, hiddenRowIds)) unsavedIds.add(id);
+      // The words of a first message that failed are in the send box again, and its draft never comes back.
+      if (isUnnamed(stream.conversationId) && stream.conversationId !== DRAFT_CONVERSATION_ID)
+        get().dropUnsavedMessages(stream.conversationId);
       if (streams.end(stream)) {
         get().followStreamsOnScreen();
         if (stream.conversationId === conversationOnScreen(get())) set({ aiProcessing: false });
@@ -95,6 +102,20 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
 
     abortStream: () => streams.stopInto(conversationOnScreen(get())),
     abortAllStreams: streams.closeAll,
+
+    leaveDraftBehind() {
+      const leftId = `${DRAFT_CONVERSATION_ID} left ${++draftsLeft}`;
+      const idNow = (id: string) => (id === DRAFT_CONVERSATION_ID ? leftId : id);
+      for (const work of [...saves, ...streams.all()]) work.conversationId = idNow(work.conversationId);
+      if (get().overlay.some((message) => message.conversation_id === DRAFT_CONVERSATION_ID))
+        set({
+          overlay: get().overlay.map((message) => ({
+            ...message,
+            conversation_id: idNow(message.conversation_id),
+          })),
+        });
+      get().followStreamsOnScreen();
+    },
 
     followStreamsOnScreen() {
       const onScreen = conversationOnScreen(get());
