@@ -135,7 +135,8 @@ test('conversations stream at the same time, and a new stream only replaces that
 
   state().setActiveConversation(aiConversation('A'));
   void state().sendMessage({ conversationId: 'A', content: '再問' });
-  (await site.next()).answer({});
+  const asked = [await site.next(), await site.next()];
+  asked.find(({ line }) => line.endsWith('/stop'))!.answer({});
   await first.ended;
 
   expect(state()).toMatchObject({ sending: true, streamingConversationIds: ['B', 'A'] });
