@@ -153,8 +153,6 @@ test('a new workflow that comes late leaves the one alone that was opened since'
 
   await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 2 });
   await button('新增工作流').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('再試一次不會重複');
-  await button('新增工作流').click();
   await expect.element(heading()).toHaveTextContent('未命名工作流');
   expect(await site.tables.workflows.where({ name: '未命名工作流' })).toHaveLength(2);
 });

@@ -9,8 +9,8 @@ import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import {
   createCopyAndDeleteMoves,
-  madeOffer,
   moveFailureLine,
+  openerOf,
 } from '@velmora/hooks/workflow/list/copy-and-delete-moves';
 import { createListedWorkflow } from '@velmora/hooks/workflow/list/workflow-list';
 import { importAsNew } from '@velmora/hooks/workflow/transfer/import-moves';
@@ -52,10 +52,9 @@ export function useWorkflowMoves() {
 
       async createWorkflow(): Promise<void> {
         if (!(await leave.askBeforeMove(workflowAddress()))) return;
-        const press = atPress();
+        const open = openerOf(atPress(), goToWorkflow);
         try {
-          const { id, name } = await createListedWorkflow(http, queryClient, NEW_WORKFLOW_NAME);
-          press.follow(() => goToWorkflow(id), madeOffer(id, name));
+          open(await createListedWorkflow(http, queryClient, { name: NEW_WORKFLOW_NAME }, open));
         } catch (error) {
           showError(moveFailureLine(error, '新增工作流失敗，請再試一次。'));
         }

@@ -76,8 +76,6 @@ test('a workflow leaves without its passwords and comes in again, as a new one a
   await expectAccessible();
   await site.disturb({ path: workflowEndpoints.create.path, method: 'POST', loseResponse: true, times: 2 });
   await button('建立成新的工作流').click();
-  await expect.element(alert()).toHaveTextContent('再試一次不會重複');
-  await button('建立成新的工作流').click();
   await expect.element(dialog()).not.toBeInTheDocument();
   const made = await site.tables.workflows.where({ name: '未命名工作流' });
   expect(made).toHaveLength(1);

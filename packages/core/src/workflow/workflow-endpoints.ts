@@ -21,6 +21,8 @@ const listRowShape = v.object({
   project: v.fallback(v.nullable(namedShape), null),
   /** Whether the person is a member of that project. */
   reader_is_member: v.fallback(v.boolean(), false),
+  /** The key of the request that made it, for the person who sent that request. */
+  client_key: orAbsent(v.string()),
 });
 export type WorkflowListRow = v.InferOutput<typeof listRowShape>;
 

@@ -1,3 +1,4 @@
+import { authorizeChannel } from '@velmora/core/web/collab/channel-authorization';
 import { listNotifications, markAllRead } from '@velmora/core/web/notification/notification-requests';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -26,4 +27,16 @@ test('the notices are read again once the connection is back, and count as read 
   await held.release();
   await expect.element(markAll).not.toBeInTheDocument();
   expect(await site.tables.notifications.where({ personId: 'lin', read: false })).toEqual([]);
+});
+
+test('the bell counts what came while only the live connection was gone', async () => {
+  const { screen, site } = await openApp({ app: <main />, seed: ['notifications'] });
+  await expect.element(screen.getByRole('button', { name: '通知，2 則未讀' })).toBeVisible();
+  await expect.poll(() => site.live.channels()).toContain('private-App.User.User.lin');
+  const joins = await site.hold(authorizeChannel, { times: 2 });
+  await site.live.cut();
+  await joins.arrived();
+  await site.tables.notifications.patch('n1', { read: true });
+  await joins.release();
+  await expect.element(screen.getByRole('button', { name: '通知，1 則未讀' })).toBeVisible();
 });

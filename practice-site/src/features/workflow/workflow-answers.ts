@@ -19,7 +19,7 @@ export function workflowListOf(site: Site, personId: string): WorkflowListRow[] 
     .all()
     .filter(({ id }) => workflowRights.may(site, personId, id, 'view'))
     .map((row) => {
-      const { id, name, description = null, isActive, ownerId, projectId = null } = row;
+      const { id, name, description = null, isActive, ownerId, projectId = null, clientKey } = row;
       const { project, reader_is_member } = placeFieldsOf(site, personId, { ownerId, projectId });
       return {
         id,
@@ -29,6 +29,7 @@ export function workflowListOf(site: Site, personId: string): WorkflowListRow[] 
         owner: { id: ownerId },
         project,
         reader_is_member,
+        client_key: (ownerId === personId && clientKey) || undefined,
       };
     })
     .sort(byName);

@@ -1,5 +1,4 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import {
   createFavorite,
   deleteFavorite,
@@ -12,18 +11,15 @@ import { loadFavorites } from './favorite-reads';
 
 /** 新增蒐藏庫. Returns null if the site refuses it. */
 export async function addFavorite(work: AssetWork, name: string): Promise<Favorite | null> {
-  const { append, holdLostCreate, lostCreate } = work.favorites.getState();
-  const clientKey = lostCreate?.name === name ? lostCreate.clientKey : crypto.randomUUID();
+  const { append, creates } = work.favorites.getState();
   try {
-    const favorite = await createFavorite(work.http, { name, client_key: clientKey });
+    const favorite = await creates.send(name, (key) => createFavorite(work.http, { name, client_key: key }));
     append(favorite);
-    holdLostCreate(null);
     work.say('蒐藏庫已建立', 'success');
     await readAgainIfOutdated(work);
     return favorite;
   } catch (error) {
     console.error('Failed to create favorite:', error);
-    holdLostCreate(mayHaveBeenDone(error) ? { name, clientKey } : null);
     work.say(failedWords(error, '建立蒐藏庫失敗'), 'error');
     return null;
   }

@@ -9,12 +9,16 @@ export interface FavoriteLists {
 
 /** If the read fails, the list stays as it is. */
 export async function loadFavorites({ favorites, http }: FavoriteLists): Promise<void> {
-  const { beginRead, take, endRead, withFiles } = favorites.getState();
+  const { beginRead, take, endRead, withFiles, creates } = favorites.getState();
   const isNewest = beginRead();
+  const hasRead = creates.beginRead();
   let outcome: 'failed' | undefined;
   try {
     const rows = await readFavorites(http, { withFiles });
-    if (isNewest()) take(rows);
+    if (isNewest()) {
+      take(rows);
+      hasRead();
+    }
   } catch (error) {
     console.error('Failed to load favorites:', error);
     outcome = 'failed';

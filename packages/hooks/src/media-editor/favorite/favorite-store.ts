@@ -1,12 +1,7 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { createKeysOfTries, type KeysOfTries } from '@velmora/core/http/keys-of-tries';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-
-/** The name of a favourite that is being created, and the key by which the site recognises a repeated request. */
-export interface FavoriteCreate {
-  name: string;
-  clientKey: string;
-}
 
 export interface FavoriteState {
   /** In the order of the site. */
@@ -18,10 +13,7 @@ export interface FavoriteState {
   hasFailed: boolean;
   /** Whether the numbers of assets in the favourites include other files than pictures and clips. */
   readonly withFiles: boolean;
-  /**
-   * The last favourite whose creation got no response. If the person uses the same name again, the same key is sent.
-   */
-  lostCreate: FavoriteCreate | null;
+  readonly creates: KeysOfTries;
 
   /** The returned function tells whether this read is still the newest one. */
   beginRead(): () => boolean;
@@ -30,7 +22,6 @@ export interface FavoriteState {
   append(favorite: Favorite): void;
   replace(favorite: Favorite): void;
   drop(id: string): void;
-  holdLostCreate(create: FavoriteCreate | null): void;
 }
 
 export type FavoriteStore = StoreApi<FavoriteState>;
@@ -50,7 +41,7 @@ export function createFavoriteStore({ setCount, withFiles }: FavoriteStoreParts)
     hasLoaded: false,
     hasFailed: false,
     withFiles,
-    lostCreate: null,
+    creates: createKeysOfTries(),
 
     beginRead() {
       set({ isLoading: true });
@@ -64,7 +55,6 @@ export function createFavoriteStore({ setCount, withFiles }: FavoriteStoreParts)
     replace: (favorite) =>
       set({ favorites: get().favorites.map((each) => (each.id === favorite.id ? favorite : each)) }),
     drop: (id) => set({ favorites: get().favorites.filter((each) => each.id !== id) }),
-    holdLostCreate: (create) => set({ lostCreate: create }),
   }));
 
   store.subscribe(({ favorites }, before) => {

@@ -1,3 +1,4 @@
+import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { NEW_CANVAS } from '@velmora/core/media-editor/image-editor/canvas-size';
@@ -46,11 +47,7 @@ export type EditFileList = StoreApi<EditFileListState>;
 export function createEditFileList({ http, editor, history, persistence }: EditFileListParts): EditFileList {
   const reads = createLatestGate();
   const opens = createLatestGate();
-  /**
-   * The last creation that got no response. The site may have created the design, and recognises a repeated request by
-   * this key.
-   */
-  let unanswered: { words: string; key: string } | null = null;
+  const keys = createKeysOfTries();
   let isReading = false;
 
   return createStore<EditFileListState>()((set, get) => {
@@ -68,11 +65,13 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
 
       async load() {
         const isNewest = reads.begin();
+        const hasRead = keys.beginRead();
         isReading = true;
         if (get().files.state === 'failed') set({ files: READING });
         let files = get().files;
         try {
           files = there(await readEditFiles(http));
+          hasRead();
         } catch (error) {
           console.error('Failed to load designs:', error);
           if (files.state !== 'there') files = failedRead(DESIGNS_UNREAD, () => void get().load());
@@ -83,13 +82,13 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
       },
 
       async create(name, description) {
-        const words = JSON.stringify([name, description]);
-        if (unanswered?.words !== words) unanswered = { words, key: crypto.randomUUID() };
-        const body = { name, editor_data: { canvas: NEW_CANVAS, layers: [] }, client_key: unanswered.key };
+        const editor_data = { canvas: NEW_CANVAS, layers: [] };
         try {
-          const made = await createEditFile(http, body);
-          if (description) await updateEditFile(http, made.id, { description });
-          unanswered = null;
+          const made = await keys.send(JSON.stringify([name, description]), async (client_key) => {
+            const file = await createEditFile(http, { name, editor_data, client_key });
+            if (description) await updateEditFile(http, file.id, { description });
+            return file;
+          });
           const file = description ? { ...made, description } : made;
           changeFiles((files) => [file, ...files.filter(({ id }) => id !== file.id)]);
           return file;

@@ -1,3 +1,4 @@
+import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
@@ -113,7 +114,7 @@ export function createThemeStore({
   const accessReads = createLatestGate();
   /** The ids of deleted themes. A read that began before the delete may still contain them. */
   const removed = new Set<string>();
-  const copyKeys = new Map<string, string>();
+  const copyKeys = createKeysOfTries();
   /** What was changed or saved since the newest read began. Its response does not contain that. */
   let sinceRead = { changed: new Set<string>(), hasPicked: false };
 
@@ -217,12 +218,14 @@ export function createThemeStore({
       const start = themeReadStart(get().themes);
       sinceRead = { changed: new Set(), hasPicked: keepsPick || (get().isLoading && sinceRead.hasPicked) };
       set({ isLoading: true });
+      const hasRead = copyKeys.beginRead();
       let hasFailed = false;
       try {
         const { own, siteWide } = await readRows();
         if (!isNewest()) return;
         takeList(own, start);
         set({ siteWide: siteWide.map(siteWideThemeOf) });
+        hasRead();
       } catch (error) {
         if (!isNewest()) return;
         console.error('Failed to load themes:', error);
@@ -309,11 +312,8 @@ export function createThemeStore({
       },
 
       async copySiteWide(id) {
-        const clientKey = copyKeys.get(id) ?? crypto.randomUUID();
-        copyKeys.set(id, clientKey);
         try {
-          const row = await copySiteWideTheme(http, id, clientKey);
-          copyKeys.delete(id);
+          const row = await copyKeys.send(id, (key) => copySiteWideTheme(http, id, key));
           takeOff(({ serverId }) => serverId === row.id);
           putFirst(styleThemeOf(row, generateId(), defaultModelId()));
           notify('已複製主題到「私人」', 'success');

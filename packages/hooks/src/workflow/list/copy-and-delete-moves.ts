@@ -4,8 +4,9 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { viewDeleteQuestion } from '@velmora/core/table-view/view-words';
 import { atPress } from '@velmora/core/web/press/at-press';
-import type { LateOffer } from '@velmora/core/web/press/presses';
+import type { Press } from '@velmora/core/web/press/presses';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
+import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { EditorStore } from '../editor-store';
 import { deleteListedWorkflow, duplicateListedWorkflow } from './workflow-list';
 
@@ -34,10 +35,9 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
     async duplicateOpenWorkflow(): Promise<void> {
       const { workflow } = editor.getState();
       if (!workflow) return;
-      const press = atPress();
+      const open = openerOf(atPress(), goToWorkflow);
       try {
-        const { id, name } = await duplicateListedWorkflow(http, queryClient, workflow);
-        press.follow(() => goToWorkflow(id), madeOffer(id, name));
+        open(await duplicateListedWorkflow(http, queryClient, workflow, open));
       } catch (error) {
         showError(moveFailureLine(error, COPY_FAILED));
       }
@@ -62,11 +62,11 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
   };
 }
 
-/** A message with a link to the new workflow, for a person who has opened something else meanwhile. */
-export const madeOffer = (id: string, name: string): LateOffer => ({
-  title: `已建立「${name}」`,
-  to: workflowAddress(id),
-});
+/** Opens the new workflow, or offers it in a toast if the person has opened something else meanwhile. */
+export const openerOf =
+  (press: Press, goToWorkflow: (id: string) => void) =>
+  ({ id, name }: Pick<WorkflowRecord, 'id' | 'name'>): void =>
+    press.follow(() => goToWorkflow(id), { title: `已建立「${name}」`, to: workflowAddress(id) });
 
 /** The error message if a workflow could not be created, copied or deleted, or if that is not known. */
 export const moveFailureLine = (error: unknown, failed: string): string =>

@@ -3,6 +3,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { WorkflowList } from '@velmora/core/workflow/list/workflow-list';
+import type { WorkflowListRow } from '@velmora/core/workflow/workflow-endpoints';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import {
   createWorkflow,
@@ -11,7 +12,7 @@ import {
   readWorkflows,
 } from '@velmora/core/workflow/workflow-requests';
 import { useHttpClient } from '../../http/http-client-context';
-import { sendStart } from '../run/start-keys';
+import { sendStart, type Start } from '../run/start-keys';
 
 const LIST_KEY = ['workflow', 'list'] as const;
 
@@ -39,18 +40,24 @@ export function putWorkflowInList(queryClient: QueryClient, record: WorkflowReco
 // The next three functions throw if the site refuses. They also read the list again then, because a request whose
 // response was lost may have been carried out.
 
+type Made = Pick<WorkflowRecord, 'id' | 'name'>;
+
+/** Called with the new workflow if the response was lost but the workflow is found later. */
+type OnFound = (made: Made) => void;
+
 /** Creates a private workflow. Without `graph` it is empty. */
 export function createListedWorkflow(
   http: HttpClient,
   queryClient: QueryClient,
-  name: string,
-  graph?: WorkflowGraph,
-): Promise<WorkflowRecord> {
-  const request = (key: string) => createWorkflow(http, { name, ...(graph && { graph }), client_key: key });
-  return listedAfter(
-    queryClient,
-    sendStart(http, { act: `create ${name}`, version: graph && JSON.stringify(graph), request }),
-  );
+  given: { name: string; graph?: WorkflowGraph },
+  onFound: OnFound,
+): Promise<Made> {
+  return makeListed(http, queryClient, {
+    act: `create ${given.name}`,
+    version: given.graph && JSON.stringify(given.graph),
+    request: (key) => createWorkflow(http, { ...given, client_key: key }),
+    onFound,
+  });
 }
 
 /** Copies the saved version of the workflow. */
@@ -58,12 +65,14 @@ export function duplicateListedWorkflow(
   http: HttpClient,
   queryClient: QueryClient,
   workflow: WorkflowRecord,
-): Promise<WorkflowRecord> {
-  const request = (key: string) => duplicateWorkflow(http, workflow.id, key);
-  return listedAfter(
-    queryClient,
-    sendStart(http, { act: `copy ${workflow.id}`, version: workflow.graph_version, request }),
-  );
+  onFound: OnFound,
+): Promise<Made> {
+  return makeListed(http, queryClient, {
+    act: `copy ${workflow.id}`,
+    version: workflow.graph_version,
+    request: (key) => duplicateWorkflow(http, workflow.id, key),
+    onFound,
+  });
 }
 
 export async function deleteListedWorkflow(
@@ -80,8 +89,19 @@ export async function deleteListedWorkflow(
   void changeRows(queryClient, (rows) => rows.filter((row) => row.id !== id));
 }
 
-function listedAfter<Result>(queryClient: QueryClient, made: Promise<Result>): Promise<Result> {
-  return made.finally(() => void reloadWorkflowList(queryClient));
+function makeListed(
+  http: HttpClient,
+  queryClient: QueryClient,
+  start: Omit<Start<WorkflowRecord, WorkflowListRow>, 'find'>,
+): Promise<Made> {
+  const find = async (key: string) =>
+    (await readWorkflows(http)).rows.find(({ client_key }) => client_key === key);
+  const reload = () => void reloadWorkflowList(queryClient);
+  const onFound = (row: WorkflowListRow) => {
+    reload();
+    start.onFound(row);
+  };
+  return sendStart(http, { ...start, find, onFound }).finally(reload);
 }
 
 async function changeRows(

@@ -74,8 +74,10 @@ it('creates no second copy after a lost response, and a workflow that no longer 
   const { moves, next, told, answerCopy, copyKeys, saveGraph, edit, editor } = await openPage();
   for (const answer of ['lost', 'found']) {
     const copied = moves.duplicateOpenWorkflow();
-    if (answer === 'lost') await (await next('POST', '/w/duplicate')).fail();
-    else await answerCopy();
+    if (answer === 'lost') {
+      await (await next('POST', '/w/duplicate')).fail();
+      await (await next('GET', '/api/workflows')).fail();
+    } else await answerCopy();
     await copied;
   }
   expect(told).toEqual([MOVE_UNSURE, 'go copy']);
@@ -92,6 +94,19 @@ it('creates no second copy after a lost response, and a workflow that no longer 
   await (await next('DELETE', '/workflows/w')).fail(new HttpError(404, '', null));
   await removed;
   expect(told).toEqual(['確定刪除工作流「w」？', 'list']);
+});
+
+it('finds a copy whose response was lost, and the next press makes another', async () => {
+  const { moves, next, told, copyKeys } = await openPage();
+  const copied = moves.duplicateOpenWorkflow();
+  await (await next('POST', '/w/duplicate')).fail();
+  const copy = { id: 'copy', name: 'w 2', client_key: copyKeys()[0] };
+  await (await next('GET', '/api/workflows')).answer({ data: [{ id: 'w', name: 'w' }, copy] });
+  await copied;
+  expect(told).toEqual(['go copy']);
+  void moves.duplicateOpenWorkflow();
+  await next('POST', '/w/duplicate');
+  expect(copyKeys()[1]).not.toBe(copyKeys()[0]);
 });
 
 it('keeps a new name in the list, even if an older response comes after it', async () => {

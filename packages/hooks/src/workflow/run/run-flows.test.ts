@@ -103,42 +103,58 @@ it('runs nothing if the graph cannot be saved', async () => {
 
 it('repeats the request for the same run if it is not known whether it started', async () => {
   const { flows, next, editor, keyOf, saveGraph } = await openPage();
-  const press = async (fail?: Error) => {
+  /** `looks` is how many times the page then looks for the run in vain. */
+  const press = async (looks: number, fail?: Error) => {
     const run = flows.runWorkflow('開始');
     await (await next('POST', '/workflows/w/runs')).fail(fail);
+    for (let look = 0; look < looks; look += 1) await (await next('GET', '/runs?page=1')).fail();
     await run;
     return editor().error;
   };
-  expect(await press()).toBe(RUN_UNSURE);
+  expect(await press(1)).toBe(RUN_UNSURE);
   // 「啟用」, renaming and saving the settings return a new record with the same graph.
   editor().takeWorkflow({ ...editor().workflow!, name: '新名字' });
-  expect(await press(new HttpError(403, ''))).toBe(RUN_FAILED);
-  expect(await press(new HttpError(502, ''))).toBe(RUN_UNSURE);
+  expect(await press(0, new HttpError(403, ''))).toBe(RUN_FAILED);
+  expect(await press(2, new HttpError(502, ''))).toBe(RUN_UNSURE);
   expect([keyOf(1) === keyOf(0), keyOf(2) === keyOf(1)]).toEqual([true, false]);
 
   // After a change of the graph, another run is started.
   editor().graph.getState().move('開始', [160, 0]);
-  const run = flows.runWorkflow('開始');
+  void flows.runWorkflow('開始');
   expect(editor().error).toBe('');
   await saveGraph('w');
-  await (await next('POST', '/workflows/w/runs')).fail();
+  await next('POST', '/workflows/w/runs');
   expect(keyOf(3)).not.toBe(keyOf(2));
-  await run;
 });
 
 it('finds a run whose response was lost, and the next press starts another one', async () => {
   const { flows, next, editor, keyOf, watched } = await openPage();
-  const run = flows.runWorkflow('開始');
-  await (await next('POST', '/workflows/w/runs')).fail();
-  await run;
-  const found = workflowRun('success', { client_key: keyOf(0), nodes: [] });
-  await (await next('GET', '/runs?page=1')).answer({ data: [workflowRun('running', { id: 'x' }), found] });
-  await expect.poll(() => watched().run?.id).toBe('r');
+  const lose = async () => {
+    const run = flows.runWorkflow('開始');
+    await (await next('POST', '/workflows/w/runs')).fail();
+    return { run };
+  };
+  const answerLook = async (id: string, clientKey: string | undefined) => {
+    const found = workflowRun('success', { id, client_key: clientKey, nodes: [] });
+    await (await next('GET', '/runs?page=1')).answer({ data: [workflowRun('running', { id: 'x' }), found] });
+    await (await next('GET', `/runs/${id}`)).answer({ data: found });
+  };
+  const first = await lose();
+  await answerLook('at-once', keyOf(0));
+  await first.run;
+  expect([watched().run?.id, editor().error]).toEqual(['at-once', '']);
+
+  const second = await lose();
+  await (await next('GET', '/runs?page=1')).fail();
+  await second.run;
+  expect(editor().error).toBe(RUN_UNSURE);
+  await answerLook('later', keyOf(1));
+  await expect.poll(() => watched().run?.id).toBe('later');
   expect(editor().error).toBe('');
 
   void flows.runWorkflow('開始');
   await next('POST', '/workflows/w/runs');
-  expect(keyOf(1)).not.toBe(keyOf(0));
+  expect(new Set([keyOf(0), keyOf(1), keyOf(2)]).size).toBe(3);
 });
 
 it('shows the graph of a past run until that run is deleted, but keeps showing a saved version', async () => {

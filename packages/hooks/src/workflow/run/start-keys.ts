@@ -3,24 +3,29 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';
 import { NO_FILTERS, readRunList } from '@velmora/core/workflow/run/run-list';
+import { systemTimers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { readRun } from '@velmora/core/workflow/run/run-requests';
 import { RUN_FAILED, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
 
-export interface Start<Result> {
+export interface Start<Result, Found> {
   /** Identifies the action, for example "run node X of workflow Y". */
   act: string;
   /** The version of the graph. With another version, it is another action. */
   version: string | null | undefined;
   request(clientKey: string): Promise<Result>;
+  /** Searches the site for what the request with this key has started. */
+  find(clientKey: string): Promise<Found | undefined>;
+  /**
+   * Called if the response was lost but what the request started is found later. The caller should tell the person,
+   * because the next press starts another one.
+   */
+  onFound(found: Found): void;
 }
 
-export interface RunStart<Result> extends Start<Result> {
+export interface RunStart<Result> extends Omit<Start<Result, WorkflowRun>, 'find'> {
   workflowId: string;
-  /**
-   * Called if the response was lost but the run is found later. The caller should tell the person, because the next
-   * press starts another run.
-   */
-  onFound(run: WorkflowRun): void;
 }
 
 interface Unsettled {
@@ -33,15 +38,19 @@ interface Unsettled {
 /** The actions of which it is not known whether they were started. Kept when the person leaves the app. */
 const unsettledOf = new WeakMap<HttpClient, Map<string, Unsettled>>();
 
+/** How long the person waits for the first search after a lost response. */
+const FIRST_LOOK_MS = 5000;
+
 /**
- * Sends a request that starts something. If it is not known whether the last attempt succeeded, the same key is sent
- * again, so that the site returns what it has already started.
+ * Sends a request that starts something. If the response is lost, searches for what the request has started and returns
+ * that. If the search fails too, the next attempt sends the same key, so that the site returns what it has already started.
+ * Meanwhile the search is repeated, because the key must not be kept for ever: hours later, pressing the button would only
+ * return the old run.
  */
-export async function sendStart<Result>(
+export async function sendStart<Result, Found>(
   http: HttpClient,
-  { act, version, request }: Start<Result>,
-  onUnsure?: (start: Unsettled, end: () => void) => void,
-): Promise<Result> {
+  { act, version, request, find, onFound }: Start<Result, Found>,
+): Promise<Result | Found> {
   const unsettled = unsettledOf.get(http) ?? new Map<string, Unsettled>();
   unsettledOf.set(http, unsettled);
   const last = unsettled.get(act);
@@ -52,36 +61,43 @@ export async function sendStart<Result>(
   const end = () => {
     if (unsettled.get(act) === start) unsettled.delete(act);
   };
+  const search = async () => {
+    const { signal } = start.search;
+    const found = await untilAnswered(() => find(key), { tries: Infinity, signal });
+    if (found === undefined || signal.aborted) return;
+    end();
+    onFound(found);
+  };
   try {
     const result = await request(key);
     end();
     return result;
   } catch (error) {
-    if (mayHaveBeenDone(error)) onUnsure?.(start, end);
-    else end();
+    if (!mayHaveBeenDone(error)) {
+      end();
+      throw error;
+    }
+    const found = await withinTime(() => find(key), FIRST_LOOK_MS, systemTimers).catch(() => null);
+    if (found) {
+      end();
+      return found;
+    }
+    if (found === null) search().catch(() => {});
     throw error;
   }
 }
 
-/**
- * The same for a run. If the response is lost, the run is searched for, because the key must not be kept for ever:
- * hours later, pressing the button would only return the old run.
- */
 export const sendRunStart = <Result>(
   http: HttpClient,
-  { workflowId, onFound, ...start }: RunStart<Result>,
-): Promise<Result> =>
-  sendStart(http, start, ({ key, search: { signal } }, end) => {
-    const read = () => readRunList(http, workflowId, NO_FILTERS);
-    untilAnswered(read, { tries: Infinity, signal }).then(
-      ({ runs }) => {
-        const run = runs.find((each) => each.client_key === key);
-        if (!run || signal.aborted) return;
-        end();
-        onFound(run);
-      },
-      () => {},
-    );
+  { workflowId, ...start }: RunStart<Result>,
+): Promise<Result | WorkflowRun> =>
+  sendStart(http, {
+    ...start,
+    async find(key) {
+      const { runs } = await readRunList(http, workflowId, NO_FILTERS);
+      const listed = runs.find((run) => run.client_key === key);
+      return listed && readRun(http, listed.id);
+    },
   });
 
 /** The error message if a run did not start, or if that is not known. */

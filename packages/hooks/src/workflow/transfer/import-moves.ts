@@ -4,7 +4,7 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import type { GraphStore } from '../graph/graph-store';
-import { madeOffer, moveFailureLine } from '../list/copy-and-delete-moves';
+import { moveFailureLine, openerOf } from '../list/copy-and-delete-moves';
 import { createListedWorkflow } from '../list/workflow-list';
 
 export const IMPORT_FAILED = '匯入失敗，請再試一次。';
@@ -37,10 +37,15 @@ export async function importAsNew(
 ): Promise<string> {
   if (!(await parts.askBeforeMove(workflowAddress()))) return '';
   const press = atPress();
+  const open = openerOf(press, parts.goToWorkflow);
+  const openFound: typeof open = (found) => {
+    press.follow(parts.closeDialog);
+    open(found);
+  };
   try {
-    const { id } = await createListedWorkflow(parts.http, parts.queryClient, name, graph);
+    const made = await createListedWorkflow(parts.http, parts.queryClient, { name, graph }, openFound);
     parts.closeDialog();
-    press.follow(() => parts.goToWorkflow(id), madeOffer(id, name));
+    open(made);
     return '';
   } catch (error) {
     return moveFailureLine(error, IMPORT_FAILED);

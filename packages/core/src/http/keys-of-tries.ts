@@ -1,0 +1,32 @@
+/**
+ * The keys of the rows of a list that the person creates. After a failure the next try sends the same key, so that the row
+ * is not created twice if only the response was lost. Once the list was read again, the person has seen what was created.
+ * Then the key ends, because the same create now means another row.
+ */
+export function createKeysOfTries() {
+  const failed = new Map<string, string>();
+
+  return {
+    /** `act` names what is created. */
+    async send<Row>(act: string, request: (clientKey: string) => Promise<Row>): Promise<Row> {
+      const key = failed.get(act) ?? crypto.randomUUID();
+      try {
+        const row = await request(key);
+        failed.delete(act);
+        return row;
+      } catch (error) {
+        failed.set(act, key);
+        throw error;
+      }
+    },
+    /** Call this when a read of the list begins, and the returned function when it has succeeded. */
+    beginRead(): () => void {
+      const before = [...failed];
+      return () => {
+        for (const [act, key] of before) if (failed.get(act) === key) failed.delete(act);
+      };
+    },
+  };
+}
+
+export type KeysOfTries = ReturnType<typeof createKeysOfTries>;
