@@ -3,6 +3,7 @@ import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { Leave } from '@velmora/core/workspace/unsaved-work';
 import type { ToastStoreState } from '@velmora/shell/frame/toast/toast-store';
 import type { StoreApi } from 'zustand/vanilla';
+import type { WordsOfAllWindows } from './words-of-all-windows';
 
 /** A toast that was closed without a decision comes back after this long. */
 const REMIND_EVERY_MS = 60_000;
@@ -41,4 +42,27 @@ export async function onceWordsAreCopied(
       show();
     });
   await pageUnsavedWork.mayLeave(leave, { ask });
+}
+
+const SIGN_IN_ENDED = '登入已經失效，需要重新登入';
+/** The other windows have mostly nothing to copy. */
+const SAY_IT_WAITS_AFTER_MS = 1_500;
+
+/** The same for a sign-in that the site has ended, which closes all other windows. */
+export async function wordsOfAllWindowsAreCopied(
+  toasts: ShellToasts | null,
+  words: Pick<WordsOfAllWindows, 'areCopied'>,
+  timers: Pick<Timers, 'after' | 'every'> = systemTimers,
+): Promise<void> {
+  await onceWordsAreCopied(toasts, 'sign-out', SIGN_IN_ENDED, timers);
+  const stopWaiting = timers.after(SAY_IT_WAITS_AFTER_MS, () =>
+    toasts?.getState().show({
+      title: SIGN_IN_ENDED,
+      description: '另一個視窗還有內容沒有存起來。請先到那個視窗複製。',
+      tone: 'warning',
+      persistent: true,
+    }),
+  );
+  await words.areCopied();
+  stopWaiting();
 }

@@ -4,7 +4,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { ShellRail } from '../title-bar/shell-rail';
 import type { WindowRoot } from '../title-bar/window-root';
-import { onceWordsAreCopied, type ShellToasts } from './once-words-are-copied';
+import type { ShellToasts } from './once-words-are-copied';
 import { UpdateRequiredScreen } from './update-required-screen';
 
 export interface VerifyPhoneParts {
@@ -47,7 +47,11 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
   let heldAnswer: UpdateRequiredAnswer | null = null;
   let phoneParts: VerifyPhoneParts | null = null;
   let shell: MountedShell | null = null;
-  const mayDraw = (reason: string) => onceWordsAreCopied(shell?.toasts ?? null, 'close', reason);
+  async function mayDraw(reason: string): Promise<void> {
+    if (!shell) return;
+    const { onceWordsAreCopied } = await import('./once-words-are-copied');
+    await onceWordsAreCopied(shell.toasts, 'close', reason);
+  }
 
   function drawUpdateRequired({ message, updateUrl }: UpdateRequiredAnswer): void {
     shellRail.getState().hide();

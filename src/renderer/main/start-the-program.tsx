@@ -17,20 +17,17 @@ import { desktopBootHandlers } from '../boot/desktop-boot-handlers';
 import { createDesktopDeviceClearing } from '../boot/device-clearing';
 import { desktopSignOut } from '../boot/desktop-sign-out';
 import { endOnTheLoginScreen } from '../boot/end-on-the-login-screen';
-import { onceWordsAreCopied } from '../boot/once-words-are-copied';
 import { createRefusalScreens, type RefusalScreens } from '../boot/refusal-screens';
 import { createWordsOfAllWindows } from '../boot/words-of-all-windows';
 import { startSiteRequests } from '../boot/start-site-requests';
 import { tellWhoIsSignedIn } from '../built-in-browser/browser-profile';
 import { configureDesktopChat } from '../chat/configure-desktop-chat';
-import { clearKeptAnswers } from '../computer-parts/kept-answers';
 import { createComputerParts } from '../computer-parts/create-computer-parts';
 import { clearKeptPictures, registerKeptPictures } from '../kept-pictures/kept-pictures';
 import { drawTitleBar } from '../title-bar/draw-title-bar';
 import { followThePageTheme } from '../title-bar/follow-the-page-theme';
 import { createShellRail } from '../title-bar/shell-rail';
 import { createWindowRoot, type WindowRoot } from '../title-bar/window-root';
-import { followSiteTime } from './follow-site-time';
 import { readDesktopBridge } from './desktop-bridge';
 import { readSiteAddress } from './site-address';
 
@@ -47,7 +44,7 @@ export async function startTheProgram(): Promise<void> {
   themeStore.getState().initTheme();
   registerKeptPictures();
   const bridge = readDesktopBridge();
-  followSiteTime(bridge.computer);
+  void import('./follow-site-time').then(({ followSiteTime }) => followSiteTime(bridge.computer));
 
   const shellRail = createShellRail();
   drawTitleBar(bridge, shellRail);
@@ -66,8 +63,6 @@ export async function startTheProgram(): Promise<void> {
     stopWaiting();
   }
 }
-
-const SIGN_IN_ENDED = '登入已經失效，需要重新登入';
 
 /** Most starts are over by then. */
 const SAY_IT_WAITS_AFTER_MS = 1_500;
@@ -124,7 +119,10 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
     clearTaskbarCount: () => clearTaskbarCount(bridge.taskbar),
     clearImageEditorDraft: () => clearImageEditorDraft(localMemory),
     clearKeptRowFilters: () => clearKeptRowFilters(localMemory),
-    clearKeptAnswers: () => clearKeptAnswers(localMemory),
+    async clearKeptAnswers() {
+      const { clearKeptAnswers } = await import('../computer-parts/kept-answers');
+      clearKeptAnswers(localMemory);
+    },
     forgetUnsentEdits: () => pageUnsavedWork.forgetUnsent(),
     async clearOwedChildBlocks() {
       const { windowChildBlocks } = await import('@velmora/core/web/document/window-child-blocks');
@@ -142,17 +140,8 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
     deviceClearing,
     async wordsAreCopied() {
       words.tellOthers();
-      await onceWordsAreCopied(screens.toasts(), 'sign-out', SIGN_IN_ENDED);
-      const stopWaiting = systemTimers.after(SAY_IT_WAITS_AFTER_MS, () =>
-        screens.toasts()?.getState().show({
-          title: SIGN_IN_ENDED,
-          description: '另一個視窗還有內容沒有存起來。請先到那個視窗複製。',
-          tone: 'warning',
-          persistent: true,
-        }),
-      );
-      await words.areCopied();
-      stopWaiting();
+      const { wordsOfAllWindowsAreCopied } = await import('../boot/once-words-are-copied');
+      await wordsOfAllWindowsAreCopied(screens.toasts(), words);
     },
     goTo,
   });

@@ -57,6 +57,23 @@ test('closes left tabs, and starts in another folder only once the last Chrome i
   expect(started).toHaveLength(2);
 });
 
+test('a Chrome that hangs at its start is ended, and holds up nobody after that', async () => {
+  const timers = createHandTimers();
+  const hanging = stubbornChrome();
+  hanging.stdio[3] = new PassThrough();
+  const next = [hanging, stubbornChrome()];
+  const spawnNext = () => next.shift() as unknown as ChildProcess;
+  const chrome = createChromeProcess({ findChrome: () => 'chrome', spawn: spawnNext, timers });
+  const failed = expect(chrome.connect('lin')).rejects.toThrow('longer than');
+  const second = chrome.connect('lin');
+  await timers.pass(60_000);
+  await timers.pass(2 * CLOSE_WAIT_MS);
+  expect(hanging.heard).toEqual(['SIGTERM', 'SIGKILL']);
+  hanging.emit('exit');
+  await failed;
+  expect(await second).not.toBeNull();
+});
+
 test('has no connection without Chrome, and fails for a program that cannot start', async () => {
   const timers = createHandTimers();
   expect(await createChromeProcess({ findChrome: () => null, spawn, timers }).connect('lin')).toBeNull();

@@ -1,6 +1,7 @@
 import type { ChildProcess, StdioOptions } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import type { Timers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import { DEVTOOLS_STDIO } from '../../devtools-pipe';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { type CdpConnection, createCdpConnection } from './cdp-connection';
@@ -31,6 +32,7 @@ export interface ChromeProcessParts {
 
 /** How long Chrome gets to close by itself before its process is ended. A busy computer takes more than five seconds. */
 export const CLOSE_WAIT_MS = 10_000;
+const MOST_START_MS = 60_000;
 
 const SWITCHES = [
   '--remote-debugging-pipe',
@@ -85,7 +87,13 @@ export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
       fromChrome.destroy();
     });
 
-    await closeLeftTabs(connection);
+    try {
+      // Whoever needs the browser waits for this, and a Chrome that hangs at its start never responds.
+      await withinTime(() => closeLeftTabs(connection), MOST_START_MS, timers);
+    } catch (error) {
+      await close();
+      throw error;
+    }
     return connection;
   }
 

@@ -38,7 +38,7 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
       const run =
         place.relativeOf(resolved.path) === ''
           ? await intoWorkFolder(target, cloneTo, rename)
-          : await intoNewFolder(target, () => cloneTo(resolved.path));
+          : await intoNewFolder(target, () => cloneTo(place.relativeOf(resolved.path)));
       return run ? answerOf(run) : refused('directory_exists');
     } finally {
       targetsUnderWay.delete(target);
