@@ -143,12 +143,19 @@ describe('the order of the writes', () => {
   });
 
   test('POSTs that set the same thing wait for one another, but not for its other changes', async () => {
-    const { http, sent } = siteAnswering(SILENCE, SILENCE, done);
+    const { http, sent } = siteAnswering(SILENCE, SILENCE, SILENCE, SILENCE, done);
+    const register = endpoint({ ...stopTask, path: '/computers' });
     void call(http, rename, renamed);
     void call(http, stopTask, given);
     void call(http, stopTask, given);
-    await expect.poll(() => sent).toHaveLength(2);
-    expect(sent[1]).toBe('POST /things/1/stop');
+    void call(http, register);
+    void call(http, register);
+    await expect.poll(() => sent).toHaveLength(4);
+    expect(sent.filter((line) => line.startsWith('POST')).toSorted()).toEqual([
+      'POST /computers',
+      'POST /computers',
+      'POST /things/1/stop',
+    ]);
   });
 
   test('a request that is sent while the page closes does not wait', async () => {

@@ -43,7 +43,8 @@ interface Write {
  */
 export function writeSurely(http: HttpClient, declared: Endpoint, write: Write): Promise<unknown> {
   const work = () => carriedOut(declared, write);
-  const sets = 'does' in declared && declared.does === 'set';
+  // Without an id in its address it sets no thing that another request could set otherwise.
+  const sets = 'does' in declared && declared.does === 'set' && declared.path.includes(':');
   const waits = declared.method !== 'POST' || declared.whenLost === 'look' || sets;
   if (!waits || write.options.keepalive || !http.inTurn) return work();
   const thing = thingOf(declared, write.address);
