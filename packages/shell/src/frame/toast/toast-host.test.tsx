@@ -31,7 +31,10 @@ test('toasts stand in the order shown, and one goes without touching the others'
   const dismiss = show({ title: '二', description: '說明', tone: 'warning' });
   show({ title: '三' });
   await expect.poll(titles).toEqual(['一', '二說明', '三']);
-  expect(page.getByRole('list').element().getBoundingClientRect().bottom).toBe(innerHeight);
+  const edgesOf = (at: number) => page.getByRole('listitem').nth(at).element().getBoundingClientRect();
+  await expect
+    .poll(() => [innerHeight - edgesOf(2).bottom, edgesOf(2).top - edgesOf(1).bottom])
+    .toEqual([16, 8]);
 
   dismiss();
   await expect.poll(titles).toEqual(['一', '三']);
