@@ -9,10 +9,10 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface FilterSearchState<Found, Place> {
   found: readonly Found[];
-  /** A search has ended, whether it found anything or failed. */
+  /** Whether a search has ended, successfully or not. */
   answered: boolean;
   hasFailed: boolean;
-  /** The typed words that `found` answers. */
+  /** The text for which `found` was returned. */
   foundFor: string;
   search(place: Place, typed: string): Promise<void>;
 }
@@ -22,13 +22,13 @@ export type FilterSearch<Found, Place> = StoreApi<FilterSearchState<Found, Place
 export type SearchPeople = (tableId: string, words: string) => Promise<readonly TablePerson[]>;
 export type SearchRows = (fieldId: number, query: LinkableRowsQuery) => Promise<readonly LinkableRow[]>;
 
-/** The search of one 人員 filter. Without a table there is nobody to find. */
+/** The search of a 人員 filter. Without a table, nobody can be found. */
 export const createPersonFilterSearch = ({ search }: { search: SearchPeople }) =>
   createFilterSearch<TablePerson, string | null>(async (tableId, typed) =>
     tableId === null ? [] : search(tableId, personSearchText(typed)),
   );
 
-/** The search of one 關聯 filter. */
+/** The search of a 關聯 filter. */
 export const createRowFilterRowSearch = ({ search }: { search: SearchRows }) =>
   createFilterSearch<LinkableRow, number>((fieldId, typed) =>
     search(fieldId, { search: rowSearchText(typed), row: null }),

@@ -25,7 +25,7 @@ function openBox() {
   return { timers, search, box, store, listed, asked: () => search.calls.map(({ args: [words] }) => words) };
 }
 
-test('typing searches once it pauses, and only the newest answer is listed', async () => {
+test('a search is sent after a pause in the typing, and only the newest result is shown', async () => {
   const { timers, search, store, listed, asked } = openBox();
   store.type('a');
   await timers.pass(200);
@@ -45,7 +45,7 @@ test('typing searches once it pauses, and only the newest answer is listed', asy
   expect(listed()).toEqual([]);
 });
 
-test('an empty box lists its options as it takes the focus, and no answer opens a list after that', async () => {
+test('an empty input shows its options when it gets the focus, but not if it has lost it meanwhile', async () => {
   const { search, box, store, listed, asked } = openBox();
   store.listNow();
   await search.at(0).answer(options('x', 'y'));
@@ -72,7 +72,7 @@ test('an empty box lists its options as it takes the focus, and no answer opens 
   expect([asked().length, listed()]).toEqual([3, null]);
 });
 
-test('a list that stays open after a pick survives a failed search', async () => {
+test('a list that stays open after a choice is kept if a search fails', async () => {
   const { search, store, listed } = openBox();
   store.listNow();
   await search.at(0).answer(options('x', 'y'));
@@ -81,7 +81,7 @@ test('a list that stays open after a pick survives a failed search', async () =>
   expect(listed()).toEqual(['y']);
 });
 
-test('the searches of the filters list the newest answer, and say when nothing was found', async () => {
+test('the searches of the filters show the newest result, and say if nothing was found', async () => {
   const search = handCalls<[string, string], []>();
   const people = createPersonFilterSearch({ search });
   const { search: find } = people.getState();

@@ -4,18 +4,18 @@ import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 interface PickSearchState<Option> {
-  /** The words in the box. */
+  /** The text in the search input. */
   query: string;
-  /** The options found, less those that are picked already. */
+  /** The options that were found, without those that are already selected. */
   results: readonly Option[];
   open: boolean;
-  /** The newest search failed, so nobody knows what it would have found. */
+  /** Whether the newest search has failed, so that it is unknown what it would have found. */
   hasFailed: boolean;
 }
 
-/** What a box tells its search. Each is asked at the moment of use. */
+/** What the search needs from its input. The functions are called when they are needed. */
 export interface PickSearchEnvironment<Option> {
-  /** The words come trimmed, and are empty for an empty box, which lists what there is to pick. */
+  /** `words` is trimmed. If it is empty, all options are returned. */
   search(words: string): Promise<readonly Option[]>;
   ready(): boolean;
   pickedIds(): readonly string[];
@@ -24,20 +24,20 @@ export interface PickSearchEnvironment<Option> {
 }
 
 export interface PickSearch<Option> extends StoreApi<PickSearchState<Option>> {
-  /** Searches once the typing has paused. */
+  /** Searches after a pause in the typing. */
   type(query: string): void;
-  /** The focus came into the box: lists its options, unless words are typed. */
+  /** Called when the input gets the focus. Shows its options, unless something is typed. */
   listNow(): void;
   close(): void;
   picked(): void;
-  /** Another try, after a search that failed. */
+  /** Repeats a search that has failed. */
   searchAgain(): void;
-  /** For a list that stays open after a pick. */
+  /** Used if the list stays open after a choice. */
   pickedAndListAgain(id: string): void;
   dispose(): void;
 }
 
-/** The search behind a box that picks people or rows. */
+/** The search of an input for choosing people or rows. */
 export function createPickSearch<Option extends { id: string }>(
   environment: PickSearchEnvironment<Option>,
   timers?: Pick<Timers, 'after'>,
@@ -56,7 +56,7 @@ export function createPickSearch<Option extends { id: string }>(
     if (!environment.ready()) return store.setState({ results: [], open: false });
 
     const found = await environment.search(store.getState().query.trim()).catch(() => null);
-    // A list that opened now would cover the page of a person who has gone on.
+    // If the person has moved on, the list must not open over the page.
     if (!isNewest() || !environment.holdsFocus()) return;
     if (found === null && keepsListOnFailure) return;
     store.setState({
@@ -102,7 +102,10 @@ export function createPickSearch<Option extends { id: string }>(
   };
 }
 
-/** An empty box with nothing to pick shows no list; typed words that find nothing do, and so does a failure. */
+/**
+ * An empty input without options shows no list. If text was typed and nothing was found, or if the search has failed,
+ * the list says so.
+ */
 export const pickListShown = ({ open, results, query, hasFailed }: PickSearchState<unknown>): boolean =>
   open && (hasFailed || results.length > 0 || query.trim() !== '');
 

@@ -30,7 +30,7 @@ function openField(held: number) {
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-test('picks that overlap count each other, and each hands out its pictures in the order picked', async () => {
+test("choices at the same time include each other's pictures in the limit, and each adds its own in order", async () => {
   const { upload, picks, take } = openField(17);
   const first = take(true, 'a.png', 'b.png');
   await settled();
@@ -49,7 +49,7 @@ test('picks that overlap count each other, and each hands out its pictures in th
   expect(picks.getState()).toMatchObject({ picks: [], error: '最多 20 張圖片' });
 });
 
-test('a pick leaves out what the field does not take, and says so until the next one', async () => {
+test('files that the field does not accept are left out with a message, until the next choice', async () => {
   const { upload, environment, picks, take } = openField(1);
   const { expectError } = watchConsoleErrors();
   const failing = take(true, 'a.png', '合約.pdf', 'b.png');

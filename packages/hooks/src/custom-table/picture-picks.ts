@@ -26,14 +26,14 @@ export interface PicturePickOutcome {
 }
 
 export interface PicturePicksState {
-  /** The picks that are still on their way. */
+  /** The choices whose pictures are still being uploaded. */
   picks: readonly { id: number; items: readonly PickedItem[] }[];
-  /** The words of the last refusal or failure. */
+  /** The last refusal or failure. */
   error: string | null;
 }
 
 export interface PicturePicks extends StoreApi<PicturePicksState> {
-  /** `heldCount` tells how many pictures the field holds now. */
+  /** `heldCount` returns the current number of pictures in the field. */
   take(
     environment: PickedUploadsEnvironment,
     field: PictureField,
@@ -43,7 +43,10 @@ export interface PicturePicks extends StoreApi<PicturePicksState> {
   refuse(words: string): void;
 }
 
-/** The picks of one 圖片 field. They may overlap, and each counts the pictures of the others. */
+/**
+ * The pictures that are being added to a 圖片 field. Several choices can run at the same time, and all of them count for
+ * the limit.
+ */
 export function createPicturePicks(): PicturePicks {
   const store = createStore<PicturePicksState>(() => ({ picks: [], error: null }));
   let nextId = 0;
@@ -76,7 +79,10 @@ export interface PicturePick {
   outcome: Promise<PicturePickOutcome>;
 }
 
-/** One pick: assets, which are taken as they are, or files, which are uploaded as the person's assets. */
+/**
+ * Starts adding the chosen pictures. Existing assets are used as they are, and files are uploaded as the person's
+ * assets.
+ */
 export function startPicturePick(
   environment: PickedUploadsEnvironment,
   { is_multiple }: PictureField,

@@ -15,7 +15,7 @@ function openList() {
   return { list, state: list.getState, waiting, read, answer, names };
 }
 
-test('one read serves everybody who asks meanwhile, and a failed one leaves the list as it was', async () => {
+test('callers share one read, and if it fails, the list stays as it was', async () => {
   const { state, waiting, read, answer, names } = openList();
   const both = Promise.all([state().reload(read), state().ensureLoaded(read)]);
   expect(waiting).toHaveLength(1);
@@ -40,7 +40,7 @@ test('one read serves everybody who asks meanwhile, and a failed one leaves the 
   expect(names()).toEqual(['B']);
 });
 
-test('a table stands where the site lists it, and an older response does not put it back', async () => {
+test('a table has the position that the site gives it, and an older response does not change that', async () => {
   const { state, waiting, read, answer, names } = openList();
   const first = state().reload(read);
   answer(table('A'), table('C'));

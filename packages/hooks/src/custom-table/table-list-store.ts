@@ -11,14 +11,14 @@ export interface TableListState {
   tables: readonly CustomTable[];
   envelope: Pick<TableListAnswer, 'projects'>;
   loaded: boolean;
-  /** A caller that comes while the list is being read shares that read. */
+  /** If the list is already being read, waits for that read. */
   reload(read: Read): Promise<void>;
   ensureLoaded(read: Read): Promise<void>;
-  /** Puts a table that was saved in place of the list's copy. A table that is not listed is not added. */
+  /** Replaces a table that was saved. Does nothing if it is not in the list. */
   put(table: CustomTable): void;
-  /** Adds a table that was made on this page. */
+  /** Adds a new table. */
   add(table: CustomTable): void;
-  /** The next `ensureLoaded` reads again; until then the list stays as it is. */
+  /** The next `ensureLoaded` reads the list again. Until then, it stays as it is. */
   expire(): void;
   reset(): void;
 }
@@ -27,7 +27,7 @@ export type TableListStore = StoreApi<TableListState>;
 
 const NOTHING = { tables: [], envelope: { projects: [] }, loaded: false };
 
-/** The tables that the reader reaches. Every app of the page reads this one list. */
+/** The tables that the person may open. All apps on the page use this list. */
 export function createTableListStore(): TableListStore {
   return createStore<TableListState>((set, get) => {
     let running: Promise<void> | null = null;
@@ -37,7 +37,7 @@ export function createTableListStore(): TableListStore {
         const before = get().tables;
         const { data, projects } = await read();
         if (!isRunning()) return;
-        // A table that was saved meanwhile may be newer than this response, so the list is read again.
+        // A table that was saved during the read may be newer than the response, so the list is read again.
         if (get().tables !== before) continue;
         return set({ tables: withHeldTables(before, data), envelope: { projects }, loaded: true });
       }
@@ -73,7 +73,7 @@ export function createTableListStore(): TableListStore {
 export interface TableListReads {
   ensureLoaded(): Promise<void>;
   reload(): Promise<void>;
-  /** The app that reads was left. A list that it read offline is read again by the next one. */
+  /** Must be called when the person leaves the app. If the list was read offline, the next app reads it again. */
   leave(): void;
 }
 
@@ -86,7 +86,7 @@ export function tableListReadsOver(
   const read = async () => {
     const wasOnline = isOnline();
     const answer = await readTables(http);
-    // The site may be found gone during the read, which the device then answers.
+    // The connection may be lost during the read. The list then comes from the device.
     readOffline = !wasOnline || !isOnline();
     return answer;
   };
@@ -100,7 +100,7 @@ export function tableListReadsOver(
   };
 }
 
-/** Keeps the object of every table that did not change, so that nothing that shows it is drawn again. */
+/** Tables that have not changed keep their object, so that they are not drawn again. */
 function withHeldTables(held: readonly CustomTable[], next: readonly CustomTable[]): readonly CustomTable[] {
   const heldById = new Map(held.map((table) => [table.id, table]));
   const tables = next.map((table) => {
@@ -118,7 +118,7 @@ function withTable(tables: readonly CustomTable[], table: CustomTable): CustomTa
   return tables.toSpliced(place < 0 ? tables.length : place, 0, table);
 }
 
-/** The site orders the list by plain text, not by the rules of a language. */
+/** The site sorts the list by code points, not by the rules of a language. */
 function standsBefore(one: CustomTable, other: CustomTable): boolean {
   return one.name === other.name ? one.id < other.id : one.name < other.name;
 }

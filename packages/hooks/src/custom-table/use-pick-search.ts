@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useLatest } from '../shared/use-latest';
 import { createPickSearch, type PickSearch, type PickSearchEnvironment } from './pick-search';
 
-/** The search of one pick box, over what the newest draw hands it. A later `waitMs` is not taken. */
+/** The search of an input for choosing people or rows. Later changes of `waitMs` are ignored. */
 export function usePickSearch<Option extends { id: string }>(
   environment: PickSearchEnvironment<Option>,
 ): PickSearch<Option> {

@@ -9,7 +9,7 @@ import { useLatest } from '../shared/use-latest';
 import { useOnPage } from '../shared/use-on-page';
 import { createPicturePicks } from './picture-picks';
 
-/** Uploads what the asset picker answers, and hands the field each finished pick as one value. */
+/** Uploads the pictures chosen in the asset picker, and adds each finished choice to the value of the field. */
 export function usePictureFieldPicks(
   environment: PickedUploadsEnvironment,
   field: CustomTableField,
@@ -28,7 +28,7 @@ export function usePictureFieldPicks(
 
     const now = latest.read();
     const next = valueAfterAdd(now.field, now.value, pictures);
-    // Another pick may end before this value has been drawn, and must then add to this one.
+    // Another choice may end before this value has been drawn, and must be added to it.
     latest.take({ ...now, value: next });
     now.onChange(next);
   });
@@ -38,7 +38,7 @@ export function usePictureFieldPicks(
       picks,
       useShallow((state) => state.picks.flatMap(({ items }) => items)),
     ),
-    /** A file is being made ready to upload, which takes seconds for some photos. */
+    /** Whether a file is being prepared for the upload, which takes seconds for some photos. */
     isPreparing: useStore(picks, (state) => state.picks.some(({ items }) => items.length === 0)),
     error: useStore(picks, (state) => state.error),
     take,

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { useViewList } from '../table-view/view-list';
 import { useFieldTableCatalog, useTableList, useTableListReads } from './use-table-list';
 
-test('a page reads its tables and its views, and the settings of a field read the same tables', async () => {
+test('a page reads its tables and views, and the settings of a field use the same tables', async () => {
   const { result } = await openHook(
     () => {
       const reads = useTableListReads(useTableList());

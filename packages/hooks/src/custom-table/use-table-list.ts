@@ -14,7 +14,7 @@ import {
 
 const tableListOf = oncePerPage(createTableListStore);
 
-/** The page's one list of tables. */
+/** The list of tables that all apps on the page share. */
 export const useTableList = (): TableListStore => tableListOf(usePageServices());
 
 export const useTableListTables = (store: TableListStore) => useStore(store, ({ tables }) => tables);
@@ -30,7 +30,7 @@ export function useTableListReads(store: TableListStore): TableListReads {
   return useMemo(() => tableListReadsOver(store, http, isOnline), [store, http, isOnline]);
 }
 
-/** A new record at each draw: read its members, and let no effect depend on it. */
+/** Returns a new object at each render. Use its members, and do not let an effect depend on the object. */
 export const useTableCatalog = (store: TableListStore): TableCatalog =>
   tableCatalogOf({
     loaded: useTableListLoaded(store),
@@ -38,7 +38,7 @@ export const useTableCatalog = (store: TableListStore): TableCatalog =>
     projects: useTableListProjects(store),
   });
 
-/** For a host whose field settings read other tables than the page's. */
+/** For components whose field settings use other tables than those of the page. */
 export const TableCatalogContext = createContext<TableCatalog | null>(null);
 
 export function useFieldTableCatalog(): TableCatalog {

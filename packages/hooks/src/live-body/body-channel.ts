@@ -8,9 +8,9 @@ import type { MemberList } from '@velmora/core/web/collab/member-list';
 import { createPresence } from '@velmora/core/web/collab/presence';
 
 export interface BodyChannel {
-  /** Null without a live socket. */
+  /** Null if there is no socket connection. */
   channel: PresenceChannel | null;
-  /** The other people who have the body open. Null without a person. */
+  /** The other people who have the body open. Null if the person is unknown. */
   presence: MemberList | null;
   writers: BodyWriters;
   leave(): void;
@@ -39,7 +39,7 @@ export function joinBodyChannel({
     writers,
     presence: personId === null ? null : createPresence(channel, personId),
     leave() {
-      // A second leave would take the channel from whoever has joined it since.
+      // Leaves only once, because somebody else may have joined the channel since.
       if (isJoined) socket?.leave(channelName);
       isJoined = false;
     },

@@ -4,61 +4,64 @@ import type { Unsent } from '@velmora/editor/collab/update-outbox';
 import type { OwedSends } from './owed-sends';
 
 export interface BodyDeliveryParts {
-  /** Names this body among the window's owed sends. */
+  /** The key of this body among the unsent changes of the window (`owed-sends`). */
   lane(): string;
   owed: OwedSends;
   sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
   saveCopy(json: BodyDoc): Promise<unknown>;
   /**
-   * For a copy that had to wait after the body closed, when other windows may have written on. Returns the body as the
-   * site's log has it, or null when its copy must stay as it is.
+   * Called for a copy that could not be saved before the body was closed, because other windows may have changed the
+   * body since. Returns the body from the updates on the site, or null if the copy must be saved as it is.
    */
   readCopyAnew(asItClosed: BodyDoc): Promise<BodyDoc | null>;
-  /** Reads the log. Returns the update that puts right what this body's last ones have crossed, if there is any. */
+  /**
+   * Reads the updates on the site. Returns an update that corrects conflicts with the last ones of this window, or
+   * null.
+   */
   putRight(): Promise<string | null>;
   unsent(): Unsent;
   isLeaving(): boolean;
-  /** The site refused an update of the closed body for good. */
+  /** Called if the site refuses an update for good after the body was closed. */
   onRefused?(error: unknown): void;
 }
 
 export interface BodyDelivery {
-  /** For the sync. */
+  /** Sends an update for `startYjsSync`. */
   sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
-  /** For the Cached Copy. */
+  /** Saves the Cached Copy. */
   saveCopy(json: BodyDoc): Promise<unknown>;
   /**
-   * Waits for the updates in the air, and returns whether the copy may be saved. A copy must not get ahead of the
-   * log: another window would seed the same words from it, and they would stand twice.
+   * Waits for the running updates, and returns whether the copy may be saved. It must not contain more than the updates
+   * on the site. Otherwise another window could create the same text from it, and the text would appear twice.
    */
   copyMayFollow(): Promise<boolean>;
-  /** True when the body has closed or the page is torn down, so that nothing may be put before a send. */
+  /** Whether the body was closed or the page is being closed, so that nothing can be awaited before a request. */
   cannotWait(): boolean;
-  /** Runs `work` once the site has every update so far. It never runs if the body closes before that. */
+  /** Calls `work` when the site has all updates so far. It is never called if the body is closed before. */
   whenDelivered(work: () => void): void;
-  /** What an earlier opening of this body still owed when this one began. */
+  /** The updates that were not sent when this body was closed the last time. */
   leftOver: readonly string[];
-  /** Whether the copy of an earlier opening has yet to reach the site. */
+  /** Whether the copy from the last time is still unsaved. */
   earlierCopyIsOwed(): boolean;
-  /** The window's page is being torn down, so no response can be waited for. */
+  /** Called when the page is being closed, so that no response can be awaited. */
   pageGoes(): void;
   /**
-   * Call it when the body closes. From then on the window's owed sends deliver everything. `first` runs before the
-   * next update, and again until it succeeds.
+   * Must be called when the body is closed. From then on, everything is sent by the window (`owed-sends`). `first` runs
+   * before the next update, and is repeated until it succeeds.
    */
   close(first?: () => Promise<unknown>): void;
-  /** Call it when the closed body has handed over its last update. */
+  /** Must be called when the closed body has passed on its last update. */
   owePutRight(): void;
 }
 
-/** The way of one open body's updates and copies to the site. Nothing that is handed to it is lost when the body closes. */
+/** Sends the updates and copies of an open body. What was not sent when the body is closed is sent afterwards. */
 export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
   const { lane, owed } = parts;
   const inTheAir = new Set<{ payload: string; sent: Promise<unknown>; outlivesThePage: boolean }>();
   const changes = createListeners();
   let isClosed = false;
   let wasGoing = false;
-  /** Whether a send has failed, so that the body of this window may be an old one. */
+  /** Whether a request has failed, so that the body in this window may be out of date. */
   let hasFailed = false;
   let beforeOwing: (() => Promise<unknown>) | undefined;
 
@@ -85,7 +88,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
         if (underWay) return noteFailure(underWay);
         await beforeOwing?.();
         beforeOwing = undefined;
-        // Without a socket id the site tells this window too, which may have the body open again.
+        // Without a socket id, the site also sends the update to this window, which may have opened the body again.
         return noteFailure(parts.sendUpdate(payload, undefined));
       },
     });
@@ -119,7 +122,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
       const sent = parts.sendUpdate(payload, socketId);
       const entry = { payload, sent, outlivesThePage: parts.isLeaving() };
       inTheAir.add(entry);
-      // Two steps behind `sent`, so that the sync has counted the outcome when the listeners look.
+      // Waits for two more microtasks, so that the sync has processed the result before the listeners run.
       void sent
         .catch(() => {})
         .then(() => {
@@ -147,7 +150,8 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
 
     pageGoes() {
       wasGoing = true;
-      // A plain request dies with the page. An update that arrives twice changes nothing.
+      // A normal request is cancelled when the page is closed, so it is sent again. Receiving an update twice changes
+      // nothing.
       for (const { payload, outlivesThePage } of inTheAir)
         if (!outlivesThePage) parts.sendUpdate(payload, undefined).catch(() => {});
       changes.tell();

@@ -19,7 +19,7 @@ function failingRead(status: number) {
   return { read, timers, seconds, setOnline: (next: boolean) => changes.tell((online = next)) };
 }
 
-test('only failures that may pass are tried again by themselves', () => {
+test('only temporary failures are repeated', () => {
   const passing = [400, 403, 404, 408, 409, 422, 429, 500, 503].filter((status) =>
     passesLater(new HttpError(status, 'no')),
   );
@@ -27,7 +27,7 @@ test('only failures that may pass are tried again by themselves', () => {
   expect(passesLater(new TypeError('Failed to fetch'))).toBe(true);
 });
 
-test('the waits double up to 30 s, begin anew after a lost connection, and end with the stop', async () => {
+test('the pauses double up to 30 s, start again after a lost connection, and end with `stop`', async () => {
   const { read, timers, seconds, setOnline } = failingRead(503);
   await timers.pass(100_000);
   expect(seconds.splice(0)).toEqual([0, 1, 3, 7, 15, 31, 61, 91]);
@@ -41,7 +41,7 @@ test('the waits double up to 30 s, begin anew after a lost connection, and end w
   expect(seconds).toEqual([200, 201, 203]);
 });
 
-test('a refused read waits until the connection has dropped and returned', async () => {
+test('a refused read is only repeated when the connection was lost and has returned', async () => {
   const { timers, seconds, setOnline } = failingRead(403);
   await timers.pass(100_000);
   setOnline(false);

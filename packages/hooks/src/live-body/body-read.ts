@@ -10,12 +10,12 @@ export interface BodyReadParts {
 }
 
 export interface BodyRead {
-  /** Runs `read` until it succeeds. After `stop`, a read that fails never settles. */
+  /** Runs `read` until it succeeds. If it fails after `stop`, the promise never settles. */
   load<Body>(read: () => Promise<Body>): Promise<Body>;
   stop(): void;
 }
 
-/** The read of an open body. It is never given up, or the body would stay blank until it is opened again. */
+/** Reads an open body. It never gives up, because the body would stay empty until it is opened again. */
 export function createBodyRead({ connectivity, onFailed, timers = systemTimers }: BodyReadParts): BodyRead {
   let isStopped = false;
   let hasDropped = false;

@@ -17,10 +17,10 @@ export interface BodySyncOptions<Loaded extends LoadedBody> extends Omit<
   event: string;
   catchUp: CatchUp;
   source: Pick<BodySource<Loaded>, 'load' | 'follow' | 'heard'>;
-  /** The updates that an earlier opening of this body has not delivered yet. */
+  /** The updates that were not sent when this body was closed the last time. */
   leftOver: readonly string[];
   readBody(): BodyDoc | undefined;
-  /** Called when the log is in the document. `typed` is what the editor held just before. */
+  /** Called when the updates of the site are in the document. `typed` is the content of the editor just before. */
   onLoaded(loaded: Loaded, typed: BodyDoc | undefined): void;
 }
 
@@ -32,8 +32,8 @@ export function startBodySync<Loaded extends LoadedBody>(options: BodySyncOption
   const sync = document.startSync({
     ...rest,
     sendsAgain: passesLater,
-    // Nothing may be sent before the log is read. A letter sent into an empty log would make it count as begun, and
-    // no window would ever put the stored body into it.
+    // Nothing may be sent before the updates were read. If a body has only a stored copy and no updates, a first typed
+    // letter would look like the whole body, and the copy would never be used.
     mayStart: () => isRead,
     async load(draw) {
       let before: { typed: BodyDoc | undefined } | null = null;

@@ -29,7 +29,7 @@ test('ten quick changes are read once and saved once, 800 ms after the last', as
   expect(read).toHaveBeenCalledOnce();
 });
 
-test('a return to the saved body cancels a waiting save, but follows one that is in the air', async () => {
+test('undoing all changes cancels a waiting save, but causes another one if a save is running', async () => {
   const { copy, save, timers, sent } = openCopy();
   copy.queueSave(A);
   copy.queueSave(OLD);
@@ -45,7 +45,7 @@ test('a return to the saved body cancels a waiting save, but follows one that is
   expect(sent()).toEqual([A, OLD]);
 });
 
-test('a failed save is tried again from the body as it is then, and refuses a restore until it goes through', async () => {
+test('a failed save is repeated with the current body, and prevents a restore until it succeeds', async () => {
   const { expectError } = watchConsoleErrors();
   let now = A;
   const { copy, save, timers, sent } = openCopy({ readNow: () => now });
@@ -65,7 +65,7 @@ test('a failed save is tried again from the body as it is then, and refuses a re
   expect(sent()).toEqual([A, B]);
 });
 
-test('a slow read never overwrites a newer body, and a read without a body changes nothing', async () => {
+test('a slow read never replaces a newer body, and a read without a result changes nothing', async () => {
   const { copy, timers, sent } = openCopy();
   const slow = handCalls<[], BodyDoc>();
   copy.queueRead(slow);
@@ -77,7 +77,7 @@ test('a slow read never overwrites a newer body, and a read without a body chang
   expect(sent()).toEqual([B]);
 });
 
-test('a save that may not start stays waiting; the stop sends it and takes no more', async () => {
+test('a save that may not start keeps waiting; `stop` sends it and accepts no more', async () => {
   let mayStart = false;
   const { copy, save, timers, sent } = openCopy({ mayStart: () => mayStart });
   copy.queueSave(A);

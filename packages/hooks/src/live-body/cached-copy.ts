@@ -9,14 +9,14 @@ type MaybeBody = BodyDoc | null | undefined;
 type ReadBody = () => MaybeBody | Promise<MaybeBody>;
 
 export interface CachedCopyOptions {
-  /** Rejects when the body was not saved. */
+  /** Rejects if the body was not saved. */
   save(json: BodyDoc): Promise<unknown>;
   /**
-   * Asked before each save. False leaves the body waiting for the next change, flush or stop. A rejection counts as a
-   * failed save.
+   * Called before each save. If it returns false, the body waits for the next change, `flush` or `stop`. A rejection
+   * counts as a failed save.
    */
   mayStart?(): boolean | Promise<boolean>;
-  /** The body as it is when a save goes out. Without one, it is as it was queued. */
+  /** Returns the body at the moment of the save. Without it, the body is saved as it was queued. */
   readNow?(): MaybeBody;
   waitMs?: number;
   alreadySaved?: MaybeBody;
@@ -25,21 +25,24 @@ export interface CachedCopyOptions {
 
 export interface CachedCopy {
   queueSave(json: MaybeBody): void;
-  /** `read` is called when the wait ends, so a key press costs no JSON. */
+  /** `read` is only called after the pause, so that typing does not convert the body to JSON each time. */
   queueRead(read: ReadBody): void;
-  /** The site holds this body. Given none, the next body is saved whatever it is. */
+  /** Tells that the site has this body. Without a body, the next one is always saved. */
   markSaved(json?: MaybeBody): void;
-  /** Saves what waits now. Settles when that save has ended, and never rejects. */
+  /** Saves the waiting body. Resolves when that has ended, and never rejects. */
   flush(): Promise<void>;
   waiting(): boolean;
-  /** Like `flush`, but nothing is taken after it. What `mayStart` holds back then goes with a later flush. */
+  /** Like `flush`, but accepts no bodies after that. If `mayStart` prevents the save, a later `flush` can do it. */
   stop(): Promise<void>;
 }
 
 export const shouldSave = (previous: MaybeBody, next: MaybeBody) =>
   JSON.stringify(previous) !== JSON.stringify(next);
 
-/** Saves a body's JSON beside its log, for previews and the search: after a quiet wait, and one save at a time. */
+/**
+ * Saves the body as JSON in addition to its updates, for previews and the search. It waits for a pause in the typing,
+ * and runs one save at a time.
+ */
 export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
   const { save, mayStart, waitMs = 800, timers = systemTimers } = options;
   const inTurn = createOneAfterAnother();
@@ -51,7 +54,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
   let isStopped = false;
 
   function take(json: MaybeBody): void {
-    // A save in the air is about to replace the saved body, so a return to that one must be saved too.
+    // If a save is running, it will replace the saved body. So going back to that body must be saved too.
     if (json) copy.waiting = copy.inTheAir || shouldSave(copy.saved, json) ? json : null;
   }
 
@@ -77,7 +80,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
     try {
       if (mayStart && !(await mayStart())) return;
       const now = options.readNow?.();
-      // This is newer than anything that a queued read would bring.
+      // This body is newer than the result of a waiting read.
       if (now) reads.waiting = null;
       const json = now ?? copy.waiting;
       copy.waiting = null;

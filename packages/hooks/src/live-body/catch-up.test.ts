@@ -16,7 +16,7 @@ function openCatchUp({ joins = true } = {}) {
   return { room, timers, body, readAgain, catchUp };
 }
 
-test('what the channel told during the read is handed over, and only a reconnect reads again', async () => {
+test('updates that arrive during the read are applied after it, and only a reconnect causes another read', async () => {
   const { room, timers, readAgain, catchUp } = openCatchUp();
   room.send('.updated', { payload: 'early' });
   const applied: string[] = [];
@@ -30,7 +30,7 @@ test('what the channel told during the read is handed over, and only a reconnect
   expect(readAgain).toHaveBeenCalledOnce();
 });
 
-test('a gap that closes by itself costs no read, and one that never closes only a few', async () => {
+test('a gap that is filled causes no read, and one that stays causes only a few', async () => {
   const { timers, body, readAgain, catchUp } = openCatchUp();
   catchUp.loaded(() => {});
   body.hasGap = true;
@@ -50,7 +50,7 @@ test.each([
   { joins: 'after the read', isSynced: false, reads: 1 },
   { joins: 'during the read', isSynced: true, reads: 0 },
   { joins: 'after the read', isSynced: true, reads: 0 },
-])('a channel joined $joins, with isSynced $isSynced, costs $reads reads more', async (given) => {
+])('a channel joined $joins, with isSynced $isSynced, causes $reads more reads', async (given) => {
   const { room, timers, readAgain, catchUp } = openCatchUp({ joins: false });
   if (given.joins === 'during the read') room.send(SUBSCRIBED_EVENT, {});
   catchUp.loaded(() => {}, given.isSynced);

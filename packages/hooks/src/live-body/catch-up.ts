@@ -4,37 +4,43 @@ import { type PresenceChannel, SUBSCRIBED_EVENT } from '@velmora/core/web/collab
 
 export interface CatchUpParts {
   channel: Pick<PresenceChannel, 'listen' | 'stopListening'> | null;
-  /** The channel's event that carries the other windows' updates. */
+  /** The event of the channel with the updates of other windows. */
   event: string;
   hasGap(): boolean;
-  /** Reads the whole log from the site, and applies it. */
+  /** Reads all updates from the site and applies them. */
   readAgain(): Promise<void>;
   timers?: Pick<Timers, 'after'>;
 }
 
 export interface CatchUp {
-  /** Call it before the log is asked for, at each try. */
+  /** Must be called before each attempt to read the updates. */
   loading(): void;
   /**
-   * Call it when the log is in the document. Hands over what the channel told while the log was being read. `isSynced`
-   * tells that the device brings every later update by itself.
+   * Must be called when the updates are in the document. Applies what has arrived by the channel during the read.
+   * `isSynced` means that later updates also arrive by the local database.
    */
   loaded(apply: (payload: string) => void, isSynced?: boolean): void;
-  /** Call it after each update from elsewhere. */
+  /** Must be called after each update from elsewhere. */
   heard(): void;
-  /** Call it when a request failed: the channel may be down too, and tells that only later. */
+  /**
+   * Must be called when a request has failed, because the channel may be disconnected too, which is only reported
+   * later.
+   */
   mayHaveMissed(): void;
-  /** Reads the log at once if updates may be missing. Rejects when the site does not answer. */
+  /** If updates may be missing, reads them now. Rejects if the site does not respond. */
   now(): Promise<void>;
   stop(): void;
 }
 
-/** A gap that the site's own log cannot fill is looked at this often, and then left until the next reconnect. */
+/**
+ * If some updates depend on missing ones that the site does not have either, they are read this many times, and then
+ * only after a reconnect.
+ */
 const MOST_READS = 5;
 
 /**
- * Brings in the updates that the channel alone would miss: around the first read, and while the socket was down.
- * Start it when the channel is joined.
+ * Reads the updates that did not arrive by the channel, because it was not joined yet or was disconnected. Must be
+ * called when the channel is joined.
  */
 export function startCatchUp(parts: CatchUpParts): CatchUp {
   const { channel, event, hasGap, timers = systemTimers } = parts;
@@ -45,12 +51,12 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
   let reads = 0;
   let hasJoined = false;
   let wasAway = false;
-  /** The log was read before the channel was joined, and may lack what was sent in between. */
+  /** Whether the updates were read before the channel was joined, so that those in between may be missing. */
   let readBeforeJoin = false;
 
   const keep = ({ payload }: { payload: string }) => void early.push(payload);
 
-  // The wait gives the local database its chance to bring the same updates.
+  // Waits first, because the same updates may arrive by the local database.
   function readSoon(): void {
     if (!wasAway && !hasGap()) reads = 0;
     else if (stage === 'loaded' && reads < MOST_READS)

@@ -4,15 +4,15 @@ import type { LateClaim } from './late-claim';
 export interface CopyGateParts {
   delivery: Pick<BodyDelivery, 'copyMayFollow' | 'cannotWait' | 'whenDelivered'>;
   lateClaim: Pick<LateClaim, 'isOwed' | 'make'>;
-  /** Brings in what other windows have written. Rejects when that is not to be had now. */
+  /** Reads what other windows have written. Rejects if that is not possible now. */
   catchUp(): Promise<void>;
-  /** False while the editor holds less than the body, or this window may not write it. */
+  /** False if the editor does not have the whole body, or if this window may not change it. */
   mayWriteBody(): boolean;
-  /** Saves the copy that waits. */
+  /** Saves the waiting copy. */
   save(): void;
 }
 
-/** Returns the question that is asked before each Cached Copy: may it be saved now? */
+/** Returns the function that is called before each Cached Copy and decides whether it may be saved. */
 export function createCopyGate({ delivery, lateClaim, catchUp, mayWriteBody, save }: CopyGateParts) {
   let isHeld = false;
 

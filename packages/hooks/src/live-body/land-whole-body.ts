@@ -6,7 +6,7 @@ import type { CachedCopy } from './cached-copy';
 export interface LandingHost {
   document: Pick<LiveDocument, 'land' | 'holdsRewrite' | 'noteRewrite'>;
   readBody(): BodyDoc | undefined;
-  /** Runs `putIn`, with the host's own steps around it. */
+  /** Calls `putIn`. The owner of the body can do something before and after it. */
   aroundLanding(putIn: () => void): void;
   flushUpdate(): Promise<void>;
   cachedCopy: Pick<CachedCopy, 'markSaved' | 'queueSave'>;
@@ -14,20 +14,23 @@ export interface LandingHost {
 
 export interface Landing {
   body: BodyDoc;
-  /** Blocks that the person typed while it was on its way. They stay, behind it. */
+  /** Blocks that the person typed while the body was being read. They are added at the end. */
   typed: BodyNode[];
   undoable: boolean;
-  /** When it was written outside the editor, if the site tells. */
+  /** When the body was written outside the editor, if the site tells. */
   writtenAt?: string | null;
 }
 
-/** Puts a whole body in: a claimed one, or one restored from the history, which the person may undo. */
+/**
+ * Replaces the whole body by one that was written outside the editor or restored from the history. A restore can be
+ * undone.
+ */
 export function landWholeBody(host: LandingHost, { body, typed, undoable, writtenAt }: Landing): void {
   const { document } = host;
   const shown = host.readBody();
   if (!shown) return;
-  // Another window may have put this body in already, and failed to save the copy. People may have written in it
-  // since, so it must not be put in again.
+  // Another window may already have applied this body, but failed to save its copy. It must not be applied again,
+  // because people may have changed it since.
   const isLanded = writtenAt ? document.holdsRewrite(writtenAt) : false;
   if (!isLanded && sameBody(shown, { ...body, content: [...(body.content ?? []), ...typed] })) {
     if (writtenAt) document.noteRewrite(writtenAt);
@@ -36,7 +39,8 @@ export function landWholeBody(host: LandingHost, { body, typed, undoable, writte
 
   if (!isLanded) host.aroundLanding(() => document.land(body, { typed, undoable, writtenAt }));
   void host.flushUpdate();
-  // Saved even if the site holds the same JSON: only this save takes the mark of an outside body off.
+  // Makes sure that the copy is saved even if the site has the same JSON, because only that save removes the mark of a
+  // body that was written outside.
   host.cachedCopy.markSaved();
   host.cachedCopy.queueSave(host.readBody());
 }

@@ -12,7 +12,7 @@ export interface LateClaimParts {
 }
 
 export interface BodyAtLoad extends Omit<LoadingBodies, 'now'> {
-  /** The copy from which an empty log was seeded. */
+  /** The Cached Copy with which the body was filled, because it had no updates. */
   seeded: BodyDoc | null;
 }
 
@@ -20,14 +20,14 @@ export interface LateClaim {
   owe(atLoad: BodyAtLoad): void;
   isOwed(): boolean;
   drop(): void;
-  /** Never rejects. After a failure the claim stays owed. */
+  /** Never rejects. After a failure, it is tried again later. */
   make(): Promise<void>;
 }
 
 /**
- * An agent may rewrite a body outside the editor. The site then marks the body, and one window claims it and puts the
- * rewrite into the log. A window that could not claim it as it opened does so here, before it saves its first copy:
- * that save removes the mark, and the rewrite would be lost.
+ * An agent may rewrite a body outside the editor. The site then marks the body, and one window "claims" it and turns
+ * the new text into updates. If a window could not do that when it opened the body, it does so here, before it saves
+ * its first copy. That save removes the mark, and the new text would be lost.
  */
 export function createLateClaim({ claimSeed, readSite, readBody, land }: LateClaimParts): LateClaim {
   let owed: BodyAtLoad | null = null;
@@ -40,7 +40,7 @@ export function createLateClaim({ claimSeed, readSite, readBody, land }: LateCla
     async make() {
       try {
         const { claimed } = seedClaimOf(await claimSeed());
-        // The body may have been rewritten again since the page opened.
+        // The body may have been rewritten again since it was opened.
         const { content, bodyWrittenAt } = claimed ? await readSite() : { content: null };
         if (owed && content && !(owed.seeded && sameBody(owed.seeded, content)))
           land(content, typedMeanwhile(content, { ...owed, now: readBody() }), bodyWrittenAt);

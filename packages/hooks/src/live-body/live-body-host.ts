@@ -9,25 +9,27 @@ import type { BuildOptions } from './live-body-session';
 import type { OwedSends } from './owed-sends';
 import type { PageLeave } from './page-leave';
 
-/** Where an open body is read from. */
+/** From where an open body is read. */
 export interface BodySource<Loaded extends LoadedBody> {
   /**
-   * Hands the log's updates to `draw`, in as many portions as they come. What it returns holds all of them. It is
-   * called again after a failure. `hasGap` tells whether what was drawn builds on updates that are missing.
+   * Calls `draw` with the updates, once or several times. The returned value contains all of them. It is called again
+   * after a failure. `hasGap` tells whether the updates so far depend on missing ones.
    */
   load(draw: (updates: readonly string[]) => void, hasGap: () => boolean): Promise<Loaded>;
-  /** Asks the site, whatever the device holds. */
+  /** Always reads from the site, even if the device has the body. */
   readSite(): Promise<LoadedBody>;
-  /** Hands over each update that reaches the device and that `load` did not return. Returns the function that stops it. */
+  /** Calls `apply` with each update that reaches the device after `load`. Returns the function that stops it. */
   follow?(apply: (payload: string) => void): () => void;
-  /** Told of each update that came from another window. */
+  /** Called with each update from another window. */
   heard?(payload: string): void;
   stop?(): void;
 }
 
-/** What a page or a table row hands to its live body. All of it may still be called after the body has closed. */
+/**
+ * What a page or a table row provides for its live body. All functions may still be called after the body was closed.
+ */
 export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
-  /** Names this body among the window's owed sends. A new thing's name may change once the site holds it. */
+  /** The key of this body among the unsent changes of the window. It may change when a new item is saved. */
   lane(): string;
   person: PresenceMember | null;
   connectivity: Connectivity;
@@ -36,9 +38,9 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
   timers?: Pick<Timers, 'after'>;
   loadNodes?: BuildOptions['loadNodes'];
 
-  /** Returns null while the site does not hold the body yet, as for a new row. */
+  /** Returns null if the body does not exist on the site yet, as for a new row. */
   joinChannel(writerCaret: BodyChannelOptions['writerCaret']): BodyChannel | null;
-  /** The channel's event that carries the other windows' updates. */
+  /** The event of the channel with the updates of other windows. */
   updatedEvent: string;
   source: BodySource<Loaded>;
   socketId(): string | undefined;
@@ -46,31 +48,40 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
   claimSeed(): Promise<SeedClaimAnswer>;
   saveCachedCopy(json: BodyDoc): Promise<unknown>;
   /**
-   * Makes the thing that the body belongs to, if the site does not hold it yet, and then calls `join`. Asked before a
-   * Cached Copy is saved. A rejection leaves the copy waiting.
+   * Creates the item to which the body belongs, if it does not exist on the site, and then calls `join`. Called before
+   * a Cached Copy is saved. If it rejects, the copy keeps waiting.
    */
   bringToSite?(): Promise<unknown>;
-  /** True while the body may not reach the site, so that its Cached Copy waits, even past the stop. */
+  /** Whether the body cannot be saved now. Its Cached Copy then waits, even after `stop`. */
   isHeldBack?(): boolean;
 
-  /** Of the editor that is drawn at the moment. */
+  /** Returns the content of the mounted editor. */
   readBody(): BodyDoc | undefined;
   mayEdit(): boolean;
-  /** True when nobody may write into the body just now, such as one that is locked or was opened offline. */
+  /** Whether nobody may change the body now, because it is locked or was opened offline. */
   isReadOnly(): boolean;
   openedOffline(): boolean;
 
-  /** The host's own steps once the log is in the editor. `afterSending` runs its work once the site has every change. */
+  /** Called when the updates are in the editor. `afterSending` calls its function when the site has all changes. */
   onLogRead?(loaded: Loaded, afterSending: (work: () => void) => void): void;
-  /** Runs `putIn`, which replaces the whole body, with steps of the host's own around it. */
+  /** Calls `putIn`, which replaces the whole body. The owner can do something before and after it. */
   aroundLanding?(putIn: () => void): void;
   onReadFailed(error: unknown): void;
-  /** The screen shows that the body is not saved from `onSaveError` until `onSaved`. `error` is that of the failed send, if any. */
+  /**
+   * Called when the body could not be saved. It must be shown as unsaved until `onSaved` is called. `error` is that of
+   * the failed request, if there was one.
+   */
   onSaveError?(error?: unknown): void;
   onSaved?(): void;
-  /** The body has closed, and the site refused its last edits for good. `body` is what it showed. Called once at most. */
+  /**
+   * Called at most once, if the site refuses the last changes for good after the body was closed. `body` is what it
+   * showed.
+   */
   onEditsLost?(error: unknown, body: BodyDoc | undefined): void;
   onBodyLoaded?(): void;
-  /** The editor can no longer follow the body. Stop this live body and make a new one, which reads it anew. */
+  /**
+   * Called if the editor can no longer be updated. The owner must stop this live body and create a new one, which reads
+   * the body again.
+   */
   openAgain(): void;
 }

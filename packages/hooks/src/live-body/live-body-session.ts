@@ -9,7 +9,7 @@ import type { BodyChannel } from './body-channel';
 import type { LiveBodyParts } from './live-body-state';
 
 export interface BuildOptions extends Omit<CollabOptions, 'channel' | 'nodes'> {
-  /** The host's own nodes. They bring the editor with them, so they are loaded when the body is built. */
+  /** Loads the editor nodes that only this kind of body has. They are loaded late, because they need the editor. */
   loadNodes?(): Promise<CollabOptions['nodes']>;
 }
 
@@ -18,23 +18,26 @@ export interface LiveBodySession {
   mayBuild(): boolean;
   channel(): PresenceChannel | null;
   writerCaret(): CollabParts['writerCaret'] | null;
-  /** May come after the build, for a body that the site does not hold yet. */
+  /** Can be called after `build`, for a body that does not exist on the site before. */
   takeChannel(joined: BodyChannel): void;
-  /** Returns null for a second build, and when the session stopped while the libraries loaded. */
+  /** Returns null if it was called before, or if the session was stopped while the libraries were loading. */
   build(options: BuildOptions): Promise<LiveBodyParts | null>;
-  /** Calls `start` once, and only when the parts are built. */
+  /** Calls `start` once, and only if the editor's parts exist. */
   startSync(start: (document: LiveDocument) => YjsSync): void;
-  /** Calls `onSettled` when the claim has its first response, and at once when there is no claim. */
+  /** Calls `onSettled` when there is a first response for the claim, and at once if `claim` is null. */
   holdClaim(claim: OutsideBodyClaim | null, onSettled?: () => void): void;
-  /** A value that is no transaction counts as the person's change: one save too many does no harm. */
+  /** Anything that is not a transaction counts as a change by the person, because an unnecessary save does no harm. */
   isRemoteChange(transaction: unknown): boolean;
   flush(): Promise<void>;
   unsent(): Unsent;
-  /** Returns true the first time. */
+  /** Returns true at the first call, then false. */
   stop(): boolean;
 }
 
-/** What every live body does alike. Its host puts the steps in order; the session refuses what would run twice or late. */
+/**
+ * The steps that all live bodies have in common. `createLiveBody` calls them in order. The session ignores calls that
+ * come twice or too late.
+ */
 export function createLiveBodySession(): LiveBodySession {
   let stage: 'made' | 'building' | 'stopped' = 'made';
   let joined: BodyChannel | null = null;
@@ -102,7 +105,7 @@ export function createLiveBodySession(): LiveBodySession {
       joined?.writers.stop();
       heldClaim?.stop();
       sync?.stop();
-      // The carets say goodbye over the channel, so they stop before it is left.
+      // Stopped before the channel is left, because removing the person's caret needs the channel.
       parts?.carets?.stop();
       joined?.leave();
       parts?.doc.destroy();

@@ -5,12 +5,15 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type LiveBodyParts = Pick<CollabParts, 'doc' | 'extensions'>;
 
-/** What a screen reads of a live body. */
+/** The state of a live body for components. */
 export interface LiveBodyState {
   parts: LiveBodyParts | null;
-  /** False until the saved body is in the editor. */
+  /** Whether the saved body is in the editor. */
   bodyLoaded: boolean;
-  /** The body holds what no editor can draw. It takes no edits then, and the host must say so. */
+  /**
+   * Whether the body contains something that the editor cannot show. It is then read-only, and the component must say
+   * so.
+   */
   isUndrawable: boolean;
   presence: MemberList | null;
   writers: MemberList | null;
@@ -25,7 +28,7 @@ export const createLiveBodyStore = () =>
     writers: null,
   }));
 
-/** A live body is made after the first draw, which reads this one. */
+/** Used at the first render, because a live body is only created after it. */
 const NOT_MADE_YET = createLiveBodyStore();
 
 export function useLiveBodyRead(liveBody: StoreApi<LiveBodyState> | null | undefined): LiveBodyState {

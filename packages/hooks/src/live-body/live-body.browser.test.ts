@@ -11,7 +11,7 @@ import { joinBodyChannel } from './body-channel';
 import { createLiveBody } from './live-body';
 import { createOwedSends } from './owed-sends';
 
-/** The body of a thing that the site makes only when its first words are saved, as it does a table row. */
+/** The body of an item that is only created on the site when its first text is saved, like a table row. */
 async function openNewBody() {
   const { http, socket: holder } = await openDevice();
   const socket = await holder.ready();
@@ -76,7 +76,7 @@ async function openNewBody() {
 }
 
 test.each(['stays open', 'closes at once'])(
-  'a body that was begun before the site held it arrives once, when it %s',
+  'text that is typed before the item exists on the site is saved once when it %s',
   async (then) => {
     const { live, onSite, write } = await openNewBody();
     write('新的');

@@ -24,26 +24,26 @@ const NOTHING_DRAWN: BodyDoc = { type: 'doc' };
 
 export interface LiveBody extends StoreApi<LiveBodyState> {
   cachedCopy: CachedCopy;
-  /** Joins the body's channel, as soon as the host has one. */
+  /** Joins the channel of the body. Called when the owner has one. */
   join(): void;
-  /** Builds the editor's parts. Rejects when the libraries do not load. */
+  /** Loads the editor's libraries and creates its parts. Rejects if loading fails. */
   build(): Promise<void>;
-  /** Call it when the editor over the parts is ready. The sync starts when the channel is joined too. */
+  /** Must be called when the editor is ready. The sync starts when the channel was joined too. */
   attach(): void;
   isRemoteChange(transaction: unknown): boolean;
-  /** Sends the waiting updates, then the Cached Copy. Never rejects. */
+  /** Sends the waiting updates and then the Cached Copy. Never rejects. */
   flush(): Promise<void>;
   unsent(): Unsent;
   cachedCopyWaiting(): boolean;
-  /** Puts in a body restored from the history. */
+  /** Shows a body that was restored from the history. */
   landBody(body: BodyDoc | null | undefined): void;
-  /** What is still unsent passes to the window's owed sends. */
+  /** Stops the live body. Unsent changes are then sent by the window (`owed-sends`). */
   stop(): void;
 }
 
 /**
- * A body that several people write, in the order that loses and doubles no word:
- * made → joined, built and attached → read → loaded → stopped.
+ * A body that several people can edit at the same time. Its steps have a fixed order, so that no text is lost or
+ * appears twice: created → joined, built and attached → read → loaded → stopped.
  */
 export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loaded>): LiveBody {
   const { lane, owed, leave, connectivity, timers, source, readBody } = host;
@@ -54,12 +54,12 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     document?: LiveDocument;
     isRead?: true;
     lastShown?: BodyDoc;
-    /** The site's copy as this window last read or restored it. */
+    /** The last copy that was read from the site or restored. */
     siteCopy?: BodyDoc | null;
   } = {};
   const flags = {
     editorIsReady: false,
-    /** The body was begun here before the site held it, so the editor holds all of it. */
+    /** Whether the body was created here, so that the editor has all of it. */
     beganHere: false,
     couldWrite: false,
     failedToRead: false,
@@ -71,10 +71,10 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
 
   let updatesHeard = 0;
   let endFirstRead = () => {};
-  /** Settles once the log is read, or its first read has failed. */
+  /** Resolves when the updates were read, or when the first attempt has failed. */
   const firstRead = new Promise<void>((resolve) => (endFirstRead = resolve));
 
-  // Once true it stays so: words typed just before a lock are for the site to refuse, not for us to drop unseen.
+  // Once true, it stays true. If text was typed just before the body was locked, the site must decide about it.
   const mayWrite = () => (flags.couldWrite ||= host.mayEdit() && !host.isReadOnly());
 
   const delivery = createBodyDelivery({
@@ -104,7 +104,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     delivery,
     lateClaim,
     catchUp: async () => reached.catchUp?.now(),
-    // Before the load the editor holds only what was typed since, which must not replace the stored body.
+    // Before the body is loaded, the editor only has what was typed since. This must not replace the stored body.
     mayWriteBody() {
       const { bodyLoaded, isUndrawable } = store.getState();
       return (bodyLoaded || flags.beganHere) && !isUndrawable && mayWrite();
@@ -139,7 +139,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       throw error;
     }
     flags.savedACopy = true;
-    // This save may have replaced a newer copy, of somebody who wrote meanwhile.
+    // This save may have replaced a newer copy by somebody who has typed meanwhile.
     flags.copyIsOld = updatesHeard !== heardBefore;
     if (flags.copyIsOld) cachedCopy.queueRead(readBody);
   }
@@ -147,8 +147,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   async function readCopyAnew(asItClosed: BodyDoc): Promise<BodyDoc | null> {
     const { updates, content, bodyWrittenOutside } = await source.readSite();
     if (updates.length === 0 || !reached.document) return asItClosed;
-    // An agent has rewritten the body, and no window has put that into the log yet. A save would remove the mark that
-    // tells of it, and the rewrite would be lost.
+    // An agent has rewritten the body, and no window has applied that yet. Saving a copy would remove the mark that
+    // tells about it, and the new text would be lost.
     const isNewRewrite =
       bodyWrittenOutside && content && !(reached.siteCopy && sameBody(reached.siteCopy, content));
     return isNewRewrite ? null : reached.document.bodyOf(updates);
@@ -157,14 +157,14 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   async function isOnSite(): Promise<boolean> {
     try {
       if (!reached.catchUp) await host.bringToSite?.();
-      // Nothing goes to the log before it was read. That is awaited here, because a box that closes waits for this
-      // save, and would miss one that was put off.
+      // Nothing may be sent before the updates were read. This is awaited here, because a dialog that is being closed
+      // waits for this save.
       if (reached.catchUp && host.bringToSite) await firstRead;
     } catch (error) {
       console.warn('[collab] the site does not hold the body yet, so its copy waits', error);
     }
-    // After the stop nothing begins a log any more. The body is then saved as a copy alone, from which the next
-    // opening fills the log.
+    // After `stop`, the first updates of a body are no longer written. Only a copy is saved, from which they are
+    // created when the body is opened again.
     return reached.catchUp !== undefined || session.isStopped();
   }
 
@@ -180,7 +180,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   function land(landing: Landing): void {
     const { document } = reached;
     const { aroundLanding = (putIn) => putIn() } = host;
-    // A body that cannot be drawn is never the one that lands, whatever the editor still shows.
+    // While the body cannot be shown, the editor's content must not be saved.
     const readShown = () => (store.getState().isUndrawable ? NOTHING_DRAWN : readBody());
     if (document && !session.isStopped())
       landWholeBody(
@@ -207,7 +207,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
         const { updates, bodyWrittenOutside } = await source.readSite();
         if (session.isStopped()) return;
         reached.document?.applyLog(updates);
-        // The copy of this window lacks what it has missed, and may be the last one that was saved.
+        // The last copy of this window lacks the updates that it has missed, and may be the current one on the site.
         if (flags.savedACopy && !bodyWrittenOutside) cachedCopy.queueRead(readBody);
       },
     });
@@ -219,13 +219,14 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     if (!catchUp || !flags.editorIsReady) return;
     session.startSync((document) => {
       reached.document = document;
-      // Only an edit made here may release a seed that is held back. A colleague's update must not.
+      // Only a change made in this window may send the updates that were created from the copy. A colleague's change
+      // must not.
       document.doc.on('update', (_update, origin) => {
         if (isRemote(origin)) updatesHeard++;
         else mayWrite();
         if (origin === PUT_RIGHT) cachedCopy.queueRead(readBody);
       });
-      // This editor has stopped following the body, so only another one can draw it again.
+      // This editor no longer shows the current body, so a new one must be created.
       document.onUndrawable((isUndrawable) =>
         isUndrawable ? store.setState({ isUndrawable }) : host.openAgain(),
       );
@@ -276,8 +277,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
         }),
       content: loaded.content,
       logWasEmpty,
-      // An earlier opening still has to save its copy, which removes the mark. If the marked body were put in now, it
-      // would wipe out what was typed into that copy.
+      // If the copy from the last time is still unsaved, the body still has its mark. Applying the marked body now
+      // would remove what was typed since.
       bodyWrittenOutside: loaded.bodyWrittenOutside && !delivery.earlierCopyIsOwed(),
       bodyWrittenAt: loaded.bodyWrittenAt,
       typed,
@@ -304,8 +305,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   }
 
   /**
-   * This window's seed is held back, and another window may seed a newer copy meanwhile. The text would then stand
-   * there twice, so the body is opened anew.
+   * The updates that this window has created from the copy are not sent yet. If another window creates them from a
+   * newer copy meanwhile, the text would appear twice, so the body is opened again.
    */
   function watchHeldSeed(document: LiveDocument): void {
     document.doc.on('update', () => {
@@ -314,8 +315,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   }
 
   /**
-   * Notes in the log that the restored body was put in. If this window then fails to save its copy, the next one does
-   * not put it in again, over words typed since.
+   * Stores in the updates that the restored body was applied. If this window then fails to save its copy, the next one
+   * does not apply the body again over text typed since.
    */
   async function noteRestore(restored: BodyDoc): Promise<void> {
     try {
@@ -328,8 +329,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   }
 
   /**
-   * For words typed into a body that closed before its log was read. If the log is empty, the stored body goes in
-   * first. Otherwise those words would become the whole body.
+   * For text that was typed into a body which was closed before its updates were read. If there are no updates, those
+   * of the stored body are created first. Otherwise the typed text would become the whole body.
    */
   async function seedIfEmpty(): Promise<void> {
     const { updates, content } = await source.readSite();
@@ -346,7 +347,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     cachedCopyWaiting: () => cachedCopy.waiting() || delivery.earlierCopyIsOwed(),
 
     landBody(restored) {
-      // The site marks a restored body too. It is put in here, so no window has to claim it.
+      // The site also marks a restored body. It is applied here, so no window needs to claim it.
       lateClaim.drop();
       reached.siteCopy = restored;
       if (!restored) return;
@@ -374,7 +375,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       await session.flush();
       await cachedCopy.flush();
       if (flags.copyIsOld) await cachedCopy.flush();
-      // A body that closed meanwhile has handed the rest to the window.
+      // If the body was closed meanwhile, the remaining changes are sent by the window.
       if (session.isStopped()) await owed.whenTried(lane());
     },
 
@@ -385,7 +386,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       const isUnsent = session.unsent().bytes > 0;
       if (isUnsent) reached.lastShown = readBody();
       delivery.close(reached.isRead || flags.beganHere ? undefined : seedIfEmpty);
-      // The copy reads the editor now, and is owed after the session's last update.
+      // `stop` reads the editor now, but the copy is saved after the last update.
       void cachedCopy.stop();
       reached.catchUp?.stop();
       session.stop();

@@ -1,15 +1,15 @@
 import type { HttpClient, HttpSendOptions } from '@velmora/core/http/http-client';
 import type { Unsent } from '@velmora/editor/collab/update-outbox';
 
-/** The browser refuses a keep-alive request when all of them under way would carry more than 64 KiB together. */
+/** Browsers refuse a keep-alive request if all running ones together have more than 64 KiB. */
 const KEEP_ALIVE_BYTES = 60_000;
 
-/** Updates travel as base64, a third longer, and a title may go beside them. */
+/** Updates are sent as base64, which is a third longer, and a title may be sent at the same time. */
 const SURE_UPDATE_BYTES = 40_000;
 
 /**
- * While the page leaves, its writes are sent so that they outlive it. One that is too large for that goes as a
- * plain request, which arrives as long as the page is only hidden.
+ * While the page is being closed, requests are sent with `keepalive`, so that the browser finishes them. One that is
+ * too large is sent normally, and only arrives if the page was just hidden.
  */
 export function outlivingThePage(http: HttpClient, isLeaving: () => boolean): HttpClient {
   let bytesUnderWay = 0;
@@ -32,13 +32,14 @@ export function outlivingThePage(http: HttpClient, isLeaving: () => boolean): Ht
   }
 
   return {
-    // What waits for an earlier response as the page goes is never sent.
+    // A request that waited for an earlier response would never be sent when the page is closed, so all are sent at
+    // once.
     inTurn: (thing, write) => (isLeaving() || !http.inTurn ? write() : http.inTurn(thing, write)),
     send: (path, options) => outliving(options, (given) => http.send(path, given)),
     json: (path, options) => outliving(options, (given) => http.json(path, given)),
   };
 }
 
-/** Whether a send made as the page goes may fail to deliver these updates. */
+/** Whether these updates may be lost if they are sent while the page is being closed. */
 export const leaveMayLose = ({ bytes, sendingAgain }: Unsent) =>
   bytes > 0 && (sendingAgain || bytes > SURE_UPDATE_BYTES);

@@ -25,7 +25,7 @@ function openOwed() {
   return { unsavedWork, timers, world, owed, tries, owe, holdsUnload };
 }
 
-test('sends go in their order with doubling waits, and hold the unload until the site has them', async () => {
+test('requests are sent in order with doubling pauses, and the window asks before it closes until all have arrived', async () => {
   const { timers, world, owed, tries, owe, holdsUnload } = openOwed();
   owe('words');
   owe('old copy', true);
@@ -39,7 +39,7 @@ test('sends go in their order with doubling waits, and hold the unload until the
   expect(holdsUnload()).toBe(false);
 });
 
-test('a superseded value is not sent, and a refusal ends the tries', async () => {
+test('a value that was replaced by a newer one is not sent, and a refusal ends the retries', async () => {
   const { expectError } = watchConsoleErrors();
   const { timers, world, owed, tries, owe, holdsUnload } = openOwed();
   owe('words');
@@ -51,7 +51,7 @@ test('a superseded value is not sent, and a refusal ends the tries', async () =>
   await expectError('refused');
 });
 
-test.each(['a sign-out', 'the device clearing'])('%s gives everything up', async (cause) => {
+test.each(['a sign-out', 'the device clearing'])('%s drops everything', async (cause) => {
   const { unsavedWork, timers, world, tries, owe, holdsUnload } = openOwed();
   owe('words');
   await timers.pass(0);

@@ -5,28 +5,31 @@ import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsav
 import { passesLater } from '@velmora/core/http/passes-later';
 
 export interface OwedSend {
-  /** Names what is saved, such as one page's body. The sends of a lane go one after another, in their order. */
+  /** Identifies what is saved, such as the body of a page. Requests with the same lane are sent one after another. */
   lane: string;
   send(): Promise<unknown>;
-  /** True for a whole value, such as a title, that a newer one makes needless. */
+  /** True for a complete value, such as a title, which need not be sent if there is a newer one. */
   replaceable?: boolean;
-  /** What is sent, for a screen that opens the same thing again before it has arrived. */
+  /** The text that is being sent, so that it can be shown if the same item is opened again before it was saved. */
   text?: string;
-  /** The site refused it for good, so it is lost unless the person is told. */
+  /** Called if the site refuses for good. The text is lost unless the person is told. */
   onRefused?(error: unknown): void;
 }
 
 export interface OwedSends {
-  /** Sends until the site has taken it, or refused it for good. */
+  /** Repeats the request until the site has accepted or finally refused it. */
   owe(send: OwedSend): void;
-  /** The `text` of each send that the lane still holds, oldest first. */
+  /** Returns the `text` of each unsent request in the lane, from old to new. */
   textsOf(lane: string): string[];
   holdsReplaceable(lane: string): boolean;
-  /** Settles when the lane is empty, or its next try has failed. */
+  /** Resolves when the lane is empty, or when its next attempt has failed. */
   whenTried(lane: string): Promise<void>;
-  /** Call it before saving a newer value directly. Settles when no older value can arrive after that one. */
+  /** Must be called before a newer value is saved directly. Resolves when no older value can arrive after it. */
   supersede(lane: string): Promise<void>;
-  /** True once the sign-in has ended. Nothing is sent or kept then: it must never go out under the next person's name. */
+  /**
+   * Whether the person has signed out. Nothing is sent or kept then, because it would be sent in the name of the next
+   * person.
+   */
   isGivenUp(): boolean;
 }
 
@@ -42,7 +45,10 @@ interface Lane {
   inTheAir?: { send: OwedSend; ended: Promise<unknown> };
 }
 
-/** The window's one sender of what a closed screen could not deliver. While it holds any, closing the window or signing out asks first. */
+/**
+ * Sends what could not be sent before its screen was closed. There is one for each window. While something is unsent,
+ * the person is asked before closing the window or signing out.
+ */
 export function createOwedSends({
   unsavedWork = pageUnsavedWork,
   signOutHasBegun,
@@ -60,7 +66,7 @@ export function createOwedSends({
     }),
   );
 
-  /** Returns false when the send must be tried again. */
+  /** Returns false if the request must be repeated. */
   async function attempt(owed: OwedSend): Promise<boolean> {
     try {
       await owed.send();

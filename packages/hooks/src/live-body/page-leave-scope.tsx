@@ -8,7 +8,7 @@ import { owedSendsOf } from './use-owed-sends';
 
 export const PageLeaveContext = createContext<PageLeave | null>(null);
 
-/** Watches the window's page for the parts inside, and gives them a client whose writes outlive that page. */
+/** Notices when the page is hidden or closed, and provides an HTTP client whose requests are finished after that. */
 export function PageLeaveScope({ children }: { children: ReactNode }) {
   const http = useHttpClient();
   const page = useContext(PageServicesContext);
@@ -24,7 +24,7 @@ export function PageLeaveScope({ children }: { children: ReactNode }) {
   );
 }
 
-/** Null where no screen watches. The parts then send only as they close. */
+/** Null outside of a `PageLeaveScope`. Changes are then only sent when a component is unmounted. */
 export const usePageLeave = () => useContext(PageLeaveContext);
 
 export function useSendAsThePageLeaves(send: (going: boolean) => void): void {
@@ -33,7 +33,7 @@ export function useSendAsThePageLeaves(send: (going: boolean) => void): void {
   useEffect(() => leave?.onLeave((going) => latest.read()(going)), [leave, latest]);
 }
 
-/** A function is asked at the moment of the unload. */
+/** If `holds` is a function, it is called when the page is about to be closed. */
 export function useHoldThePageBack(holds: boolean | ((isSignOut: boolean) => boolean)): void {
   const leave = usePageLeave();
   useEffect(() => leave?.holdBack(typeof holds === 'function' ? holds : () => holds), [leave, holds]);

@@ -24,7 +24,7 @@ function watchedPage(unloadIsLetGo?: () => boolean) {
   };
 }
 
-test('a hidden page may return, and a page that is torn down is going', () => {
+test('a hidden page may return, but a closed one does not', () => {
   const { leave, raise, show, stop } = watchedPage();
   const told: [going: boolean, isLeaving: boolean][] = [];
   leave.onLeave((going) => told.push([going, leave.isLeaving()]));
@@ -42,7 +42,7 @@ test('a hidden page may return, and a page that is torn down is going', () => {
   ]);
 });
 
-test('a hold keeps the page from unloading, but not after a sign-out', () => {
+test('the page can ask before it is closed, but not after a sign-out', () => {
   let isSignedOut = false;
   const { leave, unsavedWork } = watchedPage(() => isSignedOut);
   leave.holdBack(() => false);
@@ -53,7 +53,7 @@ test('a hold keeps the page from unloading, but not after a sign-out', () => {
   expect(unsavedWork.isLostBy('close')).toBe(false);
 });
 
-test('writes outlive a leaving page only as far as the browser allows', async () => {
+test("requests only survive the closing of the page up to the browser's limit", async () => {
   const send = handCalls<[string, HttpSendOptions?], Response>();
   let isLeaving = false;
   const http = outlivingThePage({ send, json: send }, () => isLeaving);
@@ -64,7 +64,7 @@ test('writes outlive a leaving page only as far as the browser allows', async ()
 
   expect(outlives('a')).toBe(false);
   isLeaving = true;
-  // A Chinese character takes three bytes.
+  // A Chinese character has three bytes.
   expect(outlives('字'.repeat(25_000))).toBe(false);
   expect(outlives('a'.repeat(40_000))).toBe(true);
   expect(outlives('a'.repeat(40_000))).toBe(false);
@@ -77,6 +77,9 @@ test.each([
   [100, false, false],
   [100, true, true],
   [100_000, false, true],
-])('a leave with %i bytes unsent, sending again: %s, may lose them: %s', (bytes, sendingAgain, loses) => {
-  expect(leaveMayLose({ bytes, sendingAgain })).toBe(loses);
-});
+])(
+  'closing with %i unsent bytes, which are being sent again: %s, may lose them: %s',
+  (bytes, sendingAgain, loses) => {
+    expect(leaveMayLose({ bytes, sendingAgain })).toBe(loses);
+  },
+);

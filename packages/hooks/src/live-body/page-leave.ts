@@ -2,14 +2,14 @@ import { createListeners } from '@velmora/core/async/listeners';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 
-/** The watch of the window's page being hidden, closed or reloaded, for the parts that still hold something to send. */
+/** Tells components with unsent changes when the page is hidden, closed or reloaded. */
 export interface PageLeave {
   isLeaving(): boolean;
-  /** `going` is true when the page is torn down, and false when it is only hidden and may return. */
+  /** `going` is true if the page is being closed, and false if it is only hidden and may return. */
   onLeave(listener: (going: boolean) => void): () => void;
   /**
-   * While `holding` returns true, the person is asked before the page unloads and before a sign-out. After a
-   * sign-out there is no last send, so anything unsent counts then.
+   * While `holding` returns true, the person is asked before the page is closed and before a sign-out. Nothing can be
+   * sent after a sign-out, so `isSignOut` means that all unsent changes count.
    */
   holdBack(holding: (isSignOut: boolean) => boolean): () => void;
   watch(page: WatchedPage): () => void;
@@ -17,7 +17,7 @@ export interface PageLeave {
 
 export type WatchedPage = EventTarget & { document: EventTarget & Pick<Document, 'visibilityState'> };
 
-/** `unloadIsLetGo` overrules every hold: after a sign-out, nothing could be sent by staying. */
+/** While `unloadIsLetGo` returns true, the person is never asked, because nothing can be sent after a sign-out. */
 export function createPageLeave(
   unloadIsLetGo: () => boolean = () => false,
   unsavedWork: Pick<UnsavedWorkList, 'hold'> = pageUnsavedWork,

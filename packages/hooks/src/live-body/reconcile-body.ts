@@ -22,10 +22,10 @@ export interface ReadBody {
   openedOffline(): boolean;
   isReadOnly(): boolean;
   mayEdit(): boolean;
-  /** The host's own steps, between the seed and the claim. */
+  /** The steps of the body's owner. They run after the body was filled and before a rewritten one is claimed. */
   hostSteps(): void;
   readBody(): BodyDoc | undefined;
-  /** What the editor held just before the log went in. */
+  /** The content of the editor just before the updates were applied. */
   typed: BodyDoc | undefined;
   claimSeed(): Promise<SeedClaimAnswer>;
   land(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void;
@@ -33,8 +33,8 @@ export interface ReadBody {
 }
 
 /**
- * Brings the editor in line with the log that was just read: fills it from the Cached Copy if the log is empty, and
- * claims a body that was written outside the editor. Returns null when there is none to claim.
+ * Completes the editor after the updates were read. If there are none, it is filled from the Cached Copy. If the body
+ * was rewritten outside the editor, returns the claim for it, otherwise null.
  */
 export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
   const { content, logWasEmpty, bodyWrittenOutside, bodyWrittenAt } = read;
@@ -57,7 +57,8 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
       typedMeanwhile(content, { typed: read.typed, loaded: shown, now: read.readBody() }),
       bodyWrittenAt,
     );
-  // The seed has put this body into an empty log already. Only the save that takes the mark off is left to do.
+  // The new body is already in the editor, because it was filled from the copy. Only the save that removes the mark is
+  // missing.
   const saveSeeded = () => {
     read.cachedCopy.markSaved();
     read.cachedCopy.queueSave(read.readBody());
@@ -70,8 +71,8 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
 }
 
 function fillEmptyLog({ openedOffline, document, bodyWrittenAt }: ReadBody, content: BodyDoc): void {
-  // A reader's window and a locked page are seeded too, and the sync holds the seed back. Left blank, such a page
-  // could be unlocked, and its first letter would then become its whole body.
+  // The editor is also filled if the person may not edit, but the updates are not sent then. If it were left empty and
+  // the page was unlocked, the first typed letter would become the whole body.
   if (!openedOffline()) document.seed(content, bodyWrittenAt);
   else if (document.isEmpty()) document.show(content);
 }

@@ -1,6 +1,9 @@
 export const UNSENT_BEFORE_RESTORE = '目前的內文還沒存起來，所以沒有還原。請確認連線之後再試一次。';
 
-/** The site records the present body before a restore. One that it never received would be wiped out for good. */
+/**
+ * Before a restore, the site stores the current body in the history. Unsent changes would be lost for good, so they are
+ * sent first.
+ */
 export async function sendBeforeRestore(
   send: () => Promise<unknown>,
   copyWaiting: () => boolean,

@@ -8,7 +8,7 @@ import { createNewProjectStore } from './new-project-store';
 import { createProjectBuild, joinToOutcome } from './use-new-project';
 import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
-test('a project is built once, however often the button is pressed, and opens in the settings', async () => {
+test('a project is created once, however often the button is pressed, and opens in the settings', async () => {
   const { site, http } = await openSite();
   const { getState: dialog } = createNewProjectStore({
     build: createProjectBuild(http),
@@ -32,7 +32,7 @@ test('a project is built once, however often the button is pressed, and opens in
   expect(site.tables.projects.where({ name: '設計組' })).toHaveLength(1);
 });
 
-test('a join that waits for the owner opens nothing, and one whose response was lost counts', async () => {
+test('a project whose owner must agree is not opened, and a join whose response was lost counts', async () => {
   const { site, http } = await openSite({ as: 'new' });
   const outcome = await joinToOutcome(http, SEEDED_PROJECTS.harbour);
   expect(newProjectNext(outcome)).toMatchObject({ kind: 'say', title: '已送出加入「港邊書店」的申請' });
@@ -40,7 +40,7 @@ test('a join that waits for the owner opens nothing, and one whose response was 
   expect(newProjectNext(await joinToOutcome(http, SEEDED_PROJECTS.atrium)).kind).toBe('open');
 });
 
-test('a failed search is told until a tab is picked, and again when the next one fails', () => {
+test('a failed search is shown until a tab is selected, and again when the next one fails', () => {
   const { getState: dialog } = createNewProjectStore({ build: Promise.reject, join: Promise.reject });
   const search = { error: new HttpError(500, '', null), errorUpdatedAt: 7 };
   const line = (failed = search) => newProjectErrorLine(dialog().error, failed, dialog().dismissedFailureAt);

@@ -6,18 +6,18 @@ import { createStore } from 'zustand/vanilla';
 
 export interface NewProjectState {
   tab: NewProjectTab;
-  /** The new project's name, as typed. */
+  /** The name of the new project, as it was typed. */
   name: string;
   typedQuery: string;
-  /** The words that were searched last. */
+  /** The text of the last search. */
   query: string;
-  /** From the first look at 加入專案 on. */
+  /** True once the tab 加入專案 was opened. */
   searchEnabled: boolean;
   busy: boolean;
   error: string;
-  /** The project that was to be built or joined last. */
+  /** The name of the project that the person last wanted to create or join. */
   askedFor: string;
-  /** The search failure that the person had seen when they picked a tab. */
+  /** The time of the search error that was shown when the person selected a tab. It is then no longer shown. */
   dismissedFailureAt: number;
 }
 
@@ -26,7 +26,7 @@ export interface NewProjectStore extends NewProjectState {
   typeName(words: string): void;
   typeQuery(words: string): void;
   settleQuery(words: string): void;
-  /** Both return null unless the site has taken it. */
+  /** Both functions return null if the request has failed. */
   buildProject(): Promise<NewProjectOutcome | null>;
   joinProject(hit: Pick<ProjectSearchHit, 'id' | 'name'>): Promise<NewProjectOutcome | null>;
 }
@@ -36,7 +36,7 @@ export interface NewProjectStoreParts {
   join(id: string): Promise<NewProjectOutcome>;
 }
 
-/** One opening of 新增專案. */
+/** The state of an open 新增專案 dialog. */
 export function createNewProjectStore({ build, join }: NewProjectStoreParts) {
   return createStore<NewProjectStore>((set, get) => {
     async function send(askedFor: string, act: () => Promise<NewProjectOutcome>, failure: string) {

@@ -21,7 +21,7 @@ export function useBranchChoice(kept: BranchChoice) {
   const save = useMutation({
     mutationFn: (choice: BranchChoice) => saveBranchChoice(http, choice),
     async onSuccess(settings) {
-      // A read that is still out would put the older choice back.
+      // A read that is still running would restore the old choice.
       await cache.cancelQueries({ queryKey: CODING_SETTINGS_KEY });
       cache.setQueryData(CODING_SETTINGS_KEY, settings);
     },

@@ -7,13 +7,13 @@ import type { RowActs } from '../shared/row-acts';
 import { useRowActs } from '../shared/use-row-acts';
 import { useMyInvitations } from './use-my-invitations';
 
-/** The rows and the acts of the list that offers the person's own invitations. */
+/** The person's invitations and the actions for them. */
 export function useMyInvitationList() {
   const { invitations, accept, decline } = useMyInvitations();
   const { store, busyIds, error, asking, ask, dismiss } = useRowActs<MyInvitation>(({ id }) => id);
   return {
     rows: {
-      // A failed read counts as no invitation.
+      // If the read fails, no invitations are shown.
       invitations: invitations.data ?? [],
       busyIds,
       error,
@@ -31,10 +31,10 @@ export interface MyInvitationActsParts {
   decline(invitation: MyInvitation): Promise<void>;
 }
 
-/** An accept goes at once; an ignore asks first. */
+/** Accepting happens at once. Ignoring shows a question first. */
 function myInvitationActs({ acts, accept, decline }: MyInvitationActsParts) {
   return {
-    /** Answers whether the person is in the project now. */
+    /** Returns whether the person is now a member of the project. */
     async accept(invitation: MyInvitation): Promise<boolean> {
       if (acts.store.getState().busyIds.has(invitation.id)) return false;
       return acts.run(invitation, () => accept(invitation), ACCEPT_INVITATION_FAILED);

@@ -11,7 +11,7 @@ import { reloadListTable } from '../list-table/reload-list-table';
 
 const MY_INVITATIONS_KEY = ['settings', 'my-invitations'];
 
-/** The invitations to the person's own email. An answered one leaves the list at once. */
+/** The invitations to the person's email address. An answered one is removed at once. */
 export function useMyInvitations() {
   const http = useHttpClient();
   const cache = useQueryClient();

@@ -6,7 +6,10 @@ export const MY_JOIN_REQUESTS_KEY = ['settings', 'my-join-requests'];
 
 const NO_REQUESTS: MyJoinRequests = { requests: [], emailDomain: '' };
 
-/** The person's requests that wait for an owner. A failed read is no request: the screen has other ways on. */
+/**
+ * The person's requests that are waiting for an owner. If the read fails, none are shown, because the screen offers
+ * other ways to continue.
+ */
 export function useMyJoinRequests() {
   const http = useHttpClient();
   return useQuery({

@@ -12,15 +12,15 @@ import { createNewProjectStore } from './new-project-store';
 import { createProjectBuild, joinToOutcome, projectSearchQuery } from './use-new-project';
 
 /**
- * One opening of 新增專案. A build or a join may end after the dialog has left the page: the project list is read again
- * all the same and a refusal is told, but whoever shows the dialog must not go to the project then.
+ * The state of an open 新增專案 dialog. A request may end after the dialog was closed. The list of projects is then still
+ * read again, and a refusal is reported, but the caller must not open the project.
  */
 export function useNewProjectDialog(onRefusedLate: (words: string) => void) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const [store] = useState(() => {
     const build = createProjectBuild(http);
-    // Also after a failure: the site may have taken a request whose response was lost.
+    // Also done after a failure, because the site may have processed a request whose response was lost.
     const listed = (outcome: Promise<NewProjectOutcome>) =>
       outcome.finally(() => void reloadListTable(cache, PROJECT_LIST_ADDRESS));
     return createNewProjectStore({

@@ -9,7 +9,7 @@ import {
 import { useState } from 'react';
 import { useHttpClient } from '../http/http-client-context';
 
-/** The last hits stay while new words are searched. */
+/** While a new search is running, the previous results stay visible. */
 export const projectSearchQuery = (http: HttpClient, words: string, enabled: boolean) =>
   queryOptions({
     queryKey: ['settings', 'project-search', words],
@@ -18,7 +18,9 @@ export const projectSearchQuery = (http: HttpClient, words: string, enabled: boo
     placeholderData: keepPreviousData,
   });
 
-/** Tries that follow a failed one use its key, so that a project whose response was lost is not made again. */
+/**
+ * After a failure, the next attempt uses the same key, so that no second project is created if the response was lost.
+ */
 export function createProjectBuild(http: HttpClient) {
   let clientKey = crypto.randomUUID();
   return async (name: string): Promise<NewProjectOutcome> => {
@@ -33,7 +35,7 @@ export async function joinToOutcome(http: HttpClient, id: string): Promise<NewPr
   return { kind: result, project };
 }
 
-/** The two ways into a new project: build one, or search for one and join it. */
+/** The two ways to get a new project: creating one, or searching for one and joining it. */
 export function useNewProject(query: string, searchEnabled: boolean) {
   const http = useHttpClient();
   const [build] = useState(() => createProjectBuild(http));

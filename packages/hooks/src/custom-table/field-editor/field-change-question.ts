@@ -3,16 +3,16 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createAnswerWait } from '../../permission/held-move';
 
 export interface FieldChangeQuestionState {
-  /** What the save would cost, while the question waits for its answer. */
+  /** The values that would be lost by the save. Null while no question is open. */
   rows: readonly FieldChangeRow[] | null;
-  /** Resolves with whether the save goes on. Without rows nothing is asked, and it does. */
+  /** Resolves to whether to continue with the save. If `rows` is empty, resolves to true without a question. */
   ask(rows: readonly FieldChangeRow[]): Promise<boolean>;
   answer(confirm: boolean): void;
 }
 
 export type FieldChangeQuestion = StoreApi<FieldChangeQuestionState>;
 
-/** The question before a save that clears stored values. A new one ends an old one as 取消 does. */
+/** The question before a save that deletes stored values. If another one is asked, the previous one is cancelled. */
 export function createFieldChangeQuestion(): FieldChangeQuestion {
   const wait = createAnswerWait();
   return createStore<FieldChangeQuestionState>((set) => ({

@@ -19,7 +19,7 @@ function openList() {
   return { store, first, second };
 }
 
-test('a card opens itself each time its change begins to cost values, and only then', async () => {
+test('a card opens itself whenever its change would delete values, and only then', async () => {
   const { store, first } = openList();
   const { result } = await renderHook(() => useFieldCardFold(store, first, useFieldDraft(store, first)));
   const { retype } = store.getState();
@@ -38,7 +38,7 @@ test('a card opens itself each time its change begins to cost values, and only t
   await isOpen().toBe(true);
 });
 
-test('a key in one name draws that card alone', async () => {
+test('typing in one name draws only that card again', async () => {
   const { store, first, second } = openList();
   const draws = { [first]: 0, [second]: 0, title: 0, relations: 0 };
   const drawName = (key: string) =>
@@ -67,7 +67,7 @@ test('a key in one name draws that card alone', async () => {
   await expect.poll(() => title.result.current.canRestore).toBe(false);
 });
 
-test('one answer is read over several stores', async () => {
+test('one value is computed from several stores', async () => {
   const { store, first } = openList();
   const name = createTableNameStore('表');
   let draws = 0;
@@ -89,7 +89,7 @@ test('one answer is read over several stores', async () => {
   expect(draws).toBe(drawn + 2);
 });
 
-test('a save asks before it clears values, and a new question ends the old one', async () => {
+test('a save asks before it deletes values, and a new question cancels the old one', async () => {
   const { store, first } = openList();
   const live = createStore(() => null);
   const { question, step } = createFieldListPart<object>({ fields: store, live, mayEdit: () => true });

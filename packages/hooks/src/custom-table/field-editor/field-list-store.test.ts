@@ -41,7 +41,7 @@ function openList(table: Parameters<typeof tableOf>) {
   return { store, list, keys: [...list().order] };
 }
 
-test('a list that was put back reads as unchanged', () => {
+test('a list whose changes were undone counts as unchanged', () => {
   const { list, keys } = openList([
     [{}, { type: 'select', options: [{ id: 'a', name: 'A' }] }],
     { title_label: '書名' },
@@ -70,7 +70,7 @@ test('a list that was put back reads as unchanged', () => {
   expect(isChanged()).toBe(false);
 });
 
-test('還原設定 of a 彙總 never brings back a 關聯欄位 that left the list', () => {
+test('還原設定 of a 彙總 never restores a 關聯欄位 that was removed from the list', () => {
   const { list, keys } = openList([
     [
       { type: 'relation', relation_table_id: 'u' },
@@ -98,7 +98,7 @@ test('還原設定 of a 彙總 never brings back a 關聯欄位 that left the li
   expect(picked()).toBeNull();
 });
 
-test('new cards stand below 標題, and a 彙總 follows the card that it reads through', () => {
+test('new cards are added below 標題, and a 彙總 follows the card through which it reads', () => {
   const { list } = openList([[{}], { fields_above_content: 0 }]);
   const { add, rename, retype, patch, remove, holdForFormula, addOption, setOptionDraft } = list();
   const [relation, rollup] = [add(), add()];
@@ -146,7 +146,7 @@ test('new cards stand below 標題, and a 彙總 follows the card that it reads 
   expect(list().optionDrafts[rollup]).toBe('小說');
 });
 
-test('a choice that was typed and not added goes along with the save, once', () => {
+test('a choice that was typed but not added is included in the save, once', () => {
   const options = [{ id: 'a', name: '小說' }];
   const { store, list, keys } = openList([[{ type: 'select', options }]]);
   const [key = ''] = keys;
@@ -162,7 +162,7 @@ test('a choice that was typed and not added goes along with the save, once', () 
   ]);
 });
 
-test('a folded card whose formula holds the save is named', () => {
+test('a collapsed card whose formula prevents the save is named', () => {
   const { list, keys } = openList([[{ name: '會員價', type: 'formula', formula: '1' }]]);
   const [key = ''] = keys;
   list().setOpen(key, true);
@@ -174,7 +174,7 @@ test('a folded card whose formula holds the save is named', () => {
   expect(heldFormulaLine(list())).toBeNull();
 });
 
-test('a save keeps what others did while the box was open', async () => {
+test('a save keeps what others have changed while the dialog was open', async () => {
   const { http, site } = await openSite();
   const { customData } = site.services;
   const { tableId, fieldIds, rowIds } = customData.makeTable({
@@ -227,7 +227,7 @@ test('a save keeps what others did while the box was open', async () => {
   });
 });
 
-test('a save writes neither the choices nor the order that only others changed', async () => {
+test('a save does not write the choices or the order if only others have changed them', async () => {
   const { http, site } = await openSite();
   const { tableId } = site.services.customData.makeTable({
     name: '採購',
@@ -251,7 +251,7 @@ test('a save writes neither the choices nor the order that only others changed',
   theirs().editOptions(status, (list) => withOptionRenamed(list, todo!, '等待'));
   theirs().editOptions(status, (list) => withOptionColor(list, todo!, 'green'));
   theirs().editOptions(status, (list) => withoutOption(list, cancelled!));
-  // 備註 to the front, and 內容 behind it.
+  // 備註 moves to the front, and 內容 behind it.
   theirs().move(3, 1);
   theirs().move(4, 2);
   await save(theirs);
@@ -273,7 +273,7 @@ test('a save writes neither the choices nor the order that only others changed',
   ]);
 });
 
-test('a view takes its picks from the list, also when others added fields meanwhile', async () => {
+test('a view gets its choices from the list, even if others have added fields meanwhile', async () => {
   const { http, site } = await openSite();
   const { customData } = site.services;
   const { tableId, fieldIds, viewIds } = customData.makeTable({
@@ -309,7 +309,7 @@ test('a view takes its picks from the list, also when others added fields meanwh
     board_title_picks: [fieldTokenOf(made), fieldTokenOf(fieldIds['品名']!)],
   });
 
-  // A field that somebody else removed only holds back a save that changes it.
+  // A field that somebody else has removed only prevents a save if it was changed here.
   const removed = { fields: [], removed_field_ids: [fieldIds['廠商']!] };
   await call(http, tableEndpoints.save, { params: { id: tableId }, body: removed });
   expect((await save()).table.fields.map((field) => field.name)).toEqual(['狀態', '品名', '預算']);

@@ -34,9 +34,12 @@ import type { TablePart } from '@velmora/core/custom-table/table/table-endpoints
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface FieldListState extends FieldList {
-  /** Only the first call of `load` or `start` counts, so a table that is read again resets nothing typed. */
+  /**
+   * Only the first call of `load` or `start` has an effect, so that reading the table again resets nothing that was
+   * typed.
+   */
   load(table: CustomTable): void;
-  /** For a table that is being made. */
+  /** Used for a new table. */
   start(seed: FieldDraft | null): void;
 
   /** Returns the client key of the new card. */
@@ -45,23 +48,23 @@ export interface FieldListState extends FieldList {
   retype(key: string, type: CustomTableFieldType): void;
   toggleEnabled(key: string): void;
   patch(key: string, patch: FieldPatch): void;
-  /** False for an edit that was refused. */
+  /** Returns false if the edit is not allowed. */
   editOptions(key: string, edit: (list: OptionList) => OptionListEdit): boolean;
   setOptionDraft(key: string, text: string): void;
   addOption(key: string): void;
-  /** Puts a saved field back to its settings. */
+  /** Restores the saved settings of a field. */
   restore(key: string): void;
   remove(key: string): void;
-  /** `from` counts the cards and `to` the gaps between them, 標題 and 內容 included. */
+  /** `from` is the index of a card, and `to` the index of a gap between two cards. 標題 and 內容 are included. */
   move(from: number | null, to: number | null): void;
 
   toggleBuiltin(builtin: BuiltinField): void;
   renameBuiltin(builtin: BuiltinField, name: string): void;
   restoreBuiltin(builtin: BuiltinField): void;
 
-  /** `key` is a client key, or the card key of a built-in. */
+  /** `key` is a client key, or the card key of 標題 or 內容. */
   setOpen(key: string, isOpen: boolean): void;
-  /** Keeps the list from being saved while the card's formula does not pass. */
+  /** Prevents the list from being saved until the formula of the card is valid. */
   holdForFormula(key: string): void;
   releaseFormula(key: string): void;
 }
@@ -81,7 +84,7 @@ export function createFieldListStore(): FieldListStore {
       if (!get().loaded) set(openedOn(opening(), mint));
     };
 
-    /** Changes one draft, and with it each 彙總 that reads through its field. */
+    /** Changes one field, and all 彙總 fields that use it. */
     function change(key: string, changed: (draft: FieldDraft) => FieldDraft): void {
       const before = get().drafts[key];
       if (before)
@@ -89,7 +92,7 @@ export function createFieldListStore(): FieldListStore {
           withDependents(list, { drafts: { ...list.drafts, [key]: changed(before) } }, key, before),
         );
     }
-    /** The same for a change that takes up saved settings again. */
+    /** The same for a change that restores saved settings. */
     const takeUp = (key: string, changed: (draft: FieldDraft) => FieldDraft) =>
       change(key, (draft) => {
         const { drafts, opened } = get();

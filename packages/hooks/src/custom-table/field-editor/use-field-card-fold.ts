@@ -5,10 +5,10 @@ import type { FieldListStore } from './field-list-store';
 import { useCardOpen, useFieldWarning } from './use-field-list';
 
 /**
- *     quiet ── the change begins to cost stored values ──▶ held ── the person folds ──▶ picked
- *       ◀──────────────────── the change costs nothing any more ────────────────────────┘
- *
- * Only `held` shows the card open by itself: nobody reads a warning in a card that is folded.
+ * Whether a card opens itself because of its warning:
+ * - `quiet`: the change deletes no stored values.
+ * - `held`: the change would delete values. The card is open, because otherwise nobody would see the warning.
+ * - `picked`: the person has collapsed or opened the card since, which counts until there is nothing to warn of.
  */
 type WarningFold = 'quiet' | 'held' | 'picked';
 

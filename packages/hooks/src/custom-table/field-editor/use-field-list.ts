@@ -19,7 +19,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { useSameParts } from '../../shared/use-same-parts';
 import type { FieldListStore } from './field-list-store';
 
-// Each of these selects one small part, so a key typed in one card draws that card alone.
+// Each of these hooks selects a small part, so that typing in one card draws only that card again.
 
 export const useFieldListLoaded = (store: FieldListStore): boolean => useStore(store, ({ loaded }) => loaded);
 
@@ -36,14 +36,14 @@ export const useFieldDraft = (store: FieldListStore, key: string): FieldDraft | 
 export const useSavedField = (store: FieldListStore, key: string): CustomTableField | null =>
   useStore(store, (list) => savedFieldOf(list, key));
 
-/** For the panel of 公式, which reads all other cards. */
+/** Used by the panel of 公式, which needs all other cards. */
 export function useFieldListCards(store: FieldListStore): FieldCards {
   const order = useStore(store, (list) => list.order);
   const drafts = useStore(store, (list) => list.drafts);
   return { order, drafts };
 }
 
-/** The 關聯 cards, for the panel of 彙總: a key in the name of any other card does not draw it. */
+/** The 關聯 cards, for the panel of 彙總. It is not drawn again when other cards change. */
 export function useRelationCards(
   store: FieldListStore,
 ): FieldCards & { savedFields: ReadonlyMap<number, CustomTableField> } {
@@ -68,14 +68,14 @@ const canRestore = (draft: FieldDraft, saved: CustomTableField | null) =>
   !!saved && isDraftChanged(draft, saved);
 const warningOf = (draft: FieldDraft, saved: CustomTableField | null) => fieldChangeWarning(saved, draft);
 
-// These take the card's draft as an argument and do not subscribe to the store: it tells every card of each key typed
-// in any of them. The saved fields need no subscription, as they only change when the list is loaded.
+// These hooks get the draft of the card as an argument. If they subscribed to the store, every card would be checked at
+// each key press in any of them. The saved fields only change when the list is loaded.
 
-/** Whether 還原設定 has anything to put back. */
+/** Whether the field differs from its saved settings, so that 還原設定 can be used. */
 export const useCanRestoreField = (store: FieldListStore, key: string, draft: FieldDraft | null): boolean =>
   useFieldChange(store, key, draft, canRestore) ?? false;
 
-/** The same object while it reads the same. */
+/** Returns the same object as long as its content is the same. */
 export const useFieldWarning = (
   store: FieldListStore,
   key: string,
@@ -91,7 +91,7 @@ function useFieldChange<Result>(
   return useMemo(() => draft && read(draft, savedFieldOf(store.getState(), key)), [store, key, draft, read]);
 }
 
-/** `key` is a client key, or the card key of a built-in. */
+/** `key` is a client key, or the card key of 標題 or 內容. */
 export const useCardOpen = (store: FieldListStore, key: string): boolean =>
   useStore(store, ({ open }) => open[key] ?? false);
 
@@ -103,7 +103,7 @@ export function useBuiltinSwitch(store: FieldListStore, builtin: BuiltinField) {
   return { hidden, label, canRestore, open };
 }
 
-/** `position` and `length` count all cards, 標題 and 內容 included. */
+/** `position` and `length` include 標題 and 內容. */
 export function useCardDragMarks(store: DragListStore, position: number, length: number): CardDragMarks {
   const dragging = useStore(store, (state) => cardDragMarks(state, position, length).dragging);
   const markedAbove = useStore(store, (state) => cardDragMarks(state, position, length).markedAbove);

@@ -24,7 +24,7 @@ function openCheck() {
   };
 }
 
-test('only the newest question is answered', async () => {
+test('only the newest formula gets a result', async () => {
   const { want, timers, requests, settled } = openCheck();
   want('a');
   await timers.pass(400);
@@ -46,7 +46,7 @@ test('only the newest question is answered', async () => {
   expect(settled()).toEqual(['c', false]);
 });
 
-test('a check without an answer is made again until it has one', async () => {
+test('a check without a response is repeated until there is one', async () => {
   const { want, timers, connectivity, requests, settled, isRefused } = openCheck();
   want('a');
   await timers.pass(500);

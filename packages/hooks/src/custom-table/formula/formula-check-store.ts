@@ -11,15 +11,15 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { passesLater } from '@velmora/core/http/passes-later';
 
 interface FormulaCheckState {
-  /** The last question that was answered. */
+  /** The result of the last finished check. */
   settled: SettledFormulaCheck | null;
-  /** Asks the site once the typing has paused. Whatever was asked before is dropped; null asks nothing more. */
+  /** Checks a formula after a pause in the typing. An earlier check is dropped. With null, nothing more is checked. */
   want(http: HttpClient, question: string | null): void;
 }
 
 export type FormulaCheckStore = StoreApi<FormulaCheckState>;
 
-/** A client that cannot tell counts as online. */
+/** Used by clients that do not know whether they are online. */
 const ALWAYS_ONLINE: Pick<Connectivity, 'isOnline' | 'subscribe'> = {
   isOnline: () => true,
   subscribe: () => () => {},
@@ -28,8 +28,8 @@ const ALWAYS_ONLINE: Pick<Connectivity, 'isOnline' | 'subscribe'> = {
 const PAUSE_MS = 500;
 
 /**
- * Has one formula checked. A check that got no answer keeps the field list from being saved, so it is made again by
- * itself until it has one.
+ * Checks a formula on the site. If there is no response, the field list cannot be saved, so the check is repeated until
+ * there is one.
  */
 export function createFormulaCheckStore(
   connectivity: Pick<Connectivity, 'isOnline' | 'subscribe'> | null,
@@ -40,7 +40,7 @@ export function createFormulaCheckStore(
   let stopAskingAgain = () => {};
 
   return createStore<FormulaCheckState>((set) => {
-    /** Returns whether the question is to be asked again later. */
+    /** Returns whether the check must be repeated later. */
     async function ask(http: HttpClient, question: string, isNewest: () => boolean): Promise<boolean> {
       const body = JSON.parse(question) as FormulaCheckBody;
       try {

@@ -10,7 +10,7 @@ import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
 import { createFormulaCheckStore } from './formula-check-store';
 
-/** How the formula stands with the site. `connectivity` is that of the first draw. */
+/** Returns whether the formula is valid. Later changes of `connectivity` are ignored. */
 export function useFormulaCheck(input: FormulaCheckInput, connectivity: Connectivity | null): FormulaCheck {
   const http = useHttpClient();
   const [store] = useState(() => createFormulaCheckStore(connectivity));

@@ -5,7 +5,7 @@ import { useHttpClient } from '../../http/http-client-context';
 
 const NONE: FormulaFunctions = { groups: [], extra_groups: null, operators: [] };
 
-/** What a formula may use. Read once; empty until then. */
+/** The functions that can be used in a formula. Read once, and empty until then. */
 export function useFormulaFunctions(): FormulaFunctions {
   const http = useHttpClient();
   const { data } = useQuery({

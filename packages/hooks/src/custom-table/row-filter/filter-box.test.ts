@@ -4,7 +4,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { createFilterBox, NUMBER_FILTER_BOX, TEXT_FILTER_BOX, type FilterBoxKind } from './filter-box';
 
-/** A box whose line goes back to `kept` when it is emptied. */
+/** An input whose filter becomes `kept` when it is emptied. */
 function openBox<Words>(kind: FilterBoxKind<Words>, kept: FieldFilterValue | null = null) {
   const line: FilterLine = {
     key: '1',
@@ -25,7 +25,7 @@ function openBox<Words>(kind: FilterBoxKind<Words>, kept: FieldFilterValue | nul
   });
   const box = createFilterBox(kind, propsOf(null), { timers });
   const follow = (value: FieldFilterValue | null) => {
-    // The page draws once the box is done.
+    // The page is drawn after the input has reported its value.
     queueMicrotask(() => box.getState().follow(propsOf(value)));
   };
   return { ...box.getState(), typed: () => box.getState().typed, handed, follow, pass: timers.pass };
@@ -33,7 +33,7 @@ function openBox<Words>(kind: FilterBoxKind<Words>, kept: FieldFilterValue | nul
 
 const text = (contains: string): FieldFilterValue => ({ kind: 'text', fieldType: 'string', contains });
 
-test('typed words are handed on once, when the typing pauses or the focus leaves', async () => {
+test('typed text is reported once, after a pause in the typing or when the focus is lost', async () => {
   const { type, flush, typed, handed, follow, pass } = openBox(TEXT_FILTER_BOX);
   type('潮');
   await pass(200);
@@ -54,7 +54,7 @@ test('typed words are handed on once, when the typing pauses or the focus leaves
   expect([handed.length, typed()]).toEqual([2, '海']);
 });
 
-test('words that an input method still holds are neither handed on nor replaced', async () => {
+test('text that an input method is composing is neither reported nor replaced', async () => {
   const { type, compose, typed, handed, follow, pass } = openBox(TEXT_FILTER_BOX);
   type('潮');
   compose(true);
@@ -68,7 +68,7 @@ test('words that an input method still holds are neither handed on nor replaced'
   expect(handed).toEqual([text('潮間')]);
 });
 
-test('a line that is never left empty shows again what it holds', async () => {
+test('a filter that cannot be empty shows its value again', async () => {
   const { type, typed, handed, pass } = openBox(TEXT_FILTER_BOX, text('茶'));
   expect(typed()).toBe('茶');
   type('');
@@ -77,7 +77,7 @@ test('a line that is never left empty shows again what it holds', async () => {
   expect([handed, typed()]).toEqual([[null], '茶']);
 });
 
-test('a side of a number that is blank or no number is no bound', async () => {
+test('if a limit of a number filter is empty or not a number, there is no limit', async () => {
   const { type, typed, handed, pass } = openBox(NUMBER_FILTER_BOX);
   const bounds = (min: number | null, max: number | null) => ({
     kind: 'number',

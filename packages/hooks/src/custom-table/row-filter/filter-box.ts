@@ -12,12 +12,12 @@ export interface FilterBoxProps {
   onChange: (value: FieldFilterValue | null) => void;
 }
 
-/** What differs between the box of a text and the two boxes of a number. */
+/** What differs between the input of a text filter and the two inputs of a number filter. */
 export interface FilterBoxKind<Words> {
   wordsOf(value: FieldFilterValue | null): Words;
-  /** Null for words that leave no row out. */
+  /** Returns null if the text filters nothing. */
   valueOf(line: FilterLine, words: Words): FieldFilterValue | null;
-  /** Whether two words mean the same filter. */
+  /** Whether two texts mean the same filter. */
   isSame(one: Words, other: Words): boolean;
 }
 
@@ -27,7 +27,7 @@ export const TEXT_FILTER_BOX: FilterBoxKind<string> = {
   isSame: (one, other) => trimLikeTheServer(one) === trimLikeTheServer(other),
 };
 
-/** As they are typed. */
+/** The typed texts of both limits. */
 export interface NumberWords {
   min: string;
   max: string;
@@ -46,22 +46,22 @@ const boundOf = (words: string) =>
   words.trim() !== '' && Number.isFinite(Number(words)) ? Number(words) : null;
 
 export interface FilterBoxState<Words> {
-  /** The words in the box. */
+  /** The text in the input. */
   typed: Words;
-  /** The box has just emptied its line. */
+  /** Whether the person has just emptied the input. */
   emptied: boolean;
   type(words: Words): void;
-  /** Words that an input method still holds are shown, but not handed on. */
+  /** Text that an input method is composing is shown, but not reported yet. */
   compose(isComposing: boolean): void;
-  /** Hands on what waits. */
+  /** Reports the filter now, without waiting for the pause. */
   flush(): void;
-  /** Called after each draw. */
+  /** Must be called after each render. */
   follow(props: FilterBoxProps): void;
 }
 
 export type FilterBox<Words> = StoreApi<FilterBoxState<Words>>;
 
-/** The words of one filter's box. They are handed on as a filter once the typing pauses. */
+/** The text in the input of a filter. It is reported as a filter after a pause in the typing. */
 export function createFilterBox<Words>(
   kind: FilterBoxKind<Words>,
   firstProps: FilterBoxProps,
@@ -107,7 +107,7 @@ export function createFilterBox<Words>(
           set({ typed: outside });
         }
         if (!emptied) return;
-        // A line that is never left empty shows again what it holds.
+        // If the filter cannot be empty, its value is shown again.
         set(kind.valueOf(next.line, outside) ? { emptied: false, typed: outside } : { emptied: false });
       },
     };

@@ -11,7 +11,7 @@ import { createRowFilterStore } from './row-filter-store';
 
 const pickedTable = v.parse(customTableShape, { id: 't', name: '書', fields: [{ id: 1, type: 'string' }] });
 
-/** A view over a table with one 文字 field, which may start with a default filter. */
+/** A view of a table with one 文字 field. It may have a default filter. */
 function basisOf(id: string, contains?: string, isSwitched = false): RowFilterBasis {
   const pickedView = v.parse(TABLE_VIEW_SHAPES.board, {
     id,
@@ -40,7 +40,7 @@ function openDevice(kept: object = {}) {
   return {
     stored: () => JSON.parse(stored ?? 'null') as unknown,
     fill: () => void (isFull = true),
-    /** One window of the page. `reads` counts the reads that no step of its person asked for. */
+    /** A window of the page. `reads` counts the reads that were not caused by a change in this window. */
     openWindow() {
       let reads = 0;
       const store = createRowFilterStore({ page: 'board', localMemory, onDefaultsMoved: () => reads++ });
@@ -50,7 +50,7 @@ function openDevice(kept: object = {}) {
   };
 }
 
-test('the first change of a person is kept together with the defaults of the view', () => {
+test('the first change by a person is stored together with the default filter of the view', () => {
   const device = openDevice();
   const page = device.openWindow();
   const view = basisOf('v', '茶');
@@ -60,7 +60,7 @@ test('the first change of a person is kept together with the defaults of the vie
   expect(page.clear(view)).toBe(true);
   expect(device.stored()).toEqual({ v: {} });
 
-  // A view without defaults has nothing to remember once it is empty.
+  // If a view has no default filter and its filter is emptied, nothing is stored.
   page.set(basisOf('w'), 'title', title('綠'));
   page.set(basisOf('w'), 'title', null);
   expect(device.stored()).toEqual({ v: {} });
@@ -71,7 +71,7 @@ test('the first change of a person is kept together with the defaults of the vie
   expect(page.sent(view)).toEqual({ title: { contains: '紅' } });
 });
 
-test('a filter that another window took off stays off', () => {
+test('a filter that another window has removed stays removed', () => {
   const a = basisOf('a');
   const b = basisOf('b');
   const device = openDevice({ a: { title: title('x') }, b: { title: title('y') } });
@@ -80,13 +80,14 @@ test('a filter that another window took off stays off', () => {
   two.clear(a);
   expect(one.sent(a)).not.toBeNull();
 
-  // The step changes nothing of its own view, yet the page now shows the other one without its filter.
+  // Setting the same filter again changes nothing for view b, but reveals that another window has cleared the filter of
+  // view a.
   expect(one.set(b, 'title', title('y'))).toBe(true);
   expect(one.sent(a)).toBeNull();
   expect(device.stored()).toEqual({ b: { title: title('y') } });
 });
 
-test('the rows are read again when a save of the view changed what its filter sends', () => {
+test('the rows are read again if saving the view has changed its default filter', () => {
   const device = openDevice({ own: { title: title('x'), 9: text('gone') } });
   const page = device.openWindow();
   page.follow([basisOf('v', '茶'), basisOf('own', '茶')]);
@@ -98,7 +99,7 @@ test('the rows are read again when a save of the view changed what its filter se
   expect(page.reads()).toBe(1);
 });
 
-test.each(['', '{', '[]', '3'])('a device that holds %j keeps no filter', (text) => {
+test.each(['', '{', '[]', '3'])('if the device has stored %j, there is no filter', (text) => {
   const localMemory = { read: () => text, write() {} };
   const store = createRowFilterStore({ page: 'board', localMemory, onDefaultsMoved() {} });
   expect(store.getState().kept).toEqual({});

@@ -20,10 +20,10 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RowFilterState {
   kept: KeptRowFilters;
-  /** Sets one line of a view, or empties it. Like `clear`, returns whether the rows have to be read again. */
+  /** Changes or removes the filter of one field. Like `clear`, returns whether the rows must be read again. */
   set(basis: RowFilterBasis, key: string, value: FieldFilterValue | null): boolean;
   clear(basis: RowFilterBasis): boolean;
-  /** Called after each draw with every view that the page draws. */
+  /** Must be called after each render with all views that the page shows. */
   follow(bases: readonly RowFilterBasis[]): void;
 }
 
@@ -32,11 +32,13 @@ export type RowFilterStore = StoreApi<RowFilterState>;
 export interface RowFilterStoreParts {
   page: TableViewKind;
   localMemory: Pick<LocalMemory, 'read' | 'write'>;
-  /** What the reads send has changed without a step of the person, so the rows have to be read again. */
+  /** Called when the filters have changed without an action in this window, so that the rows must be read again. */
   onDefaultsMoved(): void;
 }
 
-/** The Row Filters of a page's views, for one visit. The device keeps them, and other windows of the page share them. */
+/**
+ * The Row Filters of the views on a page, for one visit. They are stored on the device, and shared with other windows.
+ */
 export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore {
   const { page, localMemory, onDefaultsMoved } = parts;
   const storageKey = rowFilterKeyOf(page);
@@ -49,7 +51,10 @@ export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore
     }
   };
 
-  /** What this window last read from the device or wrote there. Where the device differs, another window wrote. */
+  /**
+   * What this window has last read from the device or stored there. If the device has something else, it comes from
+   * another window.
+   */
   let seen = storedNow();
   let drawn: readonly RowFilterBasis[] = [];
   let marks = new Map<string | null, RowFilterMark>();
@@ -62,11 +67,11 @@ export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore
         localMemory.write(storageKey, JSON.stringify(kept));
         seen = kept;
       } catch {
-        // The filters hold until the page is left.
+        // If the filters cannot be stored, they are kept until the person leaves the page.
       }
     };
 
-    /** What a read sends of these views. It also changes when a step takes over the filters of another window. */
+    /** The filters of these views in the form of a request. They also change when those of another window are read. */
     const sentOf = (bases: readonly RowFilterBasis[]) =>
       JSON.stringify(bases.map((basis) => rowFilterOf(get().kept, basis).wire));
 
@@ -85,7 +90,7 @@ export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore
       kept: seen,
 
       set(basis, key, value) {
-        // The view's defaults are kept from here on, together with the person's first change.
+        // With the first change by the person, the default filters of the view are stored too.
         const { [key]: _, ...others } = rowFilterOf(get().kept, basis).own;
         return replace(basis, value ? { ...others, [key]: value } : others);
       },

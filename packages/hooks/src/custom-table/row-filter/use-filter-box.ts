@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createFilterBox, type FilterBoxKind, type FilterBoxProps, type FilterBoxState } from './filter-box';
 
-/** The box of one filter control. What waits as the control leaves the page is still handed on. */
+/** The state of a filter's input. If the input is unmounted during the pause, its text is still reported. */
 export function useFilterBox<Words>(
   kind: FilterBoxKind<Words>,
   props: FilterBoxProps,

@@ -5,7 +5,7 @@ import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
 export interface RowFilterMenuHandlers {
-  /** The page's Row State. */
+  /** The Row State that the page shows. */
   view: RowState;
   onSet(key: string, value: FieldFilterValue | null): void;
   onClear(): void;
@@ -13,7 +13,7 @@ export interface RowFilterMenuHandlers {
 }
 
 export interface RowFilterMenuFlow {
-  /** The key under which the control of a line is drawn. */
+  /** The React key of a filter's inputs. */
   keyOf(line: { key: string }): string;
   setLine(key: string, value: FieldFilterValue | null): void;
   clearAll(): void;
@@ -21,8 +21,8 @@ export interface RowFilterMenuFlow {
 }
 
 /**
- * The steps of one open 篩選 menu. 「清除篩選」 draws every control anew. What a control from before it still sends,
- * such as words that waited for a pause in the typing, is dropped.
+ * The actions of an open 篩選 menu. 「清除篩選」 mounts all inputs again. What the old ones still report, for example after a
+ * pause in the typing, is ignored.
  */
 export function useRowFilterMenu(handlers: RowFilterMenuHandlers): RowFilterMenuFlow {
   const { view, onSet, onClear, onPickView } = handlers;
@@ -45,5 +45,5 @@ export function useRowFilterMenu(handlers: RowFilterMenuHandlers): RowFilterMenu
   };
 }
 
-/** `clears` tells how often 「清除篩選」 was pressed in this opening of the menu. */
+/** `clears` is the number of times that 「清除篩選」 was pressed since the menu was opened. */
 export const controlKeyOf = ({ key }: { key: string }, clears: number): string => `${clears}:${key}`;

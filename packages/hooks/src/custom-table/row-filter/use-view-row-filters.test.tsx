@@ -21,7 +21,7 @@ const drawn = ['a', 'b'].map((id) => {
 });
 const title = (contains: string) => ({ kind: 'text', fieldType: 'title', contains }) as const;
 
-test('each step of the 篩選 menu reads the rows once, or not at all', async () => {
+test('each action in the 篩選 menu reads the rows once, or not at all', async () => {
   onTestFinished(() => localStorage.clear());
   let reads = 0;
   const rowState = createRowStateStore();
@@ -53,7 +53,7 @@ test('each step of the 篩選 menu reads the rows once, or not at all', async ()
   expect(await readsOf(() => result.current.menu.pickRowState('archive'))).toBe(1);
   expect(await readsOf(() => result.current.pickView('archive'))).toBe(0);
 
-  // Words that waited in a box when everything was cleared come too late.
+  // Text that was typed just before everything was cleared is ignored.
   const { menu } = result.current;
   expect(await readsOf(menu.clearAll)).toBe(1);
   expect(await readsOf(() => menu.setLine('title', title('潮間帶')))).toBe(0);

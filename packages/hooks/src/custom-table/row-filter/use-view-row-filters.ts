@@ -10,36 +10,36 @@ import { useStore } from 'zustand';
 import type { RowStateStore } from '../../table-view/row-state-store';
 import type { RowFilterStore } from './row-filter-store';
 
-/** What the 篩選 menu shows of one view. */
+/** What the 篩選 menu shows for one view. */
 export interface RowFilterTab {
-  /** The view's id. */
+  /** The id of the view. */
   key: string;
   name: string;
   table: CustomTable;
   fieldWords?: FieldAccessMap;
   filter: RowFilter;
-  /** How many lines narrow the rows. */
+  /** The number of active filters. */
   count: number;
-  /** Sets a line, or empties it. */
+  /** Changes or removes the filter of a field. */
   onSet(key: string, value: FieldFilterValue | null): void;
 }
 
 export interface ViewRowFilters {
-  /** In the order in which the views are drawn. */
+  /** In the order in which the views are shown. */
   tabs: RowFilterTab[];
-  /** The badge of the 篩選 button adds one for a Row State other than 一般. */
+  /** The number on the 篩選 button. A Row State other than 一般 counts as one more. */
   count: number;
   canClear(state: RowState): boolean;
   clearAll(): void;
   pickView(next: RowState): void;
 }
 
-/** The Row Filters of the drawn views. A step reads the rows again once, or not at all when it changes nothing. */
+/** The Row Filters of the shown views. An action reads the rows again once, or not at all if nothing has changed. */
 export function useViewRowFilters(
   { rowFilter, rowState }: { rowFilter: RowFilterStore; rowState: RowStateStore },
   drawn: readonly DrawnViewFilter[],
   readAgain: () => unknown,
-  /** Checks whether the newest read carried the filters as they are now. */
+  /** Checks whether the newest request contained the current filters. */
   followSent?: () => unknown,
 ): ViewRowFilters {
   const kept = useStore(rowFilter, (state) => state.kept);

@@ -31,7 +31,7 @@ function openPage(kept: Record<string, string> = {}, legacy?: SortSettingParts['
   return { memory, sortSetting, actions, sorted, reads: () => reads };
 }
 
-test('each view keeps its own order, and a press that changes nothing reads nothing', () => {
+test('each view has its own order, and choosing the same one again reads nothing', () => {
   const { memory, sortSetting, actions, sorted, reads } = openPage();
   actions.press('title');
   expect(memory.size).toBe(0);
@@ -51,7 +51,7 @@ test('each view keeps its own order, and a press that changes nothing reads noth
   sortSetting.select('full');
   expect(sorted()).toEqual(['2 asc']);
 
-  // Another visit finds what the device took.
+  // A page that is opened later uses the settings that are stored on the device.
   const next = openPage(Object.fromEntries(memory));
   next.sortSetting.select('v');
   next.actions.keepGrouping({ ...NO_GROUPING, field: '1' });
@@ -64,13 +64,13 @@ test('each view keeps its own order, and a press that changes nothing reads noth
   expect([next.sorted(), next.actions.grouping().field, next.reads()]).toEqual([[], '1', 1]);
 });
 
-test.each(['[]', 'null', '{', '{"lines":3}'])('kept %s is no order', (text) => {
+test.each(['[]', 'null', '{', '{"lines":3}'])('a stored %s is ignored', (text) => {
   const { sortSetting, sorted, actions } = openPage({ 'dataset:sortSetting:v': text });
   sortSetting.select('v');
   expect([sorted(), actions.grouping()]).toEqual([[], NO_GROUPING]);
 });
 
-test('a view without a kept order starts with the one of earlier builds, once that can be read', () => {
+test('a view without a stored order starts with that of older versions, once that can be read', () => {
   let columnsAreRead = false;
   const older: SortLine[] = [{ key: 'title', direction: 'desc' }];
   const { sortSetting, sorted } = openPage({}, () => (columnsAreRead ? older : undefined));

@@ -11,7 +11,7 @@ import type { SortOffer } from '@velmora/core/custom-table/row-order/sort-offers
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { SortSetting } from './sort-setting-store';
 
-/** How a page orders and groups its rows. */
+/** How a page sorts and groups its rows. */
 export interface ShownOrder {
   offers: readonly SortOffer[];
   lines: readonly SortLine[];
@@ -21,11 +21,11 @@ export interface ShownOrder {
 }
 
 export interface OrderChoice extends Pick<ShownOrder, 'offers' | 'groupOffers'> {
-  /** Null while several tables are shown, or none. */
+  /** Null if several tables or none are shown. */
   table: CustomTable | null;
 }
 
-/** What the device keeps of the order, as far as the page still offers it. */
+/** The stored order, without fields that can no longer be used. */
 export function shownOrderOf(
   kept: SortSetting | null,
   { offers, groupOffers, table }: OrderChoice,

@@ -14,7 +14,7 @@ type Offers = readonly { key: string }[];
 
 export interface SortActionsParts {
   sortSetting: Pick<SortSettings, 'held' | 'keep'>;
-  /** What the shown view offers to sort by now. */
+  /** The fields by which the shown view can currently be sorted. */
   offers(): Offers;
   groupOffers?(): Offers;
   /** Reads the rows again. */
@@ -25,18 +25,18 @@ export interface SortActions {
   lines(): SortLine[];
   setLines(next: readonly SortLine[]): void;
   setDirection(key: string, direction: SortDirection | null): void;
-  /** A press on a column's sort button. */
+  /** Handles the sort button of a column. */
   press(key: string): void;
   move(from: number, to: number): void;
   clear(): void;
 
   grouping(): RowGroupingSetting;
   setGrouping(grouping: RowGroupingSetting): void;
-  /** For what a page draws without reading all rows again, such as a folded group. */
+  /** Changes the grouping without reading all rows again, for example when a group is collapsed. */
   keepGrouping(grouping: RowGroupingSetting): void;
 }
 
-/** What a person does to the order and the groups of the shown rows. */
+/** The actions that change the order and the groups of the rows. */
 export function createSortActions({
   sortSetting,
   offers,

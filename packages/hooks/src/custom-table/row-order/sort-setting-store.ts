@@ -5,8 +5,8 @@ import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /**
- * The Sort Lines and the grouping of one view, as the device keeps them. Read them back against the table each time:
- * a field that is gone must never be sent.
+ * The Sort Lines and the grouping of one view, as they are stored on the device. They may contain fields that no longer
+ * exist, which must not be sent, so compare them with the table before use.
  */
 export interface SortSetting {
   lines: unknown;
@@ -14,9 +14,9 @@ export interface SortSetting {
 }
 
 export interface SortSettingState {
-  /** By a view's key. Each is read from the device once. */
+  /** By the key of the view. Each is read from the device once. */
   settings: Readonly<Record<string, SortSetting>>;
-  /** The key of the view that is shown. */
+  /** The key of the shown view. */
   key: string | null;
 }
 
@@ -24,7 +24,8 @@ export interface SortSettingParts {
   memory: Pick<LocalMemory, 'read' | 'write'>;
   page: string;
   /**
-   * The lines of a view for which the device keeps nothing: null for none, undefined while that cannot be told yet.
+   * Returns the lines that an older version has stored for a view without a setting. Null if there are none, and
+   * undefined if that is not known yet.
    */
   legacy?(key: string): readonly SortLine[] | null | undefined;
 }
@@ -32,12 +33,12 @@ export interface SortSettingParts {
 export interface SortSettings {
   store: StoreApi<SortSettingState>;
   select(key: string | null): void;
-  /** The setting of the view that is shown. */
+  /** The setting of the shown view. */
   held(): SortSetting | null;
   keep(change: Partial<SortSetting>): void;
 }
 
-/** How a page orders and groups the rows of each view: on this device alone. */
+/** How a page sorts and groups the rows of each view. Only stored on this device. */
 export function createSortSettingStore({ memory, page, legacy }: SortSettingParts): SortSettings {
   const store = createStore<SortSettingState>(() => ({ settings: {}, key: null }));
 
@@ -74,7 +75,7 @@ export function createSortSettingStore({ memory, page, legacy }: SortSettingPart
       try {
         memory.write(storageKey(page, key), JSON.stringify(setting));
       } catch {
-        // The setting holds until the page is left.
+        // If the setting cannot be stored, it is kept until the person leaves the page.
       }
     },
   };

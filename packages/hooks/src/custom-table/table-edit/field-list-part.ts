@@ -17,14 +17,14 @@ import { addTypedChoicesAndCollect, type FieldListStore } from '../field-editor/
 export interface FieldListPartSource {
   fields: FieldListStore;
   mayEdit(): boolean;
-  /** What `mayEdit` reads. */
+  /** The store on which `mayEdit` depends. */
   live: Observable;
   keeps?: KeepsPick;
 }
 
-/** 資料表欄位 as a part of a box's save, which first asks about the values that it clears. */
+/** 資料表欄位 in a settings dialog. Before the save, the person is asked about values that would be deleted. */
 export interface FieldListPart<Body> extends BoxPart {
-  /** Its rows are drawn while the save waits. The answer goes through the box's save. */
+  /** Its rows are shown while the save waits. The answer is passed to the save of the dialog. */
   question: FieldChangeQuestion;
   step: BoxSaveStep<Body>;
   piece(): TablePart;

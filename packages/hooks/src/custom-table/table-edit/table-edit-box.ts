@@ -28,7 +28,7 @@ export interface TableReadState {
 
 export interface TableEditBoxSource {
   start: TableEditStart;
-  /** The site has the save. 儲存 stays off until this has ended, whether it worked or not. */
+  /** Called after a save. 儲存 is disabled until this has ended, successfully or not. */
   afterSave(): Promise<unknown>;
   close(): void;
 }
@@ -43,11 +43,11 @@ export interface TableEditBox {
   fieldsPart: FieldListPart<TableSaveBody>;
   move: HeldMove<TableSaveBody>;
   deletion: ViewDeletionStep<TableSaveBody>;
-  /** Reads the table, and its permissions for a reader who may see them. */
+  /** Reads the table, and its permissions if the person may see them. */
   open(): Promise<void>;
 }
 
-/** What 編輯資料表 holds for one opening. Its save asks the questions of all tabs, and sends what was changed in them. */
+/** The state of an open 編輯資料表 dialog. Saving asks the questions of all tabs, and sends only what was changed. */
 export function createTableEditBox({ start, afterSave, close }: TableEditBoxSource): TableEditBox {
   const { name: savedName, permissions, ports } = start;
   const read = createStore<TableReadState>(() => ({ table: null, failed: false }));

@@ -7,6 +7,6 @@ export interface TableNameState {
 
 export type TableNameStore = StoreApi<TableNameState>;
 
-/** The name in a table's 基本設定, for one opening of the box. */
+/** The name of a table in 基本設定, while the dialog is open. */
 export const createTableNameStore = (savedName: string): TableNameStore =>
   createStore((set) => ({ name: savedName, setName: (name) => set({ name }) }));

@@ -6,14 +6,14 @@ import { useTableList, useTableListReads } from '../use-table-list';
 import { createTableEditBox, type TableEditBox } from './table-edit-box';
 
 export interface TableEditBoxProps {
-  /** Read once, when the box opens. */
+  /** Only read when the dialog is opened. */
   start: TableEditStart;
-  /** Reads the settings' list of tables again. */
+  /** Reads the list of tables in the settings again. */
   afterSave(): Promise<unknown>;
   onClose(): void;
 }
 
-/** Opens 編輯資料表 once for the life of its screen. */
+/** Creates the state of 編輯資料表 once for each mounted dialog. */
 export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
   const latest = useLatest(props);
   const tableList = useTableList();
@@ -23,11 +23,11 @@ export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
     const box = createTableEditBox({
       start: props.start,
       afterSave() {
-        // The apps show the tables of the page's own list.
+        // The apps use another list of tables, which must be updated too.
         reload().catch(() => tableList.getState().expire());
         return latest.read().afterSave();
       },
-      // A save that lands later must not close the box of another table.
+      // If the response arrives late, the dialog of another table may be open, which must not be closed.
       close() {
         if (shown.read()) latest.read().onClose();
       },
@@ -43,7 +43,7 @@ export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
     void box.open();
   }, [box]);
   useEffect(() => {
-    // A 關聯 field names its table. Without the list, its card goes on saying that the name is being read.
+    // Needed for the names of the tables in 關聯 fields. Until the list was read, their cards show that it is loading.
     ensureLoaded().catch(() => {});
     return leave;
   }, [ensureLoaded, leave]);

@@ -39,7 +39,7 @@ function openImport() {
   return { state: store.getState, checks, starts, told: () => told, settings };
 }
 
-test('only the file on show can be imported', async () => {
+test('only the shown file can be imported', async () => {
   const { state, checks } = openImport();
   const { take } = state();
   const takes = [take(fileOf('a.csv'), null), take(fileOf('b.csv'), null)];
@@ -62,7 +62,7 @@ test('only the file on show can be imported', async () => {
   expect(state()).toMatchObject({ fileName: '', why: '' });
 });
 
-test('a file that is dropped while another one starts stays', async () => {
+test('a file that is dropped while the import of another one starts is kept', async () => {
   const { state, checks, starts, told, settings } = openImport();
   const taken = state().take(fileOf('a.csv'), null);
   checks.get('a.csv')!.resolve(factsOf('a'));

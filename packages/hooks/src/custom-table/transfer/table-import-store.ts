@@ -15,25 +15,25 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export interface TableImportState {
   optionMode: ImportOptionMode;
   peopleMode: ImportPeopleMode;
-  /** Empty while no file is held. */
+  /** Empty if no file is selected. */
   fileName: string;
-  /** In words. */
+  /** As a text with a unit. */
   fileSize: string;
-  /** What the site found in the held file. */
+  /** What the site has found in the selected file. */
   checked: ImportFacts | null;
-  /** Why a file was refused, or a request failed. */
+  /** Why a file was refused or a request has failed. */
   why: string;
-  /** A check is out. */
+  /** Whether the file is being checked. */
   busy: boolean;
-  /** A start is out. */
+  /** Whether the import is being started. */
   running: boolean;
-  /** An import was started from here. */
+  /** Whether an import was started in this dialog. */
   started: boolean;
 
   setOptionMode(mode: ImportOptionMode): void;
   setPeopleMode(mode: ImportPeopleMode): void;
   refuseTooBig(file: File, maxKb: number): void;
-  /** Holds the file and has it checked. `maxKb` is null while the site's limit is not known. */
+  /** Selects a file and checks it on the site. `maxKb` is null if the limit of the site is unknown. */
   take(file: File | null, maxKb: number | null): Promise<void>;
   startImport(settings: ImportSettings): Promise<void>;
 }
@@ -46,10 +46,10 @@ export interface TableImportParts {
   onStarted(): void;
 }
 
-/** 匯入資料: one file at a time is held, checked and then imported in the background. */
+/** 匯入資料. One file at a time is selected and checked, and then imported in the background. */
 export function createTableImportStore({ check, start, onStarted }: TableImportParts): TableImportStore {
   return createStore<TableImportState>((set, get) => {
-    /** Another file may be dropped while a request for this one is out. */
+    /** Another file may be dropped during a request for this one. */
     let held: File | null = null;
 
     const hold = (file: File | null, why = '') => {
@@ -106,11 +106,11 @@ export function createTableImportStore({ check, start, onStarted }: TableImportP
   });
 }
 
-/** A file without any column of the table has nothing to import. */
+/** If the file has no column of the table, there is nothing to import. */
 export const mayStartImport = ({ checked, running }: TableImportState): boolean =>
   !!checked && checked.known_fields.length > 0 && !running;
 
-/** Only who may edit the fields can add choices. */
+/** Choices can only be added by people who may edit the fields. */
 export const importSettingsOf = (
   { optionMode, peopleMode }: Pick<TableImportState, 'optionMode' | 'peopleMode'>,
   canEditFields: boolean,

@@ -6,20 +6,20 @@ import type { TableImportStore } from './table-import-store';
 export interface TableTransferState {
   info: TransferInfo | null;
   infoFailed: boolean;
-  /** How many imports were started from this tab. */
+  /** The number of imports that were started in this tab. */
   importsStarted: number;
-  /** Reads the numbers when the tab is first open, and not at each visit of it. */
+  /** Reads the numbers when the tab is opened for the first time. */
   open(read: () => Promise<TransferInfo>): void;
-  /** An import has added rows. */
+  /** Must be called when an import has added rows. */
   readAgain(read: () => Promise<TransferInfo>): void;
   importStarted(): void;
-  /** The one import flow of the record. `make` is only called for the first time. */
+  /** Returns the import of this tab. `make` is only called the first time. */
   importFlow(make: () => TableImportStore): TableImportStore;
 }
 
 export type TableTransferStore = StoreApi<TableTransferState>;
 
-/** What 匯入匯出 keeps for one table and view while its panel may be drawn anew. */
+/** The state of 匯入匯出 for one table and view. It is kept when the panel is mounted again. */
 export function createTableTransferStore(): TableTransferStore {
   let isOpen = false;
   let flow: TableImportStore | null = null;

@@ -8,7 +8,7 @@ import { useHttpClient } from '../../http/http-client-context';
 
 const READ_AGAIN_MS = 5000;
 
-/** The latest imports of a table, which are read again each time the tab is opened and when `refreshKey` moves. */
+/** The latest imports of a table. They are read when the tab is opened and when `refreshKey` changes. */
 export function useRecentImports(
   tableId: string,
   active: boolean,
@@ -19,7 +19,7 @@ export function useRecentImports(
     queryKey: ['custom-table', 'imports', tableId, refreshKey],
     queryFn: () => readImportRuns(http, tableId),
     enabled: active,
-    // Not every page is told when an import ends, so the list is read again while one runs.
+    // Not all pages are told when an import ends, so the list is read at intervals while one is running.
     refetchInterval: ({ state }) => (state.data?.some(importRunIsBusy) ? READ_AGAIN_MS : false),
     placeholderData: (runs, query) => (query?.queryKey[2] === tableId ? runs : undefined),
   });

@@ -4,7 +4,9 @@ import { outcomeOf, type RequestOutcome } from '@velmora/core/http/request-outco
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { useHttpClient } from '../../http/http-client-context';
 
-/** Asks for the address of the table's CSV file. Save it with `saveAddress`: the window must not go there. */
+/**
+ * Requests the address of the table's CSV file. Save it with `saveAddress`, because the window must not navigate to it.
+ */
 export function useTableExport(
   tableId: string,
   view: ViewRef | null,

@@ -6,10 +6,7 @@ import { useHttpClient } from '../../http/http-client-context';
 import { createTableImportStore, type TableImportState } from './table-import-store';
 import { createTableTransferStore, type TableTransferStore } from './table-transfer-store';
 
-/**
- * The import flow of one table. With `kept` it lives as long as that record, so that a held file outlives a section
- * which is drawn anew.
- */
+/** The import of one table. With `kept`, the selected file is kept when the component is mounted again. */
 export function useTableImport(
   tableId: string,
   view: ViewRef | null,

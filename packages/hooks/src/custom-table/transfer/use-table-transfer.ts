@@ -9,33 +9,33 @@ import { createTableTransferStore, type TableTransferStore } from './table-trans
 
 export interface TableTransferOptions {
   tableId: string;
-  /** The view in whose settings the tab is drawn. */
+  /** The view in whose settings the tab is shown. */
   view: ViewRef | null;
-  /** The tab is the open one. */
+  /** Whether the tab is open. */
   active: boolean;
-  /** How many imports into the table have ended, as far as the page heard of them. */
+  /** The number of imports into the table that have ended since the page was opened. */
   importsFinished?: number;
-  /** For a host that keeps the record while the tab is drawn anew. */
+  /** For components that keep the state while the tab is mounted again. */
   kept?: TableTransferStore;
 }
 
 export interface TableTransfer {
   info: TransferInfo | null;
   infoFailed: boolean;
-  /** Moves whenever an import starts or ends. */
+  /** Changes whenever an import starts or ends. */
   importsRefreshKey: number;
   importStarted(): void;
-  /** Reads the numbers again, since an import has added rows. */
+  /** Reads the numbers again after an import has added rows. */
   importEnded(): void;
   record: TableTransferStore;
 }
 
-/** The numbers of 匯入匯出. They are read when the tab is first open, and after each import. */
+/** The numbers in 匯入匯出. They are read when the tab is opened for the first time, and after each import. */
 export function useTableTransfer(options: TableTransferOptions): TableTransfer {
   const { tableId, view, active, importsFinished = 0, kept } = options;
   const http = useHttpClient();
   const place = JSON.stringify([tableId, view?.kind, view?.id]);
-  // Another table or view has numbers of its own.
+  // Each table and view has its own numbers.
   const own = useMemo(() => ({ place, record: createTableTransferStore() }), [place]);
   const record = kept ?? own.record;
   const { info, infoFailed, importsStarted, importStarted, open, readAgain } = useStore(record);

@@ -10,7 +10,7 @@ export interface AccountDeletionQuestion {
   openDelete(): void;
   type(words: string): void;
   cancel(): void;
-  /** Returns whether the account is gone. `email` is the account's own. */
+  /** Returns whether the account was deleted. `email` is the address of the account. */
   confirm(email: string): Promise<boolean>;
 }
 

@@ -20,7 +20,7 @@ export function useAccountDeletion() {
     createAccountDeletionStore({
       remove: (email) =>
         deleteOwnAccount(http, email).catch((error: unknown) => {
-          // The person may have joined a project since the facts were read.
+          // The refusal may mean that the person has joined a project since the data was read.
           void cache.invalidateQueries({ queryKey: ACCOUNT_DELETION_KEY });
           throw error;
         }),

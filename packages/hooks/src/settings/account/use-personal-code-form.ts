@@ -20,10 +20,10 @@ export function usePersonalCodeForm() {
   const http = useHttpClient();
   const cache = useQueryClient();
   const code = useQuery(personalCodeQuery(http));
-  // Null while the box shows the code as the site keeps it.
+  // Null if the input shows the saved code.
   const [typed, setTyped] = useState<string | null>(null);
   const text = typed ?? code.data ?? '';
-  // An untouched code would undo the one that another window has saved since.
+  // An unchanged code is not sent, because another window may have saved a new one.
   const isChanged = typed !== null && typed !== code.data;
   useUnsavedForm({ hasUnsaved: isChanged });
 
@@ -31,7 +31,7 @@ export function usePersonalCodeForm() {
     mutationFn: (sent: string) => savePersonalCode(http, sent.trim()),
     onSuccess(kept, sent) {
       cache.setQueryData(PERSONAL_CODE_KEY, kept);
-      // Words typed while the save was out stay in the box.
+      // Text that was typed during the save stays in the input.
       if (kept !== null) setTyped((now) => (now === sent ? null : now));
     },
   });

@@ -19,17 +19,17 @@ export interface PersonalTokenFormState extends PersonalTokenRefusal {
   rename(name: string): void;
   tick(scope: AccessScope, ticked: boolean): void;
   pickLifetime(lifetime: PersonalTokenLifetime): void;
-  /** Enter in the name box submits too, also while the button is off: one make is out at a time. */
+  /** Also called by Enter while the button is disabled, so it does nothing while a token is being created. */
   submit(): Promise<void>;
   cancel(): void;
 }
 
 export interface PersonalTokenFormParts {
-  /** Each try of this form has the same key, so that it makes one token. */
+  /** Creates the token. `clientKey` is the same for all attempts of this form, so that only one token is created. */
   make(given: NewPersonalToken, clientKey: string): Promise<string>;
-  /** Handed the plain token, of which the form keeps no copy. */
+  /** Called with the new token, which the form does not keep. */
   onMade(token: string): void;
-  /** `mayBeMade`: a response was lost, so the site may hold a token that nobody has seen. */
+  /** `mayBeMade` means that a response was lost, so the site may have a token that nobody has seen. */
   onClose(mayBeMade: boolean): void;
 }
 
@@ -64,7 +64,7 @@ export function createPersonalTokenFormStore({ make, onMade, onClose }: Personal
         onMade(token);
       },
 
-      // A token that was made must reach the person, so the form stays until the site has answered.
+      // A new token is only shown once, so the form stays open until the site has responded.
       cancel() {
         if (!get().saving) onClose(mayBeMade);
       },

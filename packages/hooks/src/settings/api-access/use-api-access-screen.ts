@@ -3,7 +3,7 @@ import { PERSONAL_TOKEN_LIST_ADDRESS } from '@velmora/core/settings/api-access/a
 import { useState } from 'react';
 import { reloadListTable } from '../../list-table/reload-list-table';
 
-/** The dialog that is open. A new token lives here alone, and only while it is shown. */
+/** The open dialog. A new token is only stored here, while it is shown. */
 export type ApiAccessDialog = { kind: 'none' } | { kind: 'form' } | { kind: 'reveal'; token: string };
 
 const NONE: ApiAccessDialog = { kind: 'none' };

@@ -27,16 +27,16 @@ export interface ChannelFormInput {
   editing: EditedChannel | null;
   places: ChannelPlacesAnswer;
   onClose(): void;
-  /** Told when a save is refused after its form was shut. */
+  /** Called if a save is refused after the form was closed. */
   onRefusedLate?(words: string): void;
 }
 
-/** The form of one chat channel. Another channel takes another form. */
+/** The form of a chat channel. Mount it again for another channel. */
 export function useChannelForm({ editing, places, onClose, onRefusedLate }: ChannelFormInput) {
   const { data: placeOptions, channel_types: typeOptions, webhooks } = places;
   const [opened] = useState(() => channelDraftOf(editing?.channel ?? null, typeOptions, placeOptions));
   const [draft, setDraft] = useState(opened);
-  // The same for every try, so that a channel whose response was lost is not made twice.
+  // The same for all attempts, so that no second channel is created after a lost response.
   const [clientKey] = useState(() => crypto.randomUUID());
   const { mutateAsync } = useChannelSave();
   const wordsOf = (refusal: unknown) => errorMessage(refusal, SAVE_FAILED);
@@ -60,7 +60,7 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
     draft,
     unsaved: !holdsSameData(draft, opened),
     set,
-    /** Takes the value of a place's option: `PRIVATE_PLACE`, or the id of a project. */
+    /** `value` is that of an option: `PRIVATE_PLACE` or the id of a project. */
     pickPlace: (value: string) => set({ projectId: value === PRIVATE_PLACE ? null : value, roleIds: [] }),
     isEdit: editing !== null,
     channel: editing?.channel ?? null,

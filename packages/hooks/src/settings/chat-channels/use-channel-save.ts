@@ -11,7 +11,7 @@ import {
 import { useHttpClient } from '../../http/http-client-context';
 import { reloadListTable } from '../../list-table/reload-list-table';
 
-/** Without an address the channel is new. */
+/** A save without an address creates a channel. */
 export type ChannelSave =
   | { address: null; payload: NewChannelPayload }
   | { address: string; payload: ChannelChangePayload };
@@ -19,8 +19,8 @@ export type ChannelSave =
 export const CHANNEL_SAVE_KEY = ['settings', 'save-chat-channel'] as const;
 
 /**
- * A save that went through settles only once the Chat Channel List shows it. Its payload may hold a secret, and leaves
- * the cache together with its form.
+ * Resolves only when the Chat Channel List contains the change. The data may contain a secret, so it is removed from
+ * the cache when the form is closed.
  */
 export const saveChannelMutation = (http: HttpClient, cache: QueryClient) =>
   mutationOptions({

@@ -6,7 +6,7 @@ import { CHANNEL_SAVE_KEY, type ChannelSave } from './use-channel-save';
 
 export const channelKey = (address: string | null) => ['settings', 'chat-channel', address] as const;
 
-/** Nothing is kept, so each opening of a channel's form reads it afresh. */
+/** Not cached, so the channel is read whenever its form is opened. */
 export const channelQuery = (http: HttpClient, address: string | null) =>
   queryOptions({
     queryKey: channelKey(address),
@@ -17,7 +17,7 @@ export const channelQuery = (http: HttpClient, address: string | null) =>
 
 /** Reads nothing while `address` is null. */
 export function useChannel(address: string | null) {
-  // The form may have been shut and opened again while its save is still out.
+  // The form may have been closed and opened again while it is still being saved.
   const isSaving =
     useIsMutating({
       mutationKey: CHANNEL_SAVE_KEY,

@@ -30,7 +30,7 @@ export function useAddMemoryFact() {
 
 export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
 
-/** The same words use the same key until they are saved, so that a fact whose response was lost is not made again. */
+/** The same text gets the same key until it is saved, so that a fact is not added twice after a lost response. */
 function createFactAdding() {
   let unsaved: { text: string; clientKey: string } | null = null;
   return async (http: HttpClient, text: string): Promise<Memory> => {
@@ -42,7 +42,7 @@ function createFactAdding() {
   };
 }
 
-/** One fact's row. `draft` is null while the row only shows the fact. */
+/** The state of one fact. `draft` is null while it is not being edited. */
 export function useMemoryFactEdit(fact: MemoryFact) {
   const [draft, setDraft] = useState<string | null>(null);
   const change = useMemoryWrite((http, text: string) => changeMemoryFact(http, fact.id, text));
@@ -61,14 +61,17 @@ export function useMemoryFactEdit(fact: MemoryFact) {
     startEditing: () => showDraft(fact.text),
     setDraft: showDraft,
     cancelEditing: () => showDraft(null),
-    /** If the person has typed on meanwhile, the box stays open with those words. */
+    /** If the person has typed more during the save, the input stays open. */
     save: (text: string) =>
       change.mutate(text, { onSuccess: () => setDraft((now) => (now === text ? null : now)) }),
     remove: () => removal.mutate(),
   };
 }
 
-/** Each response replaces the whole Memory, so the writes go one after another: a late one would undo the next. */
+/**
+ * Each response contains the whole memory. The requests are sent one after another, because a late response would
+ * revert the next change.
+ */
 function useMemoryWrite<Given>(write: (http: HttpClient, given: Given) => Promise<Memory>) {
   const http = useHttpClient();
   const cache = useQueryClient();
@@ -76,7 +79,7 @@ function useMemoryWrite<Given>(write: (http: HttpClient, given: Given) => Promis
     scope: { id: 'memory' },
     mutationFn: (given: Given) => write(http, given),
     async onSuccess(memory) {
-      // If the tab was opened again meanwhile, its read may still bring the Memory from before this write.
+      // If the tab was opened again meanwhile, its read may return the memory from before this change.
       await cache.cancelQueries({ queryKey: MEMORY_KEY });
       cache.setQueryData(MEMORY_KEY, memory);
     },

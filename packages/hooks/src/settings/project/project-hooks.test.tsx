@@ -51,7 +51,7 @@ function Ticks({
   );
 }
 
-test('three roles ticked while the site is slow are three roles held', async () => {
+test('if three roles are selected while the site is slow, all three are saved', async () => {
   const { screen, site } = await openApp({ app: <Members />, seed: ['projects'] });
   const stop = await site.disturb({ method: 'PATCH', path: memberEndpoints.setRoles.path, lateMs: 300 });
   for (const name of ['擁有者', '企劃', '現場人員']) await screen.getByRole('checkbox', { name }).click();

@@ -4,8 +4,8 @@ import { HttpClientContext, useHttpClient } from '../../http/http-client-context
 import { PageServicesContext } from '../../page/page-services-context';
 
 /**
- * The device learns from the Sync Token alone which projects the person is in and what they may see there. So each write
- * that is made by the parts inside asks for a new token, and the documents of every window follow at once.
+ * The device only knows from its Sync Token in which projects the person is, and what they may see there. So each
+ * change that is made inside this component requests a new token. The documents in all windows are then updated.
  */
 export function RenewedReachScope({ children }: { children: ReactNode }) {
   const http = useHttpClient();
@@ -20,7 +20,7 @@ export function RenewedReachScope({ children }: { children: ReactNode }) {
 }
 
 function renewingAfterWrites(http: HttpClient, renew: () => void): HttpClient {
-  // Also after a failure: the site may have done what was asked, and only its response was lost.
+  // Also done after a failure, because the site may have made the change although its response was lost.
   const followed = <Answer,>(request: Promise<Answer>, method = 'GET') =>
     method === 'GET' ? request : request.finally(renew);
   return {

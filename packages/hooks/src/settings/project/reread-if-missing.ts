@@ -2,8 +2,8 @@ import type { QueryClient } from '@tanstack/react-query';
 import { isProjectGone } from '@velmora/core/settings/project/profile/project-gone';
 
 /**
- * A request that finds nothing tells that somebody has taken its thing away, or the person out of the project. So all
- * that is on screen of the project's settings is read again, which leads away from a lost project.
+ * If a request gets a 404, the item was deleted or the person is no longer in the project. So all shown settings of the
+ * project are read again. If the project itself is gone, the page is then left.
  */
 export async function rereadIfMissing<Answer>(
   cache: QueryClient,

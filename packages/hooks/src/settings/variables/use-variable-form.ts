@@ -21,18 +21,18 @@ import { useVariableSave, type VariableSave } from './use-variable-save';
 
 export interface VariableFormInput {
   places: readonly VariablePlace[];
-  /** Null for a new Variable. */
+  /** Null for a new variable. */
   editing: VariableEdit | null;
   onClose(): void;
-  /** Told when a save is refused after its form was shut. */
+  /** Called if a save is refused after the form was closed. */
   onRefusedLate?(words: string): void;
 }
 
-/** The form of one Variable. Another Variable takes another form. */
+/** The form of a variable. Mount it again for another variable. */
 export function useVariableForm({ places, editing, onClose, onRefusedLate }: VariableFormInput) {
   const [opened] = useState(() => (editing ? variableEditDraftOf(editing) : variableDraftOf(places)));
   const [draft, setDraft] = useState(opened);
-  // The same for every try, so that a Variable whose response was lost is not made twice.
+  // The same for all attempts, so that no second variable is created after a lost response.
   const [clientKey] = useState(() => crypto.randomUUID());
   const { mutateAsync } = useVariableSave();
   const { saving, refusal, save } = useDialogSave({
@@ -40,7 +40,7 @@ export function useVariableForm({ places, editing, onClose, onRefusedLate }: Var
     onRefusedLate: (late) => onRefusedLate?.(lateRefusalOf(draft.name, variableSaveFailureOf(late, editing))),
   });
   const { fields, failure } = refusal ? variableErrorsOf(refusal, editing) : NO_VARIABLE_ERRORS;
-  // A refusal reads the places again, and the picked one may be gone.
+  // After a refusal, the places are read again, and the selected one may no longer exist.
   const isPlaceOffered = editing !== null || places.some(({ value }) => value === draft.place);
   const maySave = !saving && isPlaceOffered && canSaveVariable(draft, { creating: editing === null });
 

@@ -13,12 +13,12 @@ import { useHttpClient } from '../../http/http-client-context';
 import { reloadListTable } from '../../list-table/reload-list-table';
 import { VARIABLE_PLACES_KEY } from './use-variable-places';
 
-/** Without an address the Variable is new. */
+/** A save without an address creates a variable. */
 export type VariableSave =
   | { address: null; payload: NewVariablePayload }
   | { address: string; payload: VariableChangePayload };
 
-/** A save that went through settles only once the Variable List shows it. */
+/** Resolves only when the Variable List contains the change. */
 export const saveVariableMutation = (http: HttpClient, cache: QueryClient) =>
   mutationOptions({
     mutationFn: ({ address, payload }: VariableSave) =>

@@ -23,7 +23,10 @@ export const aiAgentProjectSettingsQuery = (http: Pick<HttpClient, 'json'>, proj
 export const useAiAgentProjectSettings = (projectId: string) =>
   useQuery(aiAgentProjectSettingsQuery(useHttpClient(), projectId));
 
-/** The words go exactly as typed, and only if they were changed: another window may have written others since. */
+/**
+ * The text is sent exactly as it was typed, and only if it was changed, because another window may have saved a new
+ * one.
+ */
 export function aiAgentProjectSettingsSave(
   http: Pick<HttpClient, 'json'>,
   cache: QueryClient,
@@ -39,7 +42,7 @@ export function aiAgentProjectSettingsSave(
     );
     saved = await rereadIfMissing(cache, projectId, updateAiAgentProjectSettings(http, projectId, change));
     const { queryKey } = aiAgentProjectSettingsQuery(http, projectId);
-    // A read that is still out would put the older words back.
+    // A read that is still running would restore the old text.
     await cache.cancelQueries({ queryKey });
     cache.setQueryData(queryKey, saved);
     return saved;

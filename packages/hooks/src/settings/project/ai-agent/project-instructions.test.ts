@@ -16,7 +16,7 @@ import { createInlineFormStore } from '../../../form/inline-form-store';
 import { createWorkspaceQueryClient } from '../../../platform/workspace-query-client';
 import { aiAgentProjectSettingsSave } from './ai-agent-settings-query';
 
-test('the instructions go as typed, and a sentence written during the save stays', async () => {
+test('the instructions are sent as typed, and a sentence written during the save is kept', async () => {
   const { site, http } = await openSite({ as: 'chen', seeds: ['projects'] });
   const cache = createWorkspaceQueryClient();
   const save = aiAgentProjectSettingsSave(http, cache, MARKET.project);
@@ -57,7 +57,7 @@ test('the instructions go as typed, and a sentence written during the save stays
   ).rejects.toMatchObject({ status: 403 });
 });
 
-test('what may be typed and saved', () => {
+test('what can be typed and saved', () => {
   expect(remainingCharacters('好👍', 10)).toBe(7);
   expect(remainingCharactersLine(-2, 10)).toBe('還可以打 -2 個字（最多 10）');
   const saving = { canEdit: true, saving: false, maxLength: 10 };

@@ -13,7 +13,7 @@ import { rereadIfMissing } from '../reread-if-missing';
 
 export const invitationsKey = (projectId: string) => ['settings', 'project-invitations', projectId] as const;
 
-/** Only whoever manages the project may read them. */
+/** Only people who may manage the members of the project can read them. */
 export const invitationsQuery = (http: HttpClient, projectId: string, enabled: boolean) =>
   queryOptions({
     queryKey: invitationsKey(projectId),

@@ -9,12 +9,12 @@ import { createStore } from 'zustand/vanilla';
 
 export interface InviteFormState {
   email: string;
-  /** Why the last invitation was not sent, or empty. */
+  /** Why the last invitation was not sent, or an empty text. */
   error: string;
-  /** Says where the last one went, or empty. */
+  /** A message with the address of the last sent invitation, or an empty text. */
   success: string;
   sending: boolean;
-  /** Where the last one was to go. The next address may stand in the box already. */
+  /** The address of the last invitation. The input may already contain the next one. */
   address: string;
 }
 

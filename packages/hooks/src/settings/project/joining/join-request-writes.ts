@@ -16,7 +16,7 @@ import type { ProjectWritesParts } from './invitation-writes';
 export const joinRequestsKey = (projectId: string) =>
   ['settings', 'project-join-requests', projectId] as const;
 
-/** Only whoever manages the project may read them. */
+/** Only people who may manage the members of the project can read them. */
 export const joinRequestsQuery = (http: HttpClient, projectId: string, enabled: boolean) =>
   queryOptions({
     queryKey: joinRequestsKey(projectId),

@@ -16,7 +16,7 @@ export const invitationActs = ({
   cancelAsked: () => acts.runAsked(cancel, CANCEL_INVITATION_FAILED),
 });
 
-/** An approval goes at once; a rejection asks first. */
+/** Approving happens at once. Rejecting shows a question first. */
 export const joinRequestActs = ({
   acts,
   approve,

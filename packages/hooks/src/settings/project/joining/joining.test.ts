@@ -24,7 +24,7 @@ import { invitationActs, joinRequestActs } from './joining-acts';
 
 const projectId = MARKET.project;
 
-/** The 成員 tab of 週末市集, as somebody who manages it or not. */
+/** The 成員 tab of 週末市集, for a person who may manage its members or not. */
 async function openTab(http: HttpClient, canManage = true) {
   const cache = createWorkspaceQueryClient();
   const members = new QueryObserver(cache, membersQuery(http, projectId));
@@ -43,7 +43,7 @@ async function openTab(http: HttpClient, canManage = true) {
   return { view, shown, parts: { http, cache, projectId } };
 }
 
-test('an applicant who is let in is a member, and an invitation that was cancelled is gone, at every try', async () => {
+test('an approved applicant becomes a member, and a cancelled invitation disappears, at each attempt', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { shown, parts } = await openTab(http);
   const requests = createRowActs<JoinRequest>(({ id }) => id);
@@ -74,7 +74,7 @@ test('an applicant who is let in is a member, and an invitation that was cancell
   expect(shown().invitations).toEqual([]);
 });
 
-test('an invitation goes to a whole address alone, and the next one may be typed meanwhile', async () => {
+test('an invitation is only sent to a complete address, and the next one can be typed meanwhile', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { shown, parts } = await openTab(http);
   const { getState: form } = createInviteForm(createInvitationWrites(parts));
@@ -106,7 +106,7 @@ test('an invitation goes to a whole address alone, and the next one may be typed
   expect(site.askedFor(invitationEndpoints.invite)).toHaveLength(2);
 });
 
-test('only whoever manages the project reads who wants in, and a failed side list says so', async () => {
+test('only people who may manage members read the join requests, and a list that cannot be read says so', async () => {
   const { site, http } = await openSite({ as: 'wu', seeds: ['projects'] });
   const { shown } = await openTab(http, false);
   expect(shown()).toMatchObject({ canManage: false, subTabs: [{ label: '成員' }], joinRequests: [] });
@@ -125,6 +125,6 @@ test('only whoever manages the project reads who wants in, and a failed side lis
       invitations: { state: 'failed', words: '載入邀請失敗' },
     },
   });
-  // The invitations are read again after each that was sent. That must not take the tab with its dialog away.
+  // The invitations are read again after each one that was sent. The tab and its dialog must stay visible.
   expect(membersTabView(members, { ...read, data: [] }, { ...read, isFetching: true }).state).toBe('there');
 });

@@ -4,7 +4,7 @@ import { useLateRefusal } from '../../../form/use-late-refusal';
 import { useInvitationWrites } from './invitation-writes';
 import { createInviteForm, mayInviteSend } from './invite-form-store';
 
-/** The form of one opening of its dialog, which may be shut while an invitation is being sent. */
+/** The form in an invitation dialog. The dialog may be closed while an invitation is being sent. */
 export function useInviteForm(projectId: string, onRefusedLate: (words: string) => void) {
   const { invite } = useInvitationWrites(projectId);
   const [store] = useState(() => createInviteForm({ invite }));

@@ -12,25 +12,25 @@ import { createStore } from 'zustand/vanilla';
 import type { MemberRequests } from './member-requests-over';
 
 export interface HandOverState {
-  /** Null while no hand-over is open. */
+  /** The open transfer of a member's items. Null if none is open. */
   handingOver: HandOver | null;
-  /** Whether the removal of the open hand-over is under way. */
+  /** Whether the member is being removed. */
   sending: boolean;
-  /** The line of its last refusal, or empty. */
+  /** Why the last attempt was refused, or an empty text. */
   sendError: string;
-  /** The views that its receiver would not reach, while the person is asked whether to delete them. */
+  /** The views that the receiver could not open. The person is asked whether to delete them. */
   stranded: { receiverId: string; views: StrandedViews } | null;
 }
 
 export interface HandOverCommands {
   /**
-   * Reads what the member owns, and opens a hand-over if there is anything. Returns false if the member can go after a
-   * plain question.
+   * Reads what the member owns, and opens the transfer if there is anything. Returns false if a simple question is
+   * enough.
    */
   askFirst(memberId: string, mode: RemovalMode): Promise<boolean>;
-  /** Opens a hand-over and returns true if the removal was refused for what the member owns. */
+  /** If the site has refused to remove the member because of what they own, opens the transfer and returns true. */
   openFromRefusal(error: unknown, memberId: string, mode: RemovalMode): boolean;
-  /** Returns null unless the member has been removed. */
+  /** Returns null if the member was not removed. */
   handOver(receiverId: string): Promise<MemberRemovalAnswer | null>;
   confirmDeletion(): Promise<MemberRemovalAnswer | null>;
   cancelDeletion(): void;
@@ -42,13 +42,13 @@ const CLOSED: HandOverState = { handingOver: null, sending: false, sendError: ''
 export interface HandOverParts {
   requests: MemberRequests;
   projectId: string;
-  /** Hears why a removal was refused whose hand-over had been closed by then. */
+  /** Called if a removal was refused after its transfer was closed. */
   onRefusedLate?(words: string): void;
 }
 
 export function createHandOverStore({ requests, projectId, onRefusedLate }: HandOverParts) {
   return createStore<HandOverState & HandOverCommands>((set, get) => {
-    /** Never in place of an open one: the person may be about to confirm that. */
+    /** Does nothing if a transfer is already open, because the person may be about to confirm it. */
     function open(handingOver: HandOver | null): boolean {
       if (!handingOver || get().handingOver) return false;
       set({ ...CLOSED, handingOver });
@@ -58,7 +58,7 @@ export function createHandOverStore({ requests, projectId, onRefusedLate }: Hand
     async function send(receiverId: string, deletesViews: boolean): Promise<MemberRemovalAnswer | null> {
       const { handingOver, sending } = get();
       if (!handingOver || sending) return null;
-      // By the time of the response, the person may have opened the hand-over of somebody else.
+      // When the response comes, the transfer of another member may be open.
       const show = (outcome: Partial<HandOverState>) => {
         if (get().handingOver === handingOver) set({ sending: false, ...outcome });
       };
@@ -80,9 +80,9 @@ export function createHandOverStore({ requests, projectId, onRefusedLate }: Hand
       ...CLOSED,
       async askFirst(memberId, mode) {
         const press = atPress();
-        // If the read fails, the site still refuses the removal of a member who owns anything.
+        // If this read fails, the site still refuses to remove a member who owns anything.
         const ownedWork = await requests.readOwnedWork(projectId, memberId).catch(() => []);
-        // Nothing is asked about this member once the person has gone on.
+        // If the person has opened something else meanwhile, no question is shown.
         return !press.isStill() || open(handOverFor(memberId, mode, ownedWork));
       },
       openFromRefusal(error, memberId, mode) {

@@ -15,23 +15,23 @@ import type { HandOverCommands, HandOverState } from './hand-over-store';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { MemberWrites } from './member-writes';
 
-/** It keeps the whole member: the question about a held change is answered on that member's row. */
+/** Contains the whole member, because the question is shown in the row of that member. */
 export interface RoleChange extends RolesOfMember {
   member: ProjectMember;
 }
 
-/** What the question about a held change is for: another tick of the same member leaves it open. */
+/** Identifies the change to which a question belongs. Other changes of the same member leave the question open. */
 export const roleChangeKey = ({ member, changedId }: RoleChange) => `${member.id}:${changedId}`;
 
 export interface MemberListActsParts extends Pick<MemberWrites, 'remove' | 'handedOver'> {
   acts: RowActs<ProjectMember>;
   handOver: { getState(): HandOverState & HandOverCommands };
   roleChange: Pick<ViewDeletionFlow<RoleChange>, 'send' | 'confirm'>;
-  /** The person is no longer in the project. */
+  /** Called when the person has left the project. */
   onLeft(): void;
 }
 
-/** The acts on the rows of a project's members. */
+/** The actions in the list of a project's members. */
 export function memberListActs({
   acts,
   handOver,
@@ -41,12 +41,12 @@ export function memberListActs({
   onLeft,
 }: MemberListActsParts) {
   async function removeWithReceiver(send: () => Promise<MemberRemovalAnswer | null>): Promise<void> {
-    // A removal that succeeds closes its hand-over.
+    // After a successful removal, the transfer is closed.
     const memberId = handOver.getState().handingOver?.memberId;
     if (memberId === undefined) return;
     const answer = await acts.whileBusy(memberId, send);
     if (!answer) {
-      // If the hand-over was closed meanwhile, its own error line is not on screen, so the list shows one.
+      // If the transfer was closed meanwhile, its error message is not visible, so the list shows it.
       const isOpen = handOver.getState().handingOver?.memberId === memberId;
       if (!isOpen) acts.store.setState({ error: MEMBER_REMOVE_FAILED });
       return;
@@ -56,7 +56,7 @@ export function memberListActs({
   }
 
   return {
-    /** `roles` is the member's whole new list, after a tick of `changed`. */
+    /** `roles` are all roles of the member after `changed` was added or removed. */
     changeRoles: (member: ProjectMember, roles: readonly RoleReference[], changed: RoleReference) =>
       acts.run(
         member,

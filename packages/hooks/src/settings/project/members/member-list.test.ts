@@ -24,7 +24,7 @@ import { membersQuery } from './members-query';
 
 const project = MARKET.project;
 
-/** The list of 週末市集 as its screen holds it. */
+/** The members of 週末市集 and the actions of the list. */
 async function openList(http: HttpClient) {
   const cache = createWorkspaceQueryClient();
   const query = membersQuery(http, project);
@@ -56,7 +56,7 @@ async function openList(http: HttpClient) {
 
 const rolesOf = ({ roles }: ProjectMember) => roles.map(({ name }) => name);
 
-test('roles ticked in quick order all reach the member, whatever the site takes for each', async () => {
+test('roles that are selected quickly are all saved, however long each request takes', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { acts, answer, member, rows } = await openList(http);
   const [owner, planner, helper] = answer().assignable_roles as [RoleReference, RoleReference, RoleReference];
@@ -75,7 +75,7 @@ test('roles ticked in quick order all reach the member, whatever the site takes 
   const second = site.hold(memberEndpoints.setRoles);
   first.release();
   await second.arrived();
-  // The first response does not know of the second tick.
+  // The first response does not contain the second change.
   expect(rolesOf(member('chen'))).toEqual(['擁有者', '企劃']);
   ticks.push(tick(owner));
   second.release();
@@ -85,11 +85,11 @@ test('roles ticked in quick order all reach the member, whatever the site takes 
   expect(site.askedFor(memberEndpoints.setRoles)).toHaveLength(3);
 });
 
-test('a tick on a list read long ago changes that role alone', async () => {
+test('if the list was read long ago, a change affects only the selected role', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { acts, answer, member } = await openList(http);
   const [owner, planner, helper] = answer().assignable_roles;
-  // Another owner makes 吳思穎 an owner, and takes that from somebody to whom this window still gives it.
+  // Another owner makes 吳思穎 an owner, and removes that role from a person who still has it in this window.
   site.tables.projectRoles.patch(owner!.id, { personIds: ['lin', 'wu'] });
   await acts.changeRoles(member('wu'), [helper!], helper!);
   expect(rolesOf(member('wu'))).toEqual(['擁有者', '現場人員']);
@@ -98,14 +98,14 @@ test('a tick on a list read long ago changes that role alone', async () => {
   expect(rolesOf(member('wu'))).toEqual(['企劃', '現場人員']);
 });
 
-test('a role change that would delete a view asks first; another member’s change leaves the question open', async () => {
+test('a role change that would delete a view shows a question, which stays open when another member is changed', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { acts, answer, member, stranded, rows } = await openList(http);
   const [, planner, helper] = answer().assignable_roles;
   await acts.changeRoles(member('chen'), [], planner!);
   site.disturb({ method: 'PATCH', path: memberEndpoints.setRoles.path, loseResponse: true, times: 1 });
   expect(await acts.changeRoles(member('wu'), [helper!], helper!)).toBe(true);
-  // Nor does a tick that was under way with the refused one close its question.
+  // Another change that was running at the same time does not close the question either.
   expect(await acts.changeRoles(member('chen'), [helper!], helper!)).toBe(true);
   expect(stranded()).toMatchObject({
     target: { member: { id: 'chen' }, roleIds: [] },
@@ -122,7 +122,7 @@ test('a role change that would delete a view asks first; another member’s chan
   expect(site.tables.tableViews.all()).toEqual([]);
 });
 
-test('whoever owns nothing goes after a plain question, and their pages go with them', async () => {
+test('a member who owns nothing is removed after a simple question, together with their pages', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { acts, member, rows, ids, handOver } = await openList(http);
   await acts.askToRemove(member('wu'));
@@ -133,7 +133,7 @@ test('whoever owns nothing goes after a plain question, and their pages go with 
   expect(site.tables.projectMembers.find({ projectId: project, personId: 'wu' })).toBeUndefined();
 });
 
-test('a hand-over reaches its own member alone, also when another one is open by then', async () => {
+test('a transfer only affects its own member, even if another one is open by then', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   site.tables.agentSkills.add({
     ...site.tables.agentSkills.all()[0]!,
@@ -151,7 +151,7 @@ test('a hand-over reaches its own member alone, also when another one is open by
     ],
   });
 
-  // 吳思穎 does not reach the board's table, so the site refuses. By then the person looks at somebody else.
+  // The site refuses because 吳思穎 may not open the table of the board. By then, the person has opened another member.
   const refused = site.hold(memberEndpoints.remove, { at: 'response' });
   const sent = acts.handOverTo('wu');
   await refused.arrived();
@@ -174,12 +174,12 @@ test('a hand-over reaches its own member alone, also when another one is open by
   expect(site.tables.tableViews.all()).toMatchObject([{ name: '攤位安排', ownerId: 'lin' }]);
 });
 
-test('a person who leaves is told so once, and finds no project any more', async () => {
+test('a person who leaves is told once, and the project is no longer found', async () => {
   const { site, http } = await openSite({ as: 'chen', seeds: ['projects'] });
   const { acts, member, handOver, onLeft, ids } = await openList(http);
   const recover = site.disturb({ path: memberEndpoints.ownedWork.path, answer: { status: 500 } });
   await acts.askToRemove(member('chen'));
-  // What the person owns could not be read, so only the refusal tells it.
+  // What the person owns could not be read, so it is only known from the refusal.
   expect(handOver().handingOver).toBeNull();
   recover();
   await acts.removeAsked();
@@ -190,7 +190,7 @@ test('a person who leaves is told so once, and finds no project any more', async
   await expect(membersQuery(http, project).queryFn!({} as never)).rejects.toMatchObject({ status: 404 });
 });
 
-test('a member whose name changed moves to their place by name', () => {
+test('a member whose name has changed is sorted by the new name', () => {
   const named = (id: string, name: string) => ({ id, name }) as ProjectMember;
   const members = [named('1', 'Ann'), named('2', 'Bea')];
   expect(withMember(members, named('1', 'Cleo')).map(({ id }) => id)).toEqual(['2', '1']);

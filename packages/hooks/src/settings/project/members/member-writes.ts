@@ -20,7 +20,7 @@ export interface RolesToSet extends RolesOfMember {
 export interface MemberWrites {
   setRoles(roles: RolesToSet): Promise<void>;
   remove(memberId: string): Promise<MemberRemovalAnswer>;
-  /** After a removal that a hand-over sent. */
+  /** Called after a removal that has transferred the member's items. */
   handedOver(memberId: string, answer: MemberRemovalAnswer): void;
 }
 
@@ -40,7 +40,7 @@ export function createMemberWrites({ http, cache, projectId }: MemberWritesParts
     try {
       show(await setMemberRoles(http, projectId, memberId, roles, deleteStrandedViews));
     } catch (error) {
-      // The row goes back to the roles that the member really holds.
+      // The row shows the real roles of the member again.
       await cache.invalidateQueries({ queryKey: membersKey(projectId) });
       throw error;
     }

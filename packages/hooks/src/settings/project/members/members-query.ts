@@ -26,7 +26,7 @@ export const updateRows = (
     data: change(held.data),
   }));
 
-/** A person who has left the project no longer sees the list, so only the removal of somebody else changes it. */
+/** A person who has left can no longer read the list, so it is only updated after the removal of somebody else. */
 export function afterMemberRemoved(
   cache: QueryClient,
   projectId: string,

@@ -6,7 +6,7 @@ import { useOnPage } from '../../../shared/use-on-page';
 import { createHandOverStore } from './hand-over-store';
 import { memberRequestsOver } from './member-requests-over';
 
-/** The hand-overs of one screen. A success counts only while that is on the page. */
+/** The transfers on one screen. If the screen was left meanwhile, a success is ignored. */
 export function useHandOver(projectId: string, onRefusedLate?: (words: string) => void) {
   const http = useHttpClient();
   const isOnPage = useOnPage();

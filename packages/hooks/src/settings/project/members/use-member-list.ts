@@ -8,7 +8,7 @@ import { useMemberWrites } from './member-writes';
 import { membersKey } from './members-query';
 import { useHandOver } from './use-hand-over';
 
-/** The rows of a project's members with their acts. `onLeft` runs once the person has left the project. */
+/** The list of a project's members and its actions. `onLeft` is called when the person has left the project. */
 export function useMemberList(projectId: string, onLeft: () => void) {
   const writes = useMemberWrites(projectId);
   const cache = useQueryClient();
@@ -29,12 +29,12 @@ export function useMemberList(projectId: string, onLeft: () => void) {
       roleChange: { send, confirm },
       remove: writes.remove,
       handedOver: writes.handedOver,
-      // A late response must not carry the person off another page.
+      // If the response is late, the person may be on another page, which must stay open.
       onLeft() {
         if (isOnPage()) onLeft();
       },
     }),
-    /** Somebody else may have changed the roles since, and the person is about to tick on what the boxes show. */
+    /** Somebody else may have changed the roles, and the person is about to change the ones that are shown. */
     reread: () => void cache.invalidateQueries({ queryKey: membersKey(projectId) }),
     handOver: handOverState,
     roleChange: { stranded, cancel, sending: stranded !== null && busyIds.has(stranded.target.member.id) },

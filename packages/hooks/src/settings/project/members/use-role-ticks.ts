@@ -2,7 +2,7 @@ import { tickedRoles, toggleMemberRole } from '@velmora/core/settings/project/me
 import type { RoleReference } from '@velmora/core/settings/project/members/member-requests';
 import { useState } from 'react';
 
-/** The boxes of one member's roles. `writing` holds until the last write of the member has ended. */
+/** The selected roles of a member. `writing` is true until the last change was saved. */
 export function useRoleTicks(roles: RoleReference[], writing: boolean) {
   const [sent, setSent] = useState<readonly RoleReference[] | null>(null);
   const [wasWriting, setWasWriting] = useState(writing);
@@ -14,7 +14,7 @@ export function useRoleTicks(roles: RoleReference[], writing: boolean) {
   const ticked = tickedRoles(roles, sent, writing);
   return {
     ticked,
-    /** Returns the member's whole new list, which the caller sends. */
+    /** Returns all roles of the member after the change, which the caller must save. */
     tick(role: RoleReference): RoleReference[] {
       const next = toggleMemberRole(ticked, role);
       setSent(next);

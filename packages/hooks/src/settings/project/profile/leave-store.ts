@@ -9,10 +9,10 @@ import type { MemberRequests } from '../members/member-requests-over';
 
 export interface LeaveState {
   busy: boolean;
-  /** Whether the plain question is open. */
+  /** Whether the simple question is open. */
   confirming: boolean;
   error: string;
-  /** Opens the hand-over for a person who owns anything in the project, else the plain question. */
+  /** If the person owns anything in the project, opens the transfer of it. Otherwise shows a simple question. */
   openLeave(userId: string | null): Promise<void>;
   /** Returns whether the person has left. */
   leave(userId: string | null): Promise<boolean>;

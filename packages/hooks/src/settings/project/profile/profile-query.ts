@@ -30,8 +30,8 @@ export interface ProjectProfileSavesParts {
 }
 
 /**
- * Each save resolves to the profile as the site then holds it, and also puts that into the cache, from which the
- * heading of the project is drawn.
+ * Each save resolves to the profile in the response. It is also put into the cache, which the heading of the project
+ * uses.
  */
 export function createProjectProfileSaves({ http, cache, projectId }: ProjectProfileSavesParts) {
   let saved: ProjectProfile | null = null;
@@ -39,7 +39,7 @@ export function createProjectProfileSaves({ http, cache, projectId }: ProjectPro
   async function keep(save: Promise<ProjectProfile>): Promise<ProjectProfile> {
     const profile = await rereadIfMissing(cache, projectId, save);
     const { queryKey } = projectProfileQuery(http, projectId);
-    // A read that is still out would put the older profile back.
+    // A read that is still running would restore the old profile.
     await cache.cancelQueries({ queryKey });
     cache.setQueryData(queryKey, profile);
     return profile;
@@ -47,7 +47,8 @@ export function createProjectProfileSaves({ http, cache, projectId }: ProjectPro
 
   return {
     async saveProfile({ name, emailDomain, opened }: ProjectProfileForm): Promise<ProjectProfile> {
-      // An unchanged domain would let in people whom another window has shut out, and an unchanged name undo its rename.
+      // Only changed values are sent. Otherwise a domain that another window has removed would let people in again, and
+      // a new name would be reverted.
       const change = changedFields(
         { name: name.trim(), email_domain: emailDomain.trim() || null },
         saved ?? opened,

@@ -36,7 +36,7 @@ async function openForm(http: HttpClient) {
   return { now, edit, saves, save: () => now().save(saves.saveProfile) };
 }
 
-test('a save undoes neither the name nor the domain that another window has changed', async () => {
+test('a save keeps the name and the domain that another window has changed', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const [form, other] = [await openForm(http), await openForm(http)];
   const kept = () => site.tables.projects.get(projectId)!;
@@ -52,7 +52,7 @@ test('a save undoes neither the name nor the domain that another window has chan
   held.release();
   await saving;
   expect([kept().name, kept().emailDomain]).toEqual(['假日市集', null]);
-  // What was typed while the save was out stays, and goes with the next one.
+  // What was typed during the save is kept and sent with the next one.
   expect(form.now()).toMatchObject({ form: { emailDomain: 'fair.example' }, saved: false });
   await form.save();
   expect(kept().emailDomain).toBe('fair.example');
@@ -73,7 +73,7 @@ test('a save undoes neither the name nor the domain that another window has chan
   ]);
 });
 
-test('a refused code keeps what was typed, and says the rule', async () => {
+test('if a code is refused, the typed text stays and the rule is shown', async () => {
   const { http } = await openSite({ seeds: ['projects'] });
   const { saves } = await openForm(http);
   const { getState: code } = createInlineFormStore({
@@ -94,7 +94,7 @@ function openLeave(http: HttpClient) {
   return { leave: createLeaveStore({ requests, projectId, handOver }).getState, handOver: handOver.getState };
 }
 
-test('leaving asks plainly, or hands over first', async () => {
+test('leaving shows a simple question, or first transfers what the person owns', async () => {
   const { site, http } = await openSite({ as: 'wu', seeds: ['projects'] });
   const { leave, handOver } = openLeave(http);
   await leave().openLeave('wu');
@@ -119,7 +119,7 @@ test('leaving asks plainly, or hands over first', async () => {
   expect([isProjectGone(error), projectDetailBody({ error })]).toEqual([true, 'gone']);
 });
 
-test('a project is deleted by its very name, by its last member alone', async () => {
+test('a project can only be deleted by its last member, who must type its exact name', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { getState: question } = createProjectDeleteStore({
     remove: () => deleteProject(http, projectId),
@@ -138,7 +138,7 @@ test('a project is deleted by its very name, by its last member alone', async ()
   expect(site.tables.projects.get(projectId)?.deletedAt).toBeDefined();
 });
 
-test('a detail that was read stays through a later failure', () => {
+test('a project page that was read stays visible after a later failure', () => {
   const error = new HttpError(503, '', null);
   expect([
     projectDetailBody({ data: {}, error }),

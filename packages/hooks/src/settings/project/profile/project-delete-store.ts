@@ -11,7 +11,7 @@ export interface ProjectDeleteState {
   openDelete(): void;
   type(words: string): void;
   cancel(): void;
-  /** Returns whether the project is gone. */
+  /** Returns whether the project was deleted. */
   confirm(projectName: string): Promise<boolean>;
 }
 

@@ -9,11 +9,11 @@ import { createLeaveStore, type LeaveParts } from './leave-store';
 import { createProjectDeleteStore } from './project-delete-store';
 
 /*
- * Both return true only while the danger zone is on the page. The caller then goes to the project list, which a late
- * response must not do once the person is on another tab.
+ * Both functions return true only if the danger zone is still mounted. The caller then goes to the list of projects,
+ * which must not happen if the person has opened another tab.
  */
 
-/** How a refusal is told that comes once the danger zone has left the page. */
+/** What is needed for reporting a refusal after the danger zone was unmounted. */
 type LateWords = Pick<LateRefusalParts<unknown>, 'nameOf' | 'tell'>;
 
 const SENDING = {

@@ -2,7 +2,9 @@ import { type ProjectRead, readsProjectGone } from '@velmora/core/settings/proje
 import { useEffect } from 'react';
 import { useLatest } from '../../../shared/use-latest';
 
-/** Runs `onGone` once the read first tells that the project is no longer the person's. */
+/**
+ * Calls `onGone` when a read shows for the first time that the project was deleted or the person is no longer a member.
+ */
 export function useProjectGone(read: ProjectRead, onGone: () => void): boolean {
   const isGone = readsProjectGone(read);
   const latest = useLatest(onGone);

@@ -11,30 +11,30 @@ import type { RoleCardSave } from './role-writes';
 const NAME_PAUSE_MS = 600;
 const TICK_PAUSE_MS = 50;
 
-/** One role's card, which saves itself. */
+/** The card of a role. It saves itself. */
 export interface RoleCardState extends RoleEdits {
   open: boolean;
   saveState: SaveState;
   toggle(): void;
   editName(name: string): void;
-  /** An input method begins a composition, or ends it. Nothing is sent meanwhile. */
+  /** Called when an input method begins or ends a composition. Nothing is saved in between. */
   compose(isComposing: boolean): void;
   editCapabilities(capabilities: string[]): void;
-  /** Sends what waits for its pause. */
+  /** Saves now, without waiting for the pause. */
   flush(): Promise<void>;
-  /** The card goes. */
+  /** Called when the card is removed. */
   end(): Promise<void>;
 }
 
 export interface RoleCardParts {
-  /** As it is when the card is first drawn: a later read does not write over what was typed. */
+  /** The role when the card was mounted. Later reads do not overwrite what was typed. */
   role: ProjectRole;
   startOpen: boolean;
   save(save: RoleCardSave): Promise<ProjectRole>;
-  /** Whether the role is being deleted, or has been. It takes no more edits then. */
+  /** Whether the role is being deleted or was deleted. Its changes are then no longer saved. */
   isRemoving(): boolean;
   onSaved(role: ProjectRole): void;
-  /** With the name that stands in the card. */
+  /** `name` is the one that the card shows. */
   onError(line: string, name: string): void;
   timers?: Timers;
 }
@@ -52,10 +52,10 @@ export function createRoleCardStore({
     let roleId = role.id;
     const clientKey = crypto.randomUUID();
     let isComposing = false;
-    /** The capabilities whose ticks the site may not hold yet. */
+    /** The permissions that were changed and may not be saved yet. */
     let changed: string[] = [];
 
-    /** Shows what somebody else has changed since, but leaves the ticks that are still on their way. */
+    /** Shows what somebody else has changed, but keeps the changes that are still being saved. */
     function settle(sent: string[], kept: string[]): void {
       const { capabilities: drawn } = get();
       changed = changed.filter((value) => sent.includes(value) !== drawn.includes(value));

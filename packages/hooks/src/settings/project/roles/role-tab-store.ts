@@ -12,18 +12,18 @@ import { createStore } from 'zustand/vanilla';
 import type { ViewDeletionFlow } from '../../../permission/view-deletion-flow';
 
 export interface RoleTabState {
-  /** The card that was just added, until its role is made. */
+  /** The card of a new role, until the role was created. */
   newCard: RoleCardOnList | null;
-  /** Under which key the roles made on this tab are drawn. */
+  /** The React keys of the roles that were created on this tab. */
   cardKeys: RoleCardKeys;
-  /** The card that is open when it is first drawn. */
+  /** The key of the card that is open at first. */
   openedKey: string | null;
-  /** The tab's red line, or empty. */
+  /** The error message of the tab, or an empty text. */
   writeError: string;
-  /** The role whose delete the person is asked about. */
+  /** The role for which the question about deleting is open. */
   deleting: ProjectRole | null;
   deleteCost: { roleId: string; cost: RoleDeleteCost } | null;
-  /** The roles whose delete is under way or done. */
+  /** The roles that are being deleted or were deleted. */
   removingIds: ReadonlySet<string>;
 }
 
@@ -37,7 +37,7 @@ export interface RoleTabCommands {
   confirmViewDeletion(): Promise<void>;
 }
 
-/** What the open question shows, or null while that is being read. */
+/** What the open question shows. Null while it is being read. */
 export const shownDeleteCost = ({
   deleting,
   deleteCost,
@@ -110,7 +110,7 @@ export function createRoleTabStore({ readCost, roleDelete }: RoleTabParts) {
       async confirmDelete() {
         const { deleting: role } = get();
         const cost = shownDeleteCost(get());
-        // The person must have seen what the delete takes along.
+        // Without `cost`, the person has not seen what would be deleted too.
         if (!role || !cost) return;
         get().cancelDelete();
         await remove(role, () => roleDelete.send(role, roleDeleteSendsAnswer(cost)));

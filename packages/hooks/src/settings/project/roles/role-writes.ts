@@ -13,14 +13,14 @@ import { rereadIfMissing } from '../reread-if-missing';
 import { rolesKey } from './roles-query';
 
 export interface RoleCardSave {
-  /** Empty until the role has been made. */
+  /** Empty until the role was created. */
   roleId: string;
-  /** The same for every try to make the card's role, so that it is made once. */
+  /** The same for all attempts to create the role, so that it is created once. */
   clientKey: string;
   patch: Partial<RoleEdits>;
-  /** The capabilities that were ticked or unticked since they were last saved. */
+  /** The permissions that were added or removed since the last save. */
   changedCapabilities: string[];
-  /** What the card shows, for a role that is made whole. */
+  /** The values of the card, which are needed for creating the role. */
   drafts: RoleEdits;
 }
 
@@ -30,7 +30,7 @@ export interface RoleWritesParts {
   projectId: string;
 }
 
-/** The saves of one project's role cards. */
+/** Saves the role cards of one project. */
 export const roleSavesTo =
   ({ http, cache, projectId }: RoleWritesParts) =>
   async ({ roleId, clientKey, patch, changedCapabilities, drafts }: RoleCardSave): Promise<ProjectRole> => {

@@ -30,7 +30,7 @@ import { rolesQuery } from './roles-query';
 
 const projectId = MARKET.project;
 
-/** The 角色 tab of 週末市集 as its screen holds it. */
+/** The 角色 tab of 週末市集. */
 async function openTab(http: HttpClient) {
   const cache = createWorkspaceQueryClient();
   const observer = new QueryObserver(cache, rolesQuery(http, projectId));
@@ -62,7 +62,7 @@ async function openTab(http: HttpClient) {
   return { tab, cards, openCard, answer, role, timers, roleDelete, readError };
 }
 
-test('a new role keeps its card, its words and its ticks through its create', async () => {
+test('when a new role is created, its card keeps its text and permissions', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { tab, cards, openCard, answer, role, timers } = await openTab(http);
   tab().addRole();
@@ -91,7 +91,7 @@ test('a new role keeps its card, its words and its ticks through its create', as
   expect(site.askedFor(roleEndpoints.create)).toHaveLength(1);
 });
 
-test('a create that is tried again after a lost response makes one role', async () => {
+test('if creating a role is repeated after a lost response, there is only one role', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { tab, cards, openCard, answer } = await openTab(http);
   tab().addRole();
@@ -106,7 +106,7 @@ test('a create that is tried again after a lost response makes one role', async 
   expect(site.tables.projectRoles.where({ projectId })).toHaveLength(4);
 });
 
-test('a tick on a card opened long ago changes that capability alone, and the card then shows the others', async () => {
+test('if a card was opened long ago, a change affects only one permission, and the card then shows the others', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { openCard, answer, timers } = await openTab(http);
   const card = openCard(MARKET.planner);
@@ -114,7 +114,7 @@ test('a tick on a card opened long ago changes that capability alone, and the ca
     card().editCapabilities(toggleCapability(answer().capabilities, card().capabilities, value));
   const kept = () => site.tables.projectRoles.get(MARKET.planner)?.capabilities;
 
-  // Another owner takes 管理成員 away and gives 編輯專案資料.
+  // Another owner removes 管理成員 and adds 編輯專案資料.
   site.tables.projectRoles.patch(MARKET.planner, { capabilities: ['profile', 'ai_agent'] });
   const first = site.hold(roleEndpoints.change, { at: 'response' });
   tick('automation');
@@ -127,7 +127,7 @@ test('a tick on a card opened long ago changes that capability alone, and the ca
   expect(kept()).toEqual(['profile', 'automation']);
   expect(card().capabilities.toSorted()).toEqual(['automation', 'profile']);
 
-  // The site has the tick, whether the card can learn that or not. Taken back, it is gone there too.
+  // The site has saved the permission, although the response was lost. Removing it again must be saved too.
   const lost = { method: 'PATCH', path: roleEndpoints.change.path, loseResponse: true, times: 1 } as const;
   site.disturb(lost);
   tick('profile');
@@ -144,7 +144,7 @@ test('a tick on a card opened long ago changes that capability alone, and the ca
   expect(kept()).toEqual(['profile', 'automation']);
 });
 
-test('a save that finds its role or the whole project gone reads the roles again', async () => {
+test('if the role or the project no longer exists, a save reads the roles again', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { tab, openCard, role, readError } = await openTab(http);
   const card = openCard(MARKET.helper);
@@ -161,7 +161,7 @@ test('a save that finds its role or the whole project gone reads the roles again
   await expect.poll(readError).toMatchObject({ status: 404 });
 });
 
-test('a refused name waits for the next edit, and is dropped with the role', async () => {
+test('a refused name is only sent again after the next edit, and is dropped together with the role', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { tab, openCard, cards, timers, role } = await openTab(http);
   const card = openCard(MARKET.helper);
@@ -178,7 +178,7 @@ test('a refused name waits for the next edit, and is dropped with the role', asy
   expect(site.askedFor(roleEndpoints.change)).toHaveLength(1);
 });
 
-test('a delete tells its cost first, and takes along only the views that the person was shown', async () => {
+test('before deleting, the consequences are shown, and only the shown views are deleted', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { tab, role, roleDelete } = await openTab(http);
   const late = site.hold(roleEndpoints.deleteCost);
@@ -196,7 +196,7 @@ test('a delete tells its cost first, and takes along only the views that the per
   expect(cost.stranded_views.named).toMatchObject([{ name: '攤位安排' }]);
   tab().cancelDelete();
 
-  // A view that was stranded since the cost was read is asked about.
+  // If another view would be deleted since then, the person is asked about it.
   await tab().askDelete(role('現場人員')!);
   const { grantLists, projectRoles } = site.tables;
   const list = grantLists.get(`custom-table:${MARKET.stalls}`)!;
@@ -210,7 +210,7 @@ test('a delete tells its cost first, and takes along only the views that the per
   expect(site.askedFor(roleEndpoints.remove)).toHaveLength(2);
 });
 
-test('cards and costs in words', () => {
+test('the texts of cards and consequences', () => {
   const role = { id: 'r', name: '企劃', label: '擁有者', is_owner_role: false } as ProjectRole;
   expect([roleCardTitle(role, ''), roleCardTitle({ ...role, is_owner_role: true }, '')]).toEqual([
     '（還沒有名字）',

@@ -19,18 +19,20 @@ export interface RoleCardInput {
   role: ProjectRole;
   projectId: string;
   canManage: boolean;
-  /** How many capabilities the catalog holds. */
+  /** The number of permissions that exist. */
   catalogSize: number;
   startOpen: boolean;
-  /** Whether the role's delete is under way. */
+  /** Whether the role is being deleted. */
   removing: boolean;
   onSaved(role: ProjectRole): void;
   onError(line: string): void;
-  /** Tells of a refusal that came after the card had gone. */
+  /** Called if a save is refused after the card was removed. */
   onRefusedLate(words: string): void;
 }
 
-/** One card, kept through the create of its role. It saves to the project for which it was first drawn. */
+/**
+ * The state of one card. It is kept when the role is created, and always belongs to the project of the first render.
+ */
 export function useRoleCard(input: RoleCardInput) {
   const { role, projectId, canManage, catalogSize, startOpen, removing } = input;
   const http = useHttpClient();
@@ -50,13 +52,13 @@ export function useRoleCard(input: RoleCardInput) {
       },
     }),
   );
-  // Edits that waited for the outcome of a delete go out if the role stays.
+  // Changes that were made while the role was being deleted are saved if the delete fails.
   useEffect(() => {
     if (!removing) void store.getState().flush();
   }, [store, removing]);
   useEffect(
     () => () => {
-      // A box that is taken away in the middle of a composition never reports its end.
+      // If an input is removed during a composition, the end of the composition is not reported.
       store.getState().compose(false);
       void store.getState().end();
     },

@@ -10,7 +10,7 @@ import { createRoleTabStore, shownDeleteCost } from './role-tab-store';
 import { roleDeleteOn } from './role-writes';
 import { useRoles } from './roles-query';
 
-/** The roles of a project with their cards, and what it takes to add and to delete one. */
+/** The roles of a project, and the functions for adding and deleting one. */
 export function useRoleTab(projectId: string) {
   const http = useHttpClient();
   const cache = useQueryClient();
