@@ -1,11 +1,14 @@
+import { useOvertakenToast } from '@velmora/app-shared/toast/use-overtaken-toast';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { withTickColumn, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { viewStatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
+import { watchCells } from '@velmora/hooks/dataset/cells/overtaken-cells';
 import { datasetColumnSizes, widthsHeld } from '@velmora/hooks/dataset/columns/grid-setting-store';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { useColumnDirections } from '@velmora/hooks/dataset/use-dataset-view';
-import { useMemo, useState } from 'react';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { datasetColumnShape } from './column-shape';
 import { gridHandlersOf } from './grid-handlers';
@@ -45,6 +48,11 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
   );
   const { rows, loadingFirst: loading, tail } = useStore(stores.rows.store);
   useEndLostEdit(stores.cellEdit, rows, columns);
+  const tellOvertaken = useLatest(useOvertakenToast());
+  useEffect(
+    () => watchCells(stores, (column, ...texts) => tellOvertaken.read()(`「${column}」`, ...texts)),
+    [stores, tellOvertaken],
+  );
   const groups = useGridGroups(stores, { view, columns, offline });
 
   const layout: GridLayout = {

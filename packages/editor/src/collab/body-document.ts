@@ -1,7 +1,7 @@
 import { base64ToBytes } from '@velmora/core/text/base64';
 import { REMOTE } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
-import { noteDeletedByHand } from './unread-items';
+import { noteDeletedByHand } from './copied-lines/unread-items';
 
 /** The site's own writer uses the same name, so both read and write one fragment. */
 export const BODY_FRAGMENT = 'default';

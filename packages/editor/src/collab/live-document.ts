@@ -7,7 +7,7 @@ import * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
-import { followMovedLetters } from './moved-letters';
+import { putRightWhatCrosses } from './copied-lines/put-right';
 import { watchForLateRewrites, holdsRewrite, noteRewrite } from './rewrites';
 import { landOutsideBody, type LandingOptions, seedBody, seedOf, showBody } from './seed-body';
 import { watchForUndrawable } from './undrawable-body';
@@ -54,7 +54,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
   const undrawable = watchForUndrawable(doc);
   let learned: Schema | null = null;
   watchForLateRewrites(doc, LATE_REWRITE);
-  const followAgain = followMovedLetters(doc, { schema, earlierOrigin: EARLIER_OPENING });
+  const followAgain = putRightWhatCrosses(doc, { schema, earlierOrigin: EARLIER_OPENING });
 
   function schema(): Schema {
     if (!learned) throw new Error('No editor was built over this body yet.');

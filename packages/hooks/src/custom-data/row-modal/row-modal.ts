@@ -231,7 +231,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     bodyWaiting: () => body.copyNow()?.waiting() === true,
     unsentLine: () => unsentLine('還原'),
     showFreshRow(restored) {
-      texts.saved(restored);
+      texts.sending(restored);
       saves.showFreshRow(restored);
     },
     landRestoredBody: body.landRestoredBody,

@@ -1,4 +1,4 @@
-import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
+import type { BoxRow, FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
@@ -21,12 +21,12 @@ export interface OvertakenRowTextsOptions {
 }
 
 export interface OvertakenRowTexts {
-  /** The sender, so that it is known which words come from here. */
+  /** The row gets these texts from here. */
+  sending(texts: RowTexts): void;
+  /** A sender that notes what it sends. */
   watch(sender: RowSender): RowSender;
-  /** The row holds these texts because of this window, as after a restore. */
-  saved(row: CustomDataRow, texts?: RowTexts): void;
   /** Call it with each newer row. */
-  arrived(row: CustomDataRow): void;
+  arrived(row: BoxRow): void;
 }
 
 /** Notices when somebody else types in the same title or field at once. */
@@ -51,27 +51,18 @@ export function watchRowTexts({ stored, fields, unsent, tell }: OvertakenRowText
   }
 
   const sending = (texts: RowTexts) => wordsIn(texts).forEach((words, card) => watchOf(card).sending(words));
-  function saved(row: CustomDataRow, texts: RowTexts = row): void {
-    const now = wordsIn(row);
-    for (const card of wordsIn(texts).keys()) watchOf(card).saved(now.get(card) ?? '', editTimeOf(row));
-  }
 
   return {
-    saved,
+    sending,
     watch: (sender) => ({
       ...sender,
-      async updateRow(id, payload) {
-        const texts = 'title' in payload ? payload : {};
-        sending(texts);
-        const row = await sender.updateRow(id, payload);
-        saved(row, texts);
-        return row;
+      updateRow(id, payload) {
+        if ('title' in payload) sending(payload);
+        return sender.updateRow(id, payload);
       },
-      async saveFields(id, values, changedFrom) {
+      saveFields(id, values, changedFrom) {
         sending({ field_values: values });
-        const row = await sender.saveFields(id, values, changedFrom);
-        saved(row, { field_values: values });
-        return row;
+        return sender.saveFields(id, values, changedFrom);
       },
     }),
     arrived(row) {

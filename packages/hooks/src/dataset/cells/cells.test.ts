@@ -1,9 +1,11 @@
+import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { TITLE_COLUMN } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { watchCells } from './overtaken-cells';
 
 async function openCells() {
   const opened = await openDataset({ rows: [{ title: '甲', values: { 備註: '舊' } }, { title: '乙' }] });
@@ -153,4 +155,28 @@ test('a value stays in its cell while the site cannot be reached, and is sent la
   await saveAsTheSiteGoes('離開前');
   leave();
   expect(warnings).toEqual([expect.stringContaining('不確定')]);
+});
+
+test('of two texts that are typed at once in one cell, the one that goes is told', async () => {
+  const { stores, http, note, row, rowTitled, saves } = await openCells();
+  const told: string[][] = [];
+  onTestFinished(watchCells(stores, (...texts) => void told.push(texts)));
+  const { cellEdit, cellSaves, rows } = stores;
+  const theirs = async (words: string) => {
+    await saveFieldValues(http, row.id, { [note]: words }, null, null);
+    await rows.rereadHeld();
+  };
+
+  cellEdit
+    .getState()
+    .start(cellName(row.id, String(note)), '舊', (words) => cellSaves.cell(rowTitled('甲'), note, words));
+  cellEdit.getState().type('我的');
+  await theirs('他的');
+  expect(told).toEqual([]);
+  cellEdit.getState().end();
+  await expect.poll(() => saves().sent.size).toBe(0);
+  expect(told.splice(0)).toEqual([['備註', '他的', '我的']]);
+
+  await theirs('又是他的');
+  expect(told).toEqual([['備註', '我的', '又是他的']]);
 });

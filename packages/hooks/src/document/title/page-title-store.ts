@@ -61,7 +61,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000) * 1000;
 
   function renamed(title: string, id: string, editedAt: string | null): void {
-    overtaken.saved(title, Math.max(newestRowAt, secondOf(editedAt)));
+    overtaken.arrived(title, Math.max(newestRowAt, secondOf(editedAt)), null);
     try {
       parts.onRenamed(title, id, editedAt);
     } finally {

@@ -1,5 +1,6 @@
 import * as Y from 'yjs';
-import { type CopiedLetters, shifted } from './copied-letters';
+import type { CopiedLetters } from './copied-letters';
+import { shifted } from './yjs-items';
 
 type DeleteSet = ReturnType<typeof Y.createDeleteSet>;
 

@@ -1,7 +1,7 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
-import { type CopiedLetters, type Copy, shifted } from './copied-letters';
-import { typeOf } from './write-again';
+import type { CopiedLetters, Copy } from './copied-letters';
+import { shifted, typeOf } from './yjs-items';
 
 /** Stands for a line, in front of its letters. */
 const LINE = '\n';

@@ -1,7 +1,8 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
-import { type CopiedLetters } from './copied-letters';
-import { parentsOf, typeOf, writeAgain } from './write-again';
+import type { CopiedLetters } from './copied-letters';
+import { writeAgain } from './write-again';
+import { parentsOf, typeOf } from './yjs-items';
 
 type Step = Y.UndoManager['undoStack'][number];
 

@@ -1,6 +1,7 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
-import { type CopiedLetters, type Copy, shifted } from './copied-letters';
+import type { CopiedLetters, Copy } from './copied-letters';
+import { forgetPlaces, parentsOf, shifted, typeOf } from './yjs-items';
 
 interface Place {
   parent: Y.XmlElement;
@@ -111,18 +112,6 @@ export function writeAgain(
     if (mayHold(place.parent, item)) write(item, place);
   }
   return copies;
-}
-
-/** Yjs remembers where in a text it has been, and does not hear of items that are put in or taken out by hand. */
-export const forgetPlaces = (parent: Y.Item['parent']) => void (parent as Y.XmlText)._searchMarker?.splice(0);
-
-export const typeOf = ({ content }: Y.Item): Y.XmlElement | null =>
-  content instanceof Y.ContentType ? (content.type as Y.XmlElement) : null;
-
-/** The nearest first. */
-export function parentsOf({ parent }: Y.Item): Y.Item[] {
-  const item = (parent as Y.XmlElement)._item;
-  return item ? [item, ...parentsOf(item)] : [];
 }
 
 const isLine = (item: Y.Item, { nodes }: Schema) => nodes[typeOf(item)!.nodeName]?.isTextblock === true;

@@ -1,4 +1,5 @@
 import * as Y from 'yjs';
+import { shifted } from './yjs-items';
 
 /** Letters that follow one another, written as a copy of others that follow one another. */
 export interface Copy {
@@ -107,8 +108,6 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
     },
   };
 }
-
-export const shifted = ({ client, clock }: Y.ID, by: number) => Y.createID(client, clock + by);
 
 /**
  * For each pair of clients one list: the two, and then three numbers for each copy. The length is below zero if it reaches

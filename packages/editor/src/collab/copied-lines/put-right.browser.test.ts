@@ -6,10 +6,10 @@ import { isRemote } from '@velmora/core/document/update-origin';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import { expect, test } from 'vitest';
 import * as Y from 'yjs';
-import { buildExtensions } from '../content-editor/build/build-extensions';
-import { loadEditorLibs } from '../content-editor/build/editor-libs';
-import { applyLog, applyRemoteUpdate } from './body-document';
-import { createCollabParts } from './collab-parts';
+import { buildExtensions } from '../../content-editor/build/build-extensions';
+import { loadEditorLibs } from '../../content-editor/build/editor-libs';
+import { applyLog, applyRemoteUpdate } from '../body-document';
+import { createCollabParts } from '../collab-parts';
 
 const libs = await loadEditorLibs();
 

@@ -1,13 +1,15 @@
 import type { Schema } from '@tiptap/pm/model';
 import { isRemote, PUT_RIGHT } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
-import { type CopiedLetters, type Copy, followCopiedLetters, shifted } from './copied-letters';
+import { type Copy, followCopiedLetters } from './copied-letters';
 import { findCopies } from './find-copies';
+import { needlessLetters, takeAway } from './needless-copies';
 import { leftBehindIn, unreadIn } from './unread-items';
 import { prepareUndo } from './undo-of-copied';
-import { forgetPlaces, parentsOf, typeOf, writeAgain } from './write-again';
+import { writeAgain } from './write-again';
+import { forgetPlaces, parentsOf } from './yjs-items';
 
-export interface MovedLettersOptions {
+export interface PutRightOptions {
   schema(): Schema;
   /** The origin of updates that an earlier opening of this window has left behind. */
   earlierOrigin: string;
@@ -23,7 +25,7 @@ export interface MovedLettersOptions {
  *
  * Returns the function that goes on with it after the document was destroyed.
  */
-export function followMovedLetters(doc: Y.Doc, { schema, earlierOrigin }: MovedLettersOptions): () => void {
+export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRightOptions): () => void {
   const letters = followCopiedLetters(doc);
   let deletedHere = Y.createDeleteSet();
   // The binding may write a copy in one transaction, and delete the letters in the next.
@@ -90,42 +92,4 @@ function safely(putRight: () => void): void {
   } catch (error) {
     console.error('[collab] changes that have crossed could not be put right', error);
   }
-}
-
-function needlessLetters(
-  copy: Copy,
-  { copiesOf, hasRivals, rivalsOf }: CopiedLetters,
-  isDeletedHere: (id: Y.ID) => boolean,
-): Y.ID[] {
-  const needless: Y.ID[] = [];
-  const checksRivals = hasRivals(copy);
-  for (let at = 0; at < copy.length; at++) {
-    const [id, original] = [shifted(copy.id, at), shifted(copy.original, at)];
-    if (checksRivals) needless.push(...rivalsOf(id));
-    if (isDeletedHere(original) && copiesOf(original).length === 1) needless.push(id);
-  }
-  return needless;
-}
-
-/** A line or a list that is then empty goes too, if the author of the letters made it. */
-function takeAway(transaction: Y.Transaction, letters: readonly Y.ID[]): void {
-  const { store } = transaction.doc;
-  const parents = new Set<Y.Item>();
-  for (const id of letters) {
-    if (id.clock >= Y.getState(store, id.client) || Y.getItem(store, id).deleted) continue;
-    Y.getItemCleanStart(transaction, id);
-    const item = Y.getItemCleanEnd(transaction, store, id);
-    if (typeOf(item)?._length) {
-      parents.add(item);
-      continue;
-    }
-    item.delete(transaction);
-    forgetPlaces(item.parent);
-    for (const parent of parentsOf(item).slice(0, 1)) parents.add(parent);
-  }
-  for (const parent of parents)
-    for (const each of [parent, ...parentsOf(parent)]) {
-      if (each.deleted || typeOf(each)!._length > 0 || each.id.client !== parent.id.client) break;
-      each.delete(transaction);
-    }
 }

@@ -1,0 +1,45 @@
+import * as Y from 'yjs';
+import type { CopiedLetters, Copy } from './copied-letters';
+import { forgetPlaces, parentsOf, shifted, typeOf } from './yjs-items';
+
+/**
+ * Letters of a copy that somebody else has copied too, and letters that this window had deleted before it heard of their
+ * copy.
+ */
+export function needlessLetters(
+  copy: Copy,
+  { copiesOf, hasRivals, rivalsOf }: CopiedLetters,
+  isDeletedHere: (id: Y.ID) => boolean,
+): Y.ID[] {
+  const needless: Y.ID[] = [];
+  const checksRivals = hasRivals(copy);
+  for (let at = 0; at < copy.length; at++) {
+    const [id, original] = [shifted(copy.id, at), shifted(copy.original, at)];
+    if (checksRivals) needless.push(...rivalsOf(id));
+    if (isDeletedHere(original) && copiesOf(original).length === 1) needless.push(id);
+  }
+  return needless;
+}
+
+/** A line or a list that is then empty goes too, if the author of the letters made it. */
+export function takeAway(transaction: Y.Transaction, letters: readonly Y.ID[]): void {
+  const { store } = transaction.doc;
+  const parents = new Set<Y.Item>();
+  for (const id of letters) {
+    if (id.clock >= Y.getState(store, id.client) || Y.getItem(store, id).deleted) continue;
+    Y.getItemCleanStart(transaction, id);
+    const item = Y.getItemCleanEnd(transaction, store, id);
+    if (typeOf(item)?._length) {
+      parents.add(item);
+      continue;
+    }
+    item.delete(transaction);
+    forgetPlaces(item.parent);
+    for (const parent of parentsOf(item).slice(0, 1)) parents.add(parent);
+  }
+  for (const parent of parents)
+    for (const each of [parent, ...parentsOf(parent)]) {
+      if (each.deleted || typeOf(each)!._length > 0 || each.id.client !== parent.id.client) break;
+      each.delete(transaction);
+    }
+}

@@ -1,0 +1,58 @@
+import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
+import { oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
+import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import { cellName } from '@velmora/core/dataset/grid/cell-name';
+import { storedValueOf } from '@velmora/core/dataset/grid/cell-rules';
+import { type OvertakenText, watchForOvertaken } from '../../shared/overtaken-text';
+import type { DatasetStores } from '../dataset-stores';
+
+const wordsOf = ({ field }: GridColumn, value: unknown): string =>
+  field ? typedWordsOf(field, value) : oneValueOf(value);
+
+/**
+ * Notices when somebody else types at once in a cell that is typed in here. `tell` gets the name of the column, the words
+ * that went and those that stay. Returns the function that ends it.
+ */
+export function watchCells(
+  { cellEdit, cellSaves, rows, picked }: Pick<DatasetStores, 'cellEdit' | 'cellSaves' | 'rows' | 'picked'>,
+  tell: (column: string, lost: string, kept: string) => void,
+): () => void {
+  const watches = new Map<string, OvertakenText>();
+
+  function follow(): void {
+    const { open, hasNewWords } = cellEdit.getState();
+    const { sent } = cellSaves.store.getState();
+    if (!open && sent.size + watches.size === 0) return;
+    for (const row of rows.store.getState().rows)
+      for (const column of picked().columns) {
+        const name = cellName(row.id, column.id);
+        const sending = sent.get(name);
+        const isOpen = open?.name === name;
+        if (!isOpen && !sending && !watches.has(name)) continue;
+
+        const stored = wordsOf(column, storedValueOf(column, row));
+        const watch =
+          watches.get(name) ?? watchForOvertaken(stored, (...texts) => tell(column.label, ...texts));
+        watches.set(name, watch);
+        // Nobody knows yet whether these words will be saved.
+        if (isOpen && hasNewWords()) continue;
+        const words = sending ? wordsOf(column, sending.value) : null;
+        if (words !== null) watch.sending(words);
+        watch.arrived(stored, editTimeOf(row), words);
+      }
+  }
+
+  const stops = [
+    rows.store.subscribe((state, before) => {
+      if (state.rows !== before.rows) follow();
+    }),
+    cellSaves.store.subscribe((state, before) => {
+      if (state.sent !== before.sent) follow();
+    }),
+    // A box that closes hands its words on right after.
+    cellEdit.subscribe(({ open }, before) => {
+      if (open && open.name !== before.open?.name) follow();
+    }),
+  ];
+  return () => stops.forEach((stop) => stop());
+}
