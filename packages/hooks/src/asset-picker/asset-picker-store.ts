@@ -7,9 +7,9 @@ import { type AssetList, assetListSlice } from '../media-editor/asset/asset-list
 import { loadAssets, loadMoreAssets } from '../media-editor/asset/asset-reads';
 
 export interface AssetPickerState extends AssetList {
-  /** In the order pressed. */
+  /** In the order of selection. */
   picked: readonly Asset[];
-  /** Returns the assets to hand on when the press answers at once. */
+  /** Returns the chosen assets if a click ends the selection, otherwise null. */
   press(asset: Asset): Asset[] | null;
 }
 
@@ -20,7 +20,7 @@ export interface AssetPicker {
   loadMore(): Promise<void>;
 }
 
-/** The state of one opening of the picker. Its list is its own, so the 資源 tab's list never changes. */
+/** The state of an open asset picker. It has its own list, so that the 資源 tab does not change. */
 export function createAssetPicker({
   http,
   request,

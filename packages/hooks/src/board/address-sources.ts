@@ -1,7 +1,7 @@
 import type { AddressRow } from '@velmora/core/table-view/address-ports';
 import type { BoardRowBox } from './row-box/board-row-box';
 
-/** The row that the board has open, for its address. */
+/** Connects the open row of the board with the address of the page. */
 export const addressRowOf = ({ store, openRowFromLink, closeRow, putAway }: BoardRowBox): AddressRow => ({
   opened: () => store.getState().openRowId,
   open: openRowFromLink,

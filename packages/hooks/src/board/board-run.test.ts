@@ -12,7 +12,7 @@ test.each([
   [5, 'with others'],
   [6, 'with others'],
 ])(
-  'whatever is pressed, refused and lost, each card ends where the site has it (seed %i, %s)',
+  'with random actions, refusals and lost responses, each card ends where the site has it (seed %i, %s)',
   async (seed, company) => {
     const { stores, site, http, viewId, tableId, fieldIds, list, groupBy } = await openBoard({
       rows: Array.from({ length: 34 }, (_, at) => ({
@@ -97,7 +97,7 @@ test.each([
             return [rowCount, idsOf(rows).slice(0, 10)];
           })
         : idsOf(list().rows);
-    // What others did is read when the change mark of the table moves.
+    // What others did is read when the change mark of the table changes.
     if (company === 'with others') await expect.poll(cards.rereadHeld).toBe(true);
     const expected = await atSite();
     await expect.poll(onScreen, { timeout: 3000 }).toEqual(expected);

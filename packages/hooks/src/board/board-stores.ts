@@ -58,28 +58,28 @@ export interface BoardEnvironment extends ViewPageEnvironment {
 
 export type BoardPick = ViewPickStore<BoardView, { board_views: string[] }>;
 
-/** All that one visit of the 看板 holds. Screens read the stores, one value at a time, and call the commands. */
+/** The state of one visit of the 看板. Components select single values from the stores and call the functions. */
 export interface BoardStores {
   lists: PageLists;
   queryClient: QueryClient;
   tableList: TableListStore;
   pick: BoardPick;
-  /** What the picked views offer to sort and to group by. */
+  /** The fields by which the selected views can be sorted and grouped. */
   sortChoice(): BoardSortChoice;
 
   addressPick: AddressPick;
   addressRow: AddressRow;
   openBoxes: StoreApi<OpenBoxes>;
-  /** Whether no box stands over the cards. */
+  /** Whether no dialog is open. */
   untouched(): boolean;
 
-  /** The cards on screen, in one list or in groups, and the steps of a card. */
+  /** The cards on the screen, in one list or in groups, and the actions for a card. */
   cards: BoardCards;
   shownList: ShownList;
-  /** The groups on screen, while `cards.store` says that they are grouped. */
+  /** The groups on the screen. Only used if `cards.store` is grouped. */
   groups: RowGroups;
   groupMoves: GroupMoves;
-  /** How the cards are to be grouped. Null while they are not. */
+  /** How the cards are grouped. Null if they are not. */
   grouping(): RowGroupingSetting | null;
   groupField(): CustomTableField | null;
   toggleHiddenGroup(token: string): void;
@@ -87,9 +87,9 @@ export interface BoardStores {
 
   rowState: RowStateStore;
   rowFilter: RowFilterStore;
-  /** The drawn views whose filters can be read. */
+  /** The shown views whose filters are known. */
   drawnFilters(): DrawnViewFilter[];
-  /** Called after each draw of 篩選. */
+  /** Must be called after each render of 篩選. */
   checkSentFilter(): void;
   search: RowSearch;
   sortSetting: SortSettings;
@@ -101,7 +101,7 @@ export interface BoardStores {
   newRowPlaces(): NewRowPlaces;
 }
 
-/** Sends nothing by itself: the visit begins with `startBoard`. */
+/** Sends no requests. The visit begins with `startBoard`. */
 export function createBoardStores(environment: BoardEnvironment): BoardStores {
   const { http, queryClient, tableList, memory, currentUser, toast, timers } = environment;
   const isOnline = environment.isOnline ?? (() => true);
@@ -123,7 +123,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     scopeOf: (picked) => ({ board_views: picked.map(({ id }) => id) }),
   });
   const pickedIds = () => pick.getState().activeViewIds;
-  /** The one view that is picked alone. */
+  /** Returns the selected view if there is exactly one. */
   const pickedView = () => {
     const [view, another] = pickedViewsOf(pickedIds(), views());
     return view && !another ? view : null;

@@ -26,7 +26,7 @@ const KEYS: Record<keyof BrowseMode, string> = {
   autoHeight: AUTO_HEIGHT_KEY,
 };
 
-/** How this device draws the cards, for one visit of the board. */
+/** How this device shows the cards, for one visit of the board. */
 export function createBrowseModeStore(memory: Memory): BrowseModeStore {
   carryOverOldCardMode(memory);
   return createStore<BrowseModeState>((set, get) => {
@@ -62,7 +62,7 @@ function carryOverOldCardMode(memory: Memory): void {
   });
 }
 
-/** The device may refuse to read and to write. A setting then holds for this visit. */
+/** Reading or writing on the device may fail. A setting is then only kept for this visit. */
 function quietly<Value>(act: () => Value): Value | undefined {
   try {
     return act();

@@ -24,18 +24,18 @@ const NO_VIEWS: readonly BoardView[] = [];
 
 const useListedBoards = () => useViewList('board').data?.data ?? NO_VIEWS;
 
-/** The views whose cards are drawn: the picked ones, or all. */
+/** The views whose cards are shown: the selected ones, or all. */
 export function useShownBoards({ pick }: Pick<BoardStores, 'pick'>): readonly BoardView[] {
   const views = useListedBoards();
   const pickedIds = useActiveViewIds(pick);
   return useMemo(() => shownViewsOf(pickedViewsOf(pickedIds, views), views), [pickedIds, views]);
 }
 
-/** Whether the cards on screen stand in the columns of a Group Field. */
+/** Whether the cards are in the columns of a Group Field. */
 export const useBoardGrouped = ({ cards }: Pick<BoardStores, 'cards'>): boolean =>
   useStore(cards.store, ({ isGrouped }) => isGrouped);
 
-/** How the picked views order and group their cards, as their tables offer it now. */
+/** The order and the groups of the selected views, limited to what their tables currently allow. */
 export function useBoardOrder({
   pick,
   tableList,
@@ -51,7 +51,7 @@ export function useBoardOrder({
   );
 }
 
-/** What the 篩選 menu shows and does for the drawn views. */
+/** The state and actions of the 篩選 menu for the shown views. */
 export function useBoardRowFilter(
   stores: BoardStores,
   currentUser: BoardEnvironment['currentUser'],
@@ -75,7 +75,7 @@ type StoredFacts =
   | 'rowsHeld'
   | 'cardsReadFailed';
 
-/** What the frame draws. It hands in what the stores do not know. */
+/** The state for the frame of the board. The arguments are values that are not in the stores. */
 export function useBoardFrameState(
   { cards, pick, tableList, rowState, search, shownList }: BoardStores,
   { settling, filterCount }: Omit<BoardFrameFacts, StoredFacts>,
@@ -87,7 +87,7 @@ export function useBoardFrameState(
   const picked = usePickedRowState(rowState);
   const tail = useStore(cards.store, (state) => state.tail);
   const loadingFirst = useStore(cards.store, (state) => state.loadingFirst);
-  // The rows of a hidden group are only counted.
+  // For a hidden group, only the number of rows is known.
   const rowsHeld = useStore(cards.store, ({ rows, rowCount }) => Math.max(rows.length, rowCount ?? 0));
   const cardsReadFailed = useStore(cards.store, ({ readFailed }) => readFailed);
   const areCopies = useStore(shownList.store, (state) => state.areCopies);
@@ -129,6 +129,6 @@ export function useBoardFrameState(
   );
 }
 
-/** The row that the row box is open on, as it is now. */
+/** The current data of the open row. */
 export const useBoardOpenRow = ({ rowBox, cards }: Pick<BoardStores, 'rowBox' | 'cards'>): BoxRow | null =>
   useStoresAnswer([rowBox.store, cards.store], rowBox.row);

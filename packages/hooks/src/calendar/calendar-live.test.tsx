@@ -23,7 +23,7 @@ import { createCalendarStores } from './calendar-stores';
 
 const { events } = SEEDED_TABLES;
 
-test('the calendar reads again what others change, and lists the rows without a date once it knows its views', async () => {
+test('the calendar is updated when others change something, and lists the rows without a date once its views are known', async () => {
   const told: string[] = [];
   let isMarkKnown = false;
   const { result, site, connect } = await openHook(
@@ -67,7 +67,7 @@ test('the calendar reads again what others change, and lists the rows without a 
   const start = new Date().toISOString();
   await site.services.customData.edit(id, { values: { 時間: { start, end: null } } });
   await expect.poll(undated).toEqual([]);
-  // On a busy computer the first mark comes late and causes a reread of its own, so there may be more than one.
+  // On a busy computer, the first change mark may arrive late and cause another read, so there may be several.
   expect(told).toContain('reread');
   const { rereads } = result.current;
   expect(rereads).toBeGreaterThan(0);

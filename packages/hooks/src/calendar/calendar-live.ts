@@ -10,7 +10,7 @@ import { watchViewList } from '../table-view/view-list-waits';
 import type { CalendarStores } from './calendar-stores';
 import { rereadCalendar, rereadCalendarLists } from './saved-calendar-view';
 
-// Each is called once, by the calendar's frame. `onReread` hears that the events were read again.
+// The following functions are each called once by the calendar. `onReread` is called when the events were read again.
 
 /** Begins a visit. Returns the function that ends it. */
 export function startCalendar(stores: CalendarStores): () => void {
@@ -28,7 +28,7 @@ export function startCalendar(stores: CalendarStores): () => void {
   };
 }
 
-/** Reads the rows without a date once the address has settled the views, and again whenever they are others. */
+/** Reads the rows without a date when the address was applied, and again whenever other views are shown. */
 export function useUndatedFollow({ undated, readKeys }: CalendarStores, settling: boolean): void {
   useEffect(() => {
     if (settling) return;
@@ -37,7 +37,7 @@ export function useUndatedFollow({ undated, readKeys }: CalendarStores, settling
   }, [undated, readKeys, settling]);
 }
 
-/** Hears of changed rights and of imports. `tableIds` are the tables of all listed views, picked or not. */
+/** Updates the page after changed permissions and imports. `tableIds` are the tables of all views in the list. */
 export function useCalendarTableChannels(
   stores: CalendarStores,
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
@@ -45,13 +45,13 @@ export function useCalendarTableChannels(
   onReread: () => void,
 ): void {
   useTableChannels(tableIds, socket, {
-    // Only counted here. The imported rows are read when the table's change mark moves.
+    // Only counted here. The imported rows are read when the change mark of the table changes.
     onImportFinished: () => stores.importCount.setState(({ count }) => ({ count: count + 1 })),
     onPermissionsChanged: () => void rereadCalendar(stores).then(onReread),
   });
 }
 
-/** Reads again what others changed, without moving the screen. `tableIds` are the tables of the views on screen. */
+/** Reads again what others have changed, without scrolling. `tableIds` are the tables of the shown views. */
 export function useCalendarLiveReread(
   stores: CalendarStores,
   source: TableChangeMarkSource | null,
@@ -64,8 +64,8 @@ export function useCalendarLiveReread(
     readLists: () => rereadCalendarLists(stores),
     async readRows() {
       const { chipMoves, reads, undated } = stores;
-      // While moved events are being saved, the last save to land reads the events. An earlier read would show them
-      // at their old times.
+      // While moved events are being saved, a read would show them at their old times. So this waits for the last save,
+      // after which the events are read.
       if (chipMoves.store.getState().moving > 0) await chipMoves.landed();
       else reads.readAgain();
       await undated.rereadQuietly();

@@ -12,23 +12,23 @@ import type { SeenRows } from './seen-rows';
 
 export interface CalendarReadsParts {
   http: HttpClient;
-  /** What a read that starts now asks for. */
+  /** The filters and views for a request that is sent now. */
   scope(): CalendarScope;
   seenRows: SeenRows;
-  /** The 日期時間 field on which an event stands. */
+  /** The 日期時間 field that contains the time of an event. */
   fieldOf(fieldId: number): CustomTableField | undefined;
-  /** Lays over the answer the events that were moved and are not saved yet. */
+  /** Applies moves that are not saved yet to the events of a response. */
   withMoves(events: CalendarEvent[]): CalendarEvent[];
 }
 
-/** Reads events for the screens, which hold what they draw. */
+/** Reads events. The components store what they show. */
 export interface CalendarReads {
   feed: CalendarFeed;
-  /** Why the newest read failed, else empty. */
+  /** The error message of the newest read, or an empty text. */
   feedFailed: StoreApi<{ failed: string }>;
-  /** Whether the device lacks a part of the window that was read last. Only told offline. */
+  /** Whether some of the requested days are missing on the device. Only set offline. */
   feedKept: StoreApi<{ notKept: boolean }>;
-  /** A screen reads its window again, in place, each time that this count moves. */
+  /** When `count` changes, components read their events again and keep showing the old ones until then. */
   rereads: StoreApi<{ count: number }>;
   readAgain(): void;
 }
@@ -54,7 +54,7 @@ export function createCalendarReads({
       const isNewest = answers.begin();
       const { events, notKept } = await readCalendarFeed(http, { start, end, ...asked });
       if (isNewest() && notKept !== feedKept.getState().notKept) feedKept.setState({ notKept });
-      // A screen may draw several windows at once, so the rows of an older read are noted too.
+      // Several periods may be shown at once, so the rows of older reads are stored too.
       seenRows.note(
         asked.rowState,
         events.map(({ title, extendedProps: { rowId, canDeleteForever } }) => ({

@@ -23,13 +23,16 @@ import { createLinkAsks, NO_UNREAD_LINK, type UnreadLink } from '../table-view/l
 
 export interface CalendarRowBoxState extends UnreadLink {
   openRow: BoxRow | null;
-  /** The view that the box is open in. */
+  /** The view in which the row is open. */
   openView: CalendarView | null;
-  /** The time that a new row was opened on. */
+  /** The time with which a new row was created. */
   seed: DraftCalendarSeed | null;
-  /** The row that was made in this box, while the box stays open on it. */
+  /** The id of the row that was created in the open dialog. */
   rowMadeInThisBox: string | null;
-  /** Counts the openings. The Row Modal is keyed on it, since a new row gets its id while somebody types into it. */
+  /**
+   * Increases each time a row is opened. It is the React key of the dialog, because a new row gets its id while the
+   * person is typing.
+   */
   openCount: number;
 }
 
@@ -38,35 +41,38 @@ export interface CalendarRowBoxParts {
   views: {
     listed(): readonly CalendarView[];
     projects(): readonly PlaceProject[];
-    /** Resolves once the views and the tables are in. */
+    /** Resolves when the views and tables were read. */
     ensureLoaded(): Promise<unknown>;
   };
-  /** Whoever makes a new row here. */
+  /** The person who creates new rows here. */
   owner: { id: string; name: string | null };
-  /** Rows have changed, so all that shows them is read again. */
+  /** Called when rows have changed, so that everything that shows them is read again. */
   refreshAll(): void;
-  /** Tells the person why the site did not take a step. */
+  /** Tells the person why the site has refused an action. */
   onRefused(error: unknown): void;
 }
 
 type LeavingStep = 'archive' | 'unarchive' | 'trash';
 
-/** The row that the calendar has open, for one visit. */
+/** The open row of the calendar during one visit. */
 export interface CalendarRowBox {
   store: StoreApi<CalendarRowBoxState>;
-  /** Returns false for a row that cannot be read, or that no view shows any more. The last press wins. */
+  /** Returns false if the row cannot be read or no view shows it. If several rows are pressed, the last one opens. */
   openRow(rowId: string, viewId: string | null): Promise<boolean>;
   openRowFromLink(rowId: string, viewId: string | null): Promise<RowOpening>;
   openDraft(view: CalendarView, range: FormRange): void;
-  /** The row has left the address. A new row, which has no address, stays open. */
+  /** Called when the address no longer contains the row. A new row stays open, because it has no address. */
   closeRow(): void;
-  /** Shuts the box whose opening had this count, if it is still the open one. */
+  /** Closes the dialog if `openCount` has not changed since. */
   close(openCount: number): void;
 
-  /** A Row Modal brought a row. `openCount` is that of the opening for which the modal was made. */
+  /**
+   * Called with the rows that were saved or read in the dialog. `openCount` is the value with which that dialog was
+   * opened.
+   */
   updated(fresh: CustomDataRow, openCount: number): void;
   togglePin(): Promise<void>;
-  /** `sendEdits` is the `sendEditsBefore` of the Row Modal. What could not be sent keeps the row and its box. */
+  /** `sendEdits` is `sendEditsBefore` of the `RowModal`. If something cannot be saved, the row and its dialog stay. */
   leave: Record<LeavingStep, (sendEdits: () => Promise<boolean>) => Promise<void>>;
 }
 
@@ -95,7 +101,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
     asks.giveWay();
     const hadSavedRow = savedRow() !== null;
     store.setState({ ...SHUT, ...NO_UNREAD_LINK });
-    // Its time or its title may have changed in the box.
+    // The time or the title of the row may have changed in the dialog.
     if (hadSavedRow) refreshAll();
   };
 
@@ -119,7 +125,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       const row = await read(rowId, viewId).catch(() => null);
       const view = row && viewOf(row, viewId);
       if (!view) return false;
-      // A row that was given up for another one is not offered either.
+      // If the person has opened another row meanwhile, this one is dropped.
       if (!isNewest()) return true;
       const open = () => {
         if (isNewest()) show(row, view);
@@ -154,13 +160,13 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       asks.forget();
     },
     close(openCount) {
-      // A box that ends its saves late must not shut the one that was opened since.
+      // If the saves of a dialog end late, another one may be open, which must not be closed.
       if (openCount === store.getState().openCount) shut();
     },
 
     updated(fresh, openCount) {
       const { openRow, openView, openCount: openNow } = store.getState();
-      // A save of a box that is shut answers late. It must not pass for the row that is open by now.
+      // The response to a save of a closed dialog must not be taken for the row that is open now.
       if (!openRow || !openView || openCount !== openNow) return refreshAll();
       const view = viewOfMovedRow(openView, fresh.custom_table_id, views.listed(), views.projects());
       if (!view) return shut();

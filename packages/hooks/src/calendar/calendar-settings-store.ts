@@ -11,14 +11,14 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useLocalMemory } from '../platform/platform-context';
 
 export interface CalendarSettingsState {
-  /** Counts the changes. The settings themselves stand in the device's memory alone. */
+  /** Increases with each change. The settings themselves are only stored on the device. */
   version: number;
   change(change: Partial<CalendarSettings>): void;
 }
 
 const stores = new WeakMap<LocalMemory, StoreApi<CalendarSettingsState>>();
 
-/** The one store of a memory: the calendar hears at once what the settings change. */
+/** Returns the same store for each memory, so that the calendar is updated when its settings change. */
 export function calendarSettingsStoreOf(memory: LocalMemory): StoreApi<CalendarSettingsState> {
   const made = stores.get(memory);
   if (made) return made;

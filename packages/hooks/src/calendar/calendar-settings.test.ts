@@ -25,7 +25,7 @@ function openMemory(entries: Record<string, string> = {}) {
   return { memory, settings: () => calendarSettingsOf(keptCalendarSettings(memory)) };
 }
 
-test('each setting that cannot be read counts as not set', () => {
+test('a setting with an invalid value counts as not set', () => {
   const { timeZone, weekStart, titleFormat } = CALENDAR_SETTINGS_KEYS;
   expect(openMemory().settings()).toEqual(DEFAULT_CALENDAR_SETTINGS);
   expect(
@@ -37,7 +37,7 @@ test('each setting that cannot be read counts as not set', () => {
   });
 });
 
-test('all who read the settings of one memory hear each change, which keeps only what it names', () => {
+test('everybody who uses the settings of one memory is told of each change, which only affects the named settings', () => {
   const { memory, settings } = openMemory();
   let heard = 0;
   calendarSettingsStoreOf(memory).subscribe(() => heard++);
@@ -51,7 +51,7 @@ test('all who read the settings of one memory hear each change, which keeps only
   expect([settings().timeZone, settings().weekStart, heard]).toEqual([null, 'sunday', 3]);
 });
 
-test('offers the zones that the computer knows, and always those in use', () => {
+test('offers the time zones that the computer knows, and always those in use', () => {
   expect(timeZoneChoices('Asia/Taipei', null, FALLBACK_ZONES)).toHaveLength(40);
   expect(timeZoneChoices('America/Argentina/Buenos_Aires', 'Asia/Tokyo', FALLBACK_ZONES)).toHaveLength(41);
 

@@ -11,7 +11,7 @@ import { deleteView, saveView } from '@velmora/core/table-view/view-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { testedViewPage } from '@velmora/test-kit/custom-data/tested-view-page';
 import { expect, onTestFinished, test } from 'vitest';
-// The feature declares the name of its seed.
+// This feature declares the type of the `customData` example data.
 import type {} from '../../../../practice-site/src/features/custom-data/feature';
 import { startCalendar } from './calendar-live';
 import { createCalendarStores } from './calendar-stores';
@@ -21,7 +21,7 @@ const TAIPEI = 'Asia/Taipei';
 const at = (text: string) => new Date(`2026-10-${text}:00+08:00`).toISOString();
 const day = (text: string, zone = TAIPEI) => startOfDayIn(parseDate(`2026-10-${text}`), zone);
 
-/** A visit of the 行事曆 that shows a table of its own. */
+/** A visit of the 行事曆 with a table of its own. */
 async function openCalendar({ zone = TAIPEI, undated = 0 } = {}) {
   const { site, http } = await openSite({ seeds: ['customData'] });
   const { customData } = site.services;
@@ -71,7 +71,7 @@ function changeOf(oldEvent: CalendarEvent, days: number, revert = () => {}) {
   return toEventChange({ event: movedEventOf(oldEvent, days, TAIPEI), oldEvent, revert })!;
 }
 
-test('a day that is pressed in a calendar of New York holds the new event there', async () => {
+test("in a calendar with New York's time zone, clicking a day creates the event on that day", async () => {
   const { stores, http, tableId, viewId, daysOf } = await openCalendar({ zone: 'America/New_York' });
   const pressed = day('08', 'America/New_York');
   stores.newEvent.getState().startOnRange({ start: pressed, end: pressed, allDay: true });
@@ -87,14 +87,14 @@ test('a day that is pressed in a calendar of New York holds the new event there'
   expect(await daysOf('')).toEqual(['08']);
 });
 
-test('two quick moves of an event reach the site in their order, and neither jumps back', async () => {
+test('two quick moves of an event are saved in order, and the event never jumps back', async () => {
   const { site, stores, daysOf, eventOf, rereads } = await openCalendar();
   const { chipMoves } = stores;
   const event = await eventOf('書展');
   const first = site.hold(rowEndpoints.saveValues);
   const moves = [chipMoves.move(changeOf(event, 1)), chipMoves.move(changeOf(event, 3))];
   await first.arrived();
-  // The site shows it on the 5th as yet.
+  // The site still has the event on the 5th.
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
   expect(site.askedFor(rowEndpoints.saveValues)).toEqual([]);
   first.release();
@@ -103,7 +103,7 @@ test('two quick moves of an event reach the site in their order, and neither jum
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
 });
 
-test('a refused move puts the event back and says why, until that row is moved again', async () => {
+test('after a refused move, the event returns and the reason is shown until the row is moved again', async () => {
   const { site, stores, eventOf } = await openCalendar();
   const { move, store } = stores.chipMoves;
   const [fair, meeting] = [await eventOf('書展'), await eventOf('開會')];
@@ -135,7 +135,7 @@ test('a move whose response was lost has not failed', async () => {
   expect(await daysOf('開會')).toEqual(['09']);
 });
 
-test('the row that was pressed last opens, and a late save of another one is not taken for it', async () => {
+test('the row that was pressed last opens, and is not confused with another one that is saved late', async () => {
   const { site, http, stores, viewId, eventOf, rereads } = await openCalendar();
   const { rowBox } = stores;
   const [fair, meeting] = [await eventOf('書展'), await eventOf('開會')];
@@ -159,7 +159,7 @@ test('the row that was pressed last opens, and a late save of another one is not
   expect([rowBox.store.getState().openRow?.id, rereads()]).toEqual([null, before + 1]);
 });
 
-test('封存 sends what was typed first, and a refusal is told', async () => {
+test('封存 first saves what was typed, and a refusal is reported', async () => {
   const { site, stores, viewId, warnings, daysOf, eventOf } = await openCalendar();
   const { rowId } = (await eventOf('開會')).extendedProps;
   const { leave, store } = stores.rowBox;
@@ -176,7 +176,7 @@ test('封存 sends what was typed first, and a refusal is told', async () => {
   await leave.trash(async () => true);
   expect(await daysOf('開會')).toEqual([]);
 
-  // Pressed while 垃圾桶 is still drawn, it opens as the row in the trash that it is.
+  // 垃圾桶 is selected but its rows are still shown, so the row opens as one in the trash.
   stores.rowState.getState().pick('trash');
   await eventOf('開會');
   stores.rowState.getState().pick('rows');
@@ -184,7 +184,7 @@ test('封存 sends what was typed first, and a refusal is told', async () => {
   expect(stores.trashedBox.getState().trashedRow).toMatchObject({ title: '開會', can_delete_forever: true });
 });
 
-test('the events are read once after a view was saved or deleted, and not for a new name', async () => {
+test('after a view was saved or deleted, the events are read once, but not for a new name', async () => {
   const { http, stores, viewId, fieldIds, rereads } = await openCalendar();
   const { pick, feedKey, readKeys } = stores;
   const save = async (body: Parameters<typeof saveView>[3]) =>
@@ -197,7 +197,7 @@ test('the events are read once after a view was saved or deleted, and not for a 
   expect(await readsOf(() => save({ name: '新的名字' }))).toBe(0);
   expect(await readsOf(() => save({ calendar_field_id: fieldIds.截止! }))).toBe(1);
 
-  // The pick of a view that is gone moves the key, by which the screens read again.
+  // When a deleted view is deselected, the key changes, so that the components read again.
   const key = feedKey();
   const [view] = pick.getState().shownViews();
   await deleteView(http, 'calendar', viewId);
@@ -205,7 +205,7 @@ test('the events are read once after a view was saved or deleted, and not for a 
   expect(readKeys.getState().feedKey).not.toBe(key);
 });
 
-test('the rows without a date are read a batch at a time, and a change in between is not lost', async () => {
+test('the rows without a date are read in batches, and a change in between is not lost', async () => {
   const { site, stores, rowIds } = await openCalendar({ undated: 45 });
   const { undated } = stores;
   const list = undated.store.getState;

@@ -37,24 +37,24 @@ import { createSeenRows } from './seen-rows';
 import { createUndatedList, type UndatedList } from './undated-list';
 
 export interface CalendarEnvironment extends ViewPageEnvironment {
-  /** The zone and the week in which this visit works. With others it begins anew. */
+  /** The time zone and the first day of the week. A visit begins again if they change. */
   zone: string;
   weekStart: WeekStart;
-  /** The id of the page's live connection, so that the site does not report this page's own moves back to it. */
+  /** The id of the page's socket connection, so that the site does not report this page's own changes back to it. */
   socketId?(): string | null;
   now?(): Date;
 }
 
 export type CalendarPick = ViewPickStore<CalendarView, string[]>;
 
-/** All that the reads depend on, joined into texts. When a text changes, what it stands for must be read again. */
+/** Everything on which the reads depend, as texts. When a text changes, the data must be read again. */
 export interface ReadKeys {
   feedKey: string;
-  /** Without the picked views. */
+  /** Without the selected views. */
   listKey: string;
 }
 
-/** All that one visit of the 行事曆 holds. Screens read the stores, one value at a time, and call the commands. */
+/** The state of one visit of the 行事曆. Components select single values from the stores and call the functions. */
 export interface CalendarStores {
   zone: string;
   weekStart: WeekStart;
@@ -65,14 +65,14 @@ export interface CalendarStores {
   addressPick: AddressPick;
   addressRow: AddressRow;
   openBoxes: StoreApi<OpenBoxes>;
-  /** Whether no box stands over the calendar. */
+  /** Whether no dialog is open. */
   untouched(): boolean;
 
-  /** A screen that shows events reads them again when its key moves. */
+  /** Components read their events again when these keys change. */
   readKeys: StoreApi<ReadKeys>;
-  /** The key as it is at this moment. */
+  /** Returns the current key. */
   feedKey(): string;
-  /** Something that a read depends on may have changed. */
+  /** Must be called when something may have changed on which the reads depend. */
   checkReadKeys(): void;
   reads: CalendarReads;
   undated: UndatedList;
@@ -81,21 +81,21 @@ export interface CalendarStores {
 
   rowState: RowStateStore;
   rowFilter: RowFilterStore;
-  /** The drawn views whose filters can be read. */
+  /** The shown views whose filters are known. */
   drawnFilters(): DrawnViewFilter[];
 
   rowBox: CalendarRowBox;
   trashedBox: TrashedRowBoxStore;
-  /** An event or a line without a date was pressed. */
+  /** Called when an event or a row without a date is clicked. */
   openClicked(rowId: string, title: string | null, viewId: string): Promise<void>;
   newEvent: NewEvent;
   newRow(): CalendarNewRow;
   chipMoves: ChipMoves;
-  /** How many imports into the tables of the listed views have ended. */
+  /** The number of imports into the tables of the listed views that have ended. */
   importCount: StoreApi<{ count: number }>;
 }
 
-/** Sends nothing by itself: the visit begins with `startCalendar`. */
+/** Sends no requests. The visit begins with `startCalendar`. */
 export function createCalendarStores(environment: CalendarEnvironment): CalendarStores {
   const { http, queryClient, tableList, memory, currentUser, zone, weekStart, toast } = environment;
   const now = environment.now ?? (() => new Date());
@@ -104,7 +104,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
   const views = () => listedViews(queryClient, 'calendar');
   const tables = () => tableList.getState().tables;
-  // The date library remembers the device's zone from its first use. The computer may have travelled since.
+  // The date library caches the time zone of the device, which may have changed since the last visit.
   resetLocalTimeZone();
 
   const lists = createPageLists({ kind: 'calendar', http, queryClient, tableList, isOnline });
@@ -214,7 +214,8 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     rowBox,
     trashedBox,
     async openClicked(rowId, title, viewId) {
-      // The rows on screen may be older than the picked Row State, so the one that this row was read in counts.
+      // The rows on the screen may have been read before another Row State was selected, so the one with which this row
+      // was read is used.
       if ((seenRows.stateOf(rowId) ?? rowState.getState().picked) !== 'trash') {
         if (!(await rowBox.openRow(rowId, viewId))) refreshAll();
         return;

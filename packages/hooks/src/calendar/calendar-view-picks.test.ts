@@ -35,7 +35,7 @@ function openBox({ sendsFields = false } = {}) {
   return { picks, retype };
 }
 
-test('a save sends only the picks that changed, a field by its place when it also sends the fields', () => {
+test('a save sends only changed values, and identifies a field by its index if the fields are saved too', () => {
   const { picks } = openBox();
   expect([picks.part.dirty(), picks.piece()]).toEqual([false, {}]);
   picks.colorField.getState().choose(null);
@@ -49,7 +49,7 @@ test('a save sends only the picks that changed, a field by its place when it als
   expect(withFields.keepsOwn(own)).toBe(true);
 });
 
-test('a calendar without a 行事曆欄位 cannot be saved, and says why', () => {
+test('a calendar without a 行事曆欄位 cannot be saved, and shows why', () => {
   const { picks, retype } = openBox();
   expect([picks.part.incomplete?.(), picks.warning()]).toEqual([false, null]);
   retype('time', 'string');

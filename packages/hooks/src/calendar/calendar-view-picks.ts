@@ -22,27 +22,27 @@ import {
 import type { ViewPicks } from '../table-view/settings-box/view-basic-part';
 
 export interface CalendarViewPicksContext {
-  /** The field list that the same box edits. */
+  /** The list of fields in the same dialog. */
   fields: FieldsStore;
-  /** Whether the save also carries that list. */
+  /** Whether the save also contains that list. */
   sendsFields(): boolean;
   editable(): boolean;
-  /** The view as the box opened on it. Null for one that is not saved yet. */
+  /** The view when the dialog was opened. Null for a new view. */
   openedView: CalendarView | null;
 }
 
-/** 行事曆欄位, 行事曆標題 and 行事曆顏色, for one opening of a view's settings. */
+/** 行事曆欄位, 行事曆標題 and 行事曆顏色 in the settings of a view. */
 export interface CalendarViewPicks extends Omit<ViewPicks, 'panel'> {
   field: FieldPickStore;
   titlePicks: TitlePicksStore;
   colorField: FieldPickStore;
-  /** Titles can be picked once there is a field to place the events by. */
+  /** Titles can only be chosen when there is a field with the time of the events. */
   titleDisabled(): boolean;
-  /** Why the box cannot be saved. */
+  /** Why the settings cannot be saved. */
   warning(): string | null;
-  /** Whether the save keeps a pick of this view whose field it changes. */
+  /** Whether the saved choice is kept, although the same save changes its field. */
   keepsOwn(pick: ViewPick): boolean;
-  /** What the changed fields take from the saved colour. */
+  /** What the changed fields remove from the saved colour. */
   clearedLines(): FieldChangeRow[];
 }
 

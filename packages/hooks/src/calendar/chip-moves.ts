@@ -6,29 +6,29 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface ChipMovesState {
-  /** Empty while there is nothing to say. */
+  /** The error message, or an empty text. */
   failure: string;
-  /** The row that `failure` is about. */
+  /** The row to which `failure` belongs. */
   failedRowId: string | null;
-  /** How many saves are on their way. */
+  /** The number of moves that are being saved. */
   moving: number;
 }
 
-/** Saves events that were moved or stretched on the board. */
+/** Saves events that were moved or whose length was changed by dragging. */
 export interface ChipMoves {
   store: StoreApi<ChipMovesState>;
   move(change: EventChange): Promise<void>;
-  /** Resolves once nothing is on its way. */
+  /** Resolves when no move is being saved. */
   landed(): Promise<void>;
   dismiss(): void;
-  /** Events that the site answered, with the new times that are still on their way to it. */
+  /** Returns the events of a response, with the new times that are not saved yet. */
   withMoves(events: CalendarEvent[]): CalendarEvent[];
 }
 
 export interface ChipMovesParts {
-  /** Saves of one row follow one another. */
+  /** Saves a change. Several changes of one row must be sent one after another. */
   save(change: EventChange): Promise<unknown>;
-  /** Reads the events again, once nothing is on its way. */
+  /** Reads the events again. Called when no move is being saved. */
   readAgain(): void;
 }
 
@@ -36,7 +36,7 @@ const NOTHING_FAILED = { failure: '', failedRowId: null };
 
 export function createChipMoves({ save, readAgain }: ChipMovesParts): ChipMoves {
   const store = createStore<ChipMovesState>(() => ({ ...NOTHING_FAILED, moving: 0 }));
-  /** The newest move of each event that is on its way. */
+  /** The newest unsaved move of each event. */
   const onTheirWay = new Map<string, EventChange>();
 
   return {
@@ -47,16 +47,16 @@ export function createChipMoves({ save, readAgain }: ChipMovesParts): ChipMoves 
       store.setState(({ moving }) => ({ moving: moving + 1 }));
       try {
         await save(change);
-        // An error line about another row stays: two events may be on their way at once.
+        // The error of another row stays visible, because two events may be saved at the same time.
         if (store.getState().failedRowId === change.rowId) store.setState(NOTHING_FAILED);
       } catch (error) {
-        // An event that was moved on since stands where the newer move put it.
+        // If the event was moved again meanwhile, it stays at its newest place.
         if (onTheirWay.get(key) === change) change.revert();
         store.setState({ failure: moveFailureLine(error), failedRowId: change.rowId });
       }
       if (onTheirWay.get(key) === change) onTheirWay.delete(key);
       store.setState(({ moving }) => ({ moving: moving - 1 }));
-      // Read any earlier, the events that are still on their way would jump back.
+      // While other moves are being saved, a read would move their events back.
       if (store.getState().moving === 0) readAgain();
     },
     landed: () =>
@@ -77,7 +77,7 @@ export function createChipMoves({ save, readAgain }: ChipMovesParts): ChipMoves 
   };
 }
 
-/** Two views that draw a row by the same field show the same time. */
+/** Two views that use the same field of a row show the same time. */
 const keyOf = ({ rowId, fieldId }: Pick<EventChange, 'rowId' | 'fieldId'>) => `${rowId} ${fieldId}`;
 
 export function moveFailureLine(error: unknown): string {

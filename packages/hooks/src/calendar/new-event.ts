@@ -4,7 +4,7 @@ import type { CalendarView } from '@velmora/core/table-view/table-view';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** What the board picked. Of whole days, `end` is any moment of the last one. */
+/** The selected time. For whole days, `end` is any moment of the last day. */
 export interface PickedRange {
   start: Date;
   end: Date;
@@ -12,9 +12,9 @@ export interface PickedRange {
 }
 
 export interface NewEventState {
-  /** 「選擇行事曆」 stands open. */
+  /** Whether the dialog 「選擇行事曆」 is open. */
   asking: boolean;
-  /** On the next full hour. */
+  /** Creates an event at the next full hour. */
   startBlank(): void;
   startOnRange(range: PickedRange): void;
   choose(viewId: string): void;
@@ -26,7 +26,7 @@ export type NewEvent = StoreApi<NewEventState>;
 export interface NewEventParts {
   zone: string;
   now(): Date;
-  /** The views in which a new event can be made now. */
+  /** The views in which a new event can be created now. */
   creatingViews(): readonly CalendarView[];
   pickedIds(): readonly string[];
   /** False in 封存 and 垃圾桶, and while a row is open. */
@@ -34,7 +34,7 @@ export interface NewEventParts {
   open(view: CalendarView, range: FormRange): void;
 }
 
-/** Settles into which view a new event goes, and opens its box. */
+/** Decides in which view a new event is created, and opens its dialog. */
 export function createNewEvent(parts: NewEventParts): NewEvent {
   const { zone, now, creatingViews, pickedIds, mayOpen, open } = parts;
   let asked: FormRange | null = null;

@@ -11,15 +11,15 @@ import { readQuietly } from '../table-view/read-quietly';
 import { dropViewFromList, listedViews, putSavedViewInList } from '../table-view/view-list';
 import type { CalendarStores } from './calendar-stores';
 
-// Screens read the events again when the feed key changes. The functions here only do so when it has not changed.
+// Components read the events again when the feed key changes. These functions only read them if it has not changed.
 
-/** Reads the tables and the views, and then drops the pick of views that are gone. */
+/** Reads the tables and views, and deselects views that were deleted. */
 export async function rereadCalendarLists({ lists, pick }: CalendarStores): Promise<void> {
   await readQuietly(lists.reload);
   pick.getState().dropViewsNoLongerListed();
 }
 
-/** After others changed who may see what, and back online. */
+/** Called when others have changed the permissions, and when the connection returns. */
 export async function rereadCalendar(stores: CalendarStores): Promise<void> {
   const key = stores.feedKey();
   await rereadCalendarLists(stores);
@@ -29,16 +29,18 @@ export async function rereadCalendar(stores: CalendarStores): Promise<void> {
 export async function afterCalendarViewSaved(
   stores: CalendarStores,
   { view, table }: SavedView<'calendar'>,
-  /** The table on which the box opened, if the save changed its fields or who may open the view. */
+  /**
+   * The table when the dialog was opened, if the save has changed its fields or who may open the view. Otherwise null.
+   */
   openedOn: CustomTable | null,
-  /** The save changed which fields and choices the readers of the view may see or change. */
+  /** Whether the save has changed which fields and options people may see or edit in the view. */
   rowsChanged: boolean,
 ): Promise<void> {
   const { queryClient, tableList, pick, feedKey } = stores;
   const looks = () => calendarEventLooks(listedViews(queryClient, 'calendar'));
   const [key, looksBefore] = [feedKey(), looks()];
 
-  // Other views of the table may have lost a picked field, and the reader their right to this one.
+  // Other views may have lost a field that they use, and the person may no longer be allowed to open this one.
   if (openedOn) await readQuietly(stores.lists.reload);
   putSavedViewInList(queryClient, 'calendar', view);
   tableList.getState().put(table);

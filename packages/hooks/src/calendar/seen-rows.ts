@@ -3,13 +3,13 @@ import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 export interface SeenRow {
   rowId: string;
   title: string | null;
-  /** Whether the reader may delete it for good. The list of rows without a date does not say. */
+  /** Whether the person may delete the row for good. Unknown for rows without a date. */
   deletesForever?: boolean;
 }
 
 /**
- * What the calendar read of each row on its screens. The Row State that is picked may already be another than the one
- * that the rows on screen were read in.
+ * What was read of each row on the screen. Its Row State may differ from the selected one, if the rows have not been
+ * read again yet.
  */
 export interface SeenRows {
   note(rowState: RowState, rows: readonly SeenRow[]): void;

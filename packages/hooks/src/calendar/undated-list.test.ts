@@ -14,7 +14,7 @@ function openList() {
     line_count: 9,
     next,
   });
-  /** The request of this number, once it is sent. */
+  /** Resolves to the request with this index when it was sent. */
   const request = async (index: number) => {
     await expect.poll(() => requests.calls.length).toBeGreaterThan(index);
     return requests.at(index);
@@ -34,7 +34,7 @@ function openList() {
   };
 }
 
-test('a batch that brings nothing new is followed by the next, but a place is never asked for twice', async () => {
+test('if a batch contains nothing new, the next one is read, but no position is requested twice', async () => {
   const { list, request, batch, lines, tail, asked } = openList();
   void list.reload();
   await (await request(0)).answer(batch('ab', 'b'));
@@ -45,7 +45,7 @@ test('a batch that brings nothing new is followed by the next, but a place is ne
   expect([lines(), tail(), asked()]).toEqual(['ab', 'ended', 3]);
 });
 
-test('a list that is read anew drops what was on its way for the old one', async () => {
+test('when the list is read again, running requests for the old one are ignored', async () => {
   const { list, request, scope, batch, lines, tail } = openList();
   void list.reload();
   await (await request(0)).answer(batch('ab', 'b'));
@@ -62,7 +62,7 @@ test('a list that is read anew drops what was on its way for the old one', async
   expect(list.store.getState()).toMatchObject({ rows: [], lineCount: null, failed: '這個欄位不在了。' });
 });
 
-test('a later batch that failed can be read again, and a refused place reads the list anew', async () => {
+test('a later batch that has failed can be read again, and after a refused position the whole list is', async () => {
   const { list, request, batch, lines, tail, asked } = openList();
   void list.reload();
   await (await request(0)).answer(batch('ab', 'b'));

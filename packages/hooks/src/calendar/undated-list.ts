@@ -17,33 +17,33 @@ import type { SeenRows } from './seen-rows';
 
 export interface UndatedListState {
   rows: readonly UndatedLine[];
-  /** How many lines the whole list has. Null until the first batch answers, and after it failed. */
+  /** The number of rows in the complete list. Null until the first batch was read, and if that has failed. */
   lineCount: number | null;
-  /** Why the first batch failed, else empty. */
+  /** The error message of the first batch, or an empty text. */
   failed: string;
   tail: BatchTail;
 }
 
-/** The rows that have no date yet, read a batch at a time. */
+/** The rows without a date, which are read in batches. */
 export interface UndatedList {
   store: StoreApi<UndatedListState>;
-  /** Reads the first batch, with what the calendar is read with now. */
+  /** Reads the first batch with the current views and filters. */
   reload(): Promise<void>;
-  /** Reads the lines in hand again, without moving them. */
+  /** Reads the loaded rows again in the background. */
   rereadQuietly(): Promise<void>;
   readMore(): Promise<void>;
-  /** After a later batch failed. */
+  /** Repeats the read of a later batch that has failed. */
   retry(): Promise<void>;
 }
 
 export interface UndatedListParts {
   http: HttpClient;
-  /** What a read that starts now asks for. */
+  /** The filters and views for a request that is sent now. */
   scope(): CalendarScope;
   seenRows: SeenRows;
 }
 
-/** A row without a start in two views is two lines. */
+/** A row without a date in two views is listed twice. */
 export const lineKey = ({ id, viewId }: UndatedLine): string => `${viewId}:${id}`;
 
 export function createUndatedList({ http, scope, seenRows }: UndatedListParts): UndatedList {
@@ -54,11 +54,11 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
     tail: 'ended',
   }));
   const lists = createLatestGate();
-  /** True until the list is read anew from its first batch. */
+  /** Returns false once the list was read again from its first batch. */
   let isSameList = lists.begin();
-  /** Reads of the same list run one after another: of two at once, one would lose the lines of the other. */
+  /** Reads of the same list run one after another, because otherwise one would drop the rows of the other. */
   let inTurn = createOneAfterAnother();
-  /** Null until a first batch has answered. */
+  /** Null until the first batch was read. */
   let reader: BatchReader | null = null;
 
   const inList = (read: (isWanted: () => boolean) => Promise<void>) => {
@@ -89,7 +89,7 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
         if (!isWanted()) return;
         reader = null;
         const failed = readFailureLine(error, CALENDAR_WORDS.undatedFailed);
-        // The lines in hand may belong to views that were picked before.
+        // The loaded rows may belong to the previously selected views.
         store.setState({ rows: [], lineCount: null, tail: 'ended', failed });
       }
     });
@@ -101,7 +101,8 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
     const { rows } = store.getState();
     let added: UndatedLine[] = [];
     try {
-      // The screen asks for more when the list has grown, so a batch that brings nothing new is not left at that.
+      // The component only asks for more when the list grows, so if a batch contains nothing new, the next one is read
+      // too.
       while (added.length === 0 && from.next() !== null) {
         added = linesNotIn(rows, (await from.read()).lines);
         if (!isWanted()) return;
@@ -140,7 +141,7 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
           const isReadingOn = store.getState().tail === 'reading';
           store.setState({ rows, lineCount, tail: isReadingOn ? 'reading' : tailOf(fresh) });
         } catch {
-          // The lines in hand stay as they were.
+          // The loaded rows stay as they are.
         }
       }),
     readMore: readNextAt('more'),
@@ -150,7 +151,7 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
 
 type BatchReader = ReturnType<typeof createBatchReader>;
 
-/** Reads batch after batch, all with the scope of the first: views that were picked since have a list of their own. */
+/** Reads one batch after another with the same views and filters, because other views have their own list. */
 function createBatchReader(http: HttpClient, scope: CalendarScope) {
   const places = new Set<string>();
   let next: string | null = null;
@@ -159,7 +160,7 @@ function createBatchReader(http: HttpClient, scope: CalendarScope) {
     next: () => next,
     async read(): Promise<UndatedBatch> {
       const batch = await readUndatedBatch(http, scope, next);
-      // A site that names a place for a second time would be asked for ever.
+      // If the site returns the same position twice, reading would never end.
       next = batch.next !== null && !places.has(batch.next) ? batch.next : null;
       if (next !== null) places.add(next);
       return batch;
@@ -178,7 +179,7 @@ function linesNotIn(held: readonly UndatedLine[], lines: readonly UndatedLine[])
   });
 }
 
-/** The site does not know the place after which it was asked to read on. */
+/** Whether the site has refused the position from which it was asked to continue. */
 function isPlaceRefused(error: unknown): boolean {
   const errors = failureOf(error)?.body?.errors;
   return isRecord(errors) && 'after' in errors;

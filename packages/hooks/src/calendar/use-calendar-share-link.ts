@@ -6,20 +6,20 @@ import { useEffect } from 'react';
 import { useCustomLink } from '../sharing/use-custom-link';
 
 export interface CalendarShareLink {
-  /** The Share Page's whole address. */
+  /** Returns the complete address of the Share Page. */
   address(origin: string): string;
   /** The saved link. */
   slug: string | null;
   draft: string;
   type(text: string): void;
-  /** Saves now what was typed. */
+  /** Saves what was typed without waiting. */
   end(): void;
   error: string | null;
-  /** Resolves with false if the site refused what was typed last. */
+  /** Resolves to false if the site has refused the last text. */
   settle(): Promise<boolean>;
 }
 
-/** The Custom Link of a calendar's Share Page. It is saved while it is typed. */
+/** The Custom Link of a calendar's Share Page. It is saved while the person is typing. */
 export function useCalendarShareLink({
   view,
   http,
@@ -28,7 +28,7 @@ export function useCalendarShareLink({
 }: {
   view: Pick<CalendarView, 'id' | 'slug'>;
   http: HttpClient;
-  /** Also called after the panel has gone. */
+  /** Also called after the panel was closed. */
   onLinked(slug: string | null): void;
   onRefusedLate(words: string, link: string): void;
 }): CalendarShareLink {

@@ -9,12 +9,12 @@ import { useViewList } from '../table-view/view-list';
 import type { CalendarStores } from './calendar-stores';
 
 export interface ShownCalendarViews {
-  /** Null until the list of views has answered. */
+  /** Null until the list of views was read. */
   views: readonly CalendarView[] | null;
-  /** The pick, in the order in which it was made. Empty for 所有行事曆. */
+  /** The selected views in the order of selection. Empty if 所有行事曆 is selected. */
   pickedIds: readonly string[];
   shownIds: string[];
-  /** The shown views as the sidebar lists them. */
+  /** The shown views in the order of the sidebar. */
   inSidebarOrder: CalendarView[];
   /** The tables of all listed views, and those of the shown ones. */
   listedTableIds: string[];
@@ -44,7 +44,10 @@ const tableIdsOf = (views: readonly CalendarView[]) => [
   ...new Set(views.map(({ custom_table_id: tableId }) => tableId)),
 ];
 
-/** What the 篩選 menu shows and does for the drawn views. Whoever shows events reads them again by the read keys. */
+/**
+ * The state and actions of the 篩選 menu for the shown views. Changing a filter changes the read keys, so that the events
+ * are read again.
+ */
 export function useCalendarRowFilter(stores: CalendarStores): ViewRowFilters {
   useViewList('calendar');
   useTableListTables(stores.tableList);

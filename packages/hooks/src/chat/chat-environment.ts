@@ -2,7 +2,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 
-/** What the store of a chat app runs on. It lives as long as the page. */
+/** What the store of a chat app needs. It exists as long as the page. */
 export interface ChatEnvironment {
   http: HttpClient;
   currentUser: { id: string; name: string; avatarUrl: string | null };
@@ -11,6 +11,6 @@ export interface ChatEnvironment {
   newMessageId(): string;
   filePreviews: { revoke(url: string): void };
   visibility: { isVisible(): boolean };
-  /** Shows the system's alert of a new message. `open` runs when the person presses it. */
+  /** Shows a system notification for a new message. `open` is called when the person clicks on it. */
   showMessageAlert(message: Message, open: () => void): void;
 }

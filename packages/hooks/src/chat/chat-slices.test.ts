@@ -4,7 +4,7 @@ import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test } from 'vitest';
 
-test('a message stays until its row has its attachments, and its previews are revoked once', async () => {
+test('a sent message stays until its row has its attachments, and then its previews are revoked', async () => {
   const revoked: string[] = [];
   const { state, sync, watchCount } = createHandAiChat({
     filePreviews: { revoke: (url) => revoked.push(url) },
@@ -21,7 +21,7 @@ test('a message stays until its row has its attachments, and its previews are re
   expect([state().overlay, revoked, watchCount()]).toEqual([[], ['blob:1', 'blob:2'], 0]);
 });
 
-test('a wait for no row, or for one that never comes, ends only when the message is taken down', async () => {
+test('a message that gets no row stays until it is removed', async () => {
   const { state, watchCount } = createHandAiChat();
   state().pushOverlay(aiPrompt('temp'));
   const waits = [[], [{ id: 'never', needsAttachments: false }]].map((targets) =>
@@ -35,7 +35,7 @@ test('a wait for no row, or for one that never comes, ends only when the message
   expect(watchCount()).toBe(0);
 });
 
-test('the lightbox stays within its pictures', () => {
+test('the lightbox does not go beyond its first and last picture', () => {
   const { state } = createHandAiChat();
   state().openLightbox([]);
   expect(state().lightbox).toBeNull();

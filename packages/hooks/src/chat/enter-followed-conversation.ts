@@ -5,7 +5,7 @@ import type { ConversationStreams } from './follow-conversation-streams';
 
 export interface EnteredConversation {
   readAgain(): void;
-  /** Unsubscribes, and drops whatever is still on its way. */
+  /** Unsubscribes, and ignores running reads. */
   leave(): void;
 }
 

@@ -3,32 +3,32 @@ import type { StreamSource, StreamSubscription } from '@velmora/sync/local-chat-
 import { watchLocalChatTables } from '@velmora/sync/local-chat-store/watch-local-chat-tables';
 import { type EnteredConversation, enterFollowedConversation } from './enter-followed-conversation';
 
-/** The rows that a store shows of one conversation, which only sync while that conversation is followed. */
+/** The rows of one conversation in a store. They are only synced while the conversation is followed. */
 export interface ConversationStreams<Rows> {
-  /** Begins each console line. */
+  /** The first word of the messages in the console. */
   name: string;
   tables: readonly string[];
   /** Only one read runs at a time. */
   read(queries: ChatQueryBuilder, conversationId: string, options: ReadOptions<Rows>): Promise<Rows>;
   subscribe(database: StreamSource, conversationId: string): Promise<StreamSubscription>;
   hasRows(rows: Rows): boolean;
-  /** `loading` is left out when the read says nothing about it. */
+  /** `loading` is missing if it has not changed. */
   onRows(rows: Rows, loading?: boolean): void;
-  /** Another conversation is followed from now on, or none. Drop the rows held so far. */
+  /** Called when another conversation or none is followed. The previous rows must be removed. */
   onLeave(conversationId: string | null): void;
-  /** No rows are on their way. It is also called when a read fails. */
+  /** Called when no more rows will arrive, also after a failed read. */
   onSubscribeFailed(): void;
 }
 
 export interface ReadOptions<Rows> {
-  /** Aborts when the conversation is left. All reads of one opening get the same signal. */
+  /** Aborted when the conversation is closed. All reads until then get the same signal. */
   signal: AbortSignal;
-  /** Lets a long read hand over its newest rows before it has the rest. */
+  /** With this, a long read can return its newest rows before the rest. */
   onRecent(rows: Rows): void;
 }
 
 export interface ConversationFollow {
-  /** Before `start` the conversation is only remembered. */
+  /** If called before `start`, the conversation is followed after it. */
   follow(conversationId: string | null): void;
   start(opened: LocalChatReader): void;
   dispose(): void;

@@ -32,7 +32,7 @@ function startReader() {
   return { timers, reads, reader, started, change: () => change(), endFirstSync };
 }
 
-test('a burst of changes costs one read, and changes during a read cost one more', async () => {
+test('several quick changes cause one read, and changes during a read cause one more', async () => {
   const { timers, reads, reader, started, change } = startReader();
   reads[0]!.land();
   await started;
@@ -59,7 +59,7 @@ test('a burst of changes costs one read, and changes during a read cost one more
   expect(reads).toHaveLength(3);
 });
 
-test('a first read that fails fails the start, and the next change reads again', async () => {
+test('if the first read fails, `start` fails, and the next change reads again', async () => {
   const { timers, reads, started, change } = startReader();
   reads[0]!.fail(new Error('locked'));
   await expect(started).rejects.toThrow('locked');
@@ -68,7 +68,7 @@ test('a first read that fails fails the start, and the next change reads again',
   expect(reads).toHaveLength(2);
 });
 
-test('a first sync that brings no row reads again all the same', async () => {
+test('after the first sync, the list is read again even if no row has arrived', async () => {
   const { timers, reads, started, endFirstSync } = startReader();
   reads[0]!.land();
   await started;

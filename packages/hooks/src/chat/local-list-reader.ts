@@ -4,11 +4,11 @@ import { onFirstSync } from '@velmora/sync/local-chat-store/first-sync';
 import { watchLocalChatTables } from '@velmora/sync/local-chat-store/watch-local-chat-tables';
 import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 
-/** Keeps one list in step with the local database. */
+/** Updates a list when the local database changes. */
 export interface LocalListReader {
-  /** Settles when the first read has landed, and fails if that read does. */
+  /** Resolves when the first read has succeeded. Rejects if it fails. */
   start(opened: LocalChatReader): Promise<void>;
-  /** No read begins after this. One that is under way still lands. */
+  /** After this, no read begins. A running one still ends normally. */
   dispose(): void;
 }
 
@@ -18,7 +18,7 @@ export interface LocalListReaderParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The sync changes rows in bursts. All changes within this time of the first share one read. */
+/** The sync changes many rows at once. All changes within this time share one read. */
 export const READ_AGAIN_AFTER_MS = 80;
 
 export function createLocalListReader(parts: LocalListReaderParts): LocalListReader {
@@ -44,7 +44,7 @@ export function createLocalListReader(parts: LocalListReaderParts): LocalListRea
         };
         const database = opened.powerSync();
         const stopWatching = database && watchLocalChatTables(database, { tables, onChange }, timers);
-        // The first sync may bring no row at all, and then no table changes.
+        // If the first sync brings no row, no table changes, so the list is read here.
         const stopWaiting = database && onFirstSync(database, reads.ask);
         stop = () => {
           cancelTimer?.();

@@ -20,7 +20,7 @@ function deferred<Value>(id: string) {
   };
 }
 
-/** A started store on conversation A, whose reads and subscriptions land when the test says. */
+/** A started store with conversation A. The test decides when reads and subscriptions end. */
 function storeOnA() {
   const chat = createStore(() => ({
     activeConversation: { id: 'A' } as { id: string } | null,
@@ -57,7 +57,7 @@ function storeOnA() {
   return { chat, store, reader, reads, subscribes, firstSync, subscribed, changes, shown };
 }
 
-test('rows on the device show at once, and changes during a read cost one more read', async () => {
+test('rows on the device are shown at once, and changes during a read cause one more read', async () => {
   const { chat, store, reads, changes, shown } = storeOnA();
   await reads[0]!.land([message('1')]);
   expect(shown()).toBe('1');
@@ -73,7 +73,7 @@ test('rows on the device show at once, and changes during a read cost one more r
   expect([shown(), reads.length]).toEqual(['1 2', 3]);
 });
 
-test('a conversation without rows loads until its first sync has been read, even if that brings none', async () => {
+test('a conversation without rows is loading until its first sync was read, even if that contains none', async () => {
   const { reads, subscribes, firstSync, shown } = storeOnA();
   await reads[0]!.land([]);
   await subscribes[0]!.land();
@@ -83,7 +83,7 @@ test('a conversation without rows loads until its first sync has been read, even
   expect(shown()).toBe('');
 });
 
-test('a failed subscription or read ends the loading', async () => {
+test('loading ends if the subscription or the read fails', async () => {
   const { expectError } = watchConsoleErrors();
   const { chat, reads, subscribes, shown } = storeOnA();
   await reads[0]!.land([]);
@@ -97,7 +97,7 @@ test('a failed subscription or read ends the loading', async () => {
   await expectError('[test] read failed:');
 });
 
-test('nothing of a conversation that was left shows or stays subscribed', async () => {
+test('after a conversation was closed, none of its rows are shown or subscribed', async () => {
   const { chat, store, reader, reads, subscribes, subscribed, changes, shown } = storeOnA();
   await reads[0]!.land([message('a')]);
   changes.tell();
@@ -114,14 +114,14 @@ test('nothing of a conversation that was left shows or stays subscribed', async 
   expect([subscribed.size, changes.isHeard()]).toEqual([0, false]);
 });
 
-test('a message that leaves the overlay stays on screen until its row has been read', async () => {
+test('a sent message that leaves the overlay stays on the screen until its row was read', async () => {
   const { chat, store, reads, changes } = storeOnA();
   await reads[0]!.land([message('old')]);
   chat.setState({ overlay: [message('streamed', { realId: 'new' })], hiddenMessageIds: ['old'] });
   const frames: string[] = [];
   store.subscribe(({ messages }) => frames.push(messages.map(({ id }) => id).join(' ')));
 
-  // This read began before the new row synced, and lands after the chat store has seen the row.
+  // This read began before the new row was synced, and ends after the chat store has seen the row.
   changes.tell();
   chat.setState({ overlay: [] });
   chat.setState({ hiddenMessageIds: [] });

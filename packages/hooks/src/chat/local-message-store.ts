@@ -7,7 +7,10 @@ import { type ConversationStreams, followConversationStreams } from './follow-co
 import type { OverlaySlice } from './overlay-slice';
 
 export interface LocalMessageState {
-  /** The open conversation's synced rows joined with the overlay. The list stays the same while they do. */
+  /**
+   * The synced rows of the open conversation, together with the overlay. The array stays the same if nothing has
+   * changed.
+   */
   messages: readonly Message[];
   loading: boolean;
   start(opened: LocalChatReader): void;
@@ -28,8 +31,8 @@ interface ChatState extends Pick<OverlaySlice, 'overlay' | 'hiddenMessageIds'> {
 }
 
 /**
- * What the chat store has let go of. It learns of a synced row by a read of its own, which may land before
- * this store's. So an overlay message stays, and a hidden row stays hidden, until the rows have been read again.
+ * Overlay messages and hidden rows that the chat store has released. It notices a synced row by its own read, which may
+ * be faster than that of this store. So they stay as they were until the rows were read here too.
  */
 interface Released {
   overlay: readonly Message[];

@@ -9,23 +9,25 @@ import type { StateCreator } from 'zustand/vanilla';
 import type { ChatEnvironment } from './chat-environment';
 
 /**
- * The messages that a chat shows before their rows have synced: one just sent, or a reply that streams.
- * Each has an id of its own and names its row in `realId`.
+ * The messages that are shown before their rows have synced, because they were just sent or are replies that are being
+ * streamed. Each has its own id, and `realId` is that of its row.
  */
 export interface OverlaySlice {
   overlay: readonly Message[];
-  /** Synced rows that the screen leaves out while a stream replaces them. */
+  /** Synced rows that are not shown while a stream replaces them. */
   hiddenMessageIds: readonly string[];
   pushOverlay(message: Message): void;
   patchOverlay(id: string, patch: Partial<Message>): void;
   removeOverlay(id: string): void;
-  /** Keeps the addresses of a message's local previews, to revoke them when the message is released. */
+  /** Stores the addresses of a message's local previews, which are revoked when the message is released. */
   keepPreviews(ownerMessageId: string, urls: readonly string[]): void;
   releaseOverlay(id: string): void;
   hideMessages(ids: readonly string[]): void;
-  /** Takes back one `hideMessages`. */
+  /** Reverts one call of `hideMessages`. */
   unhideMessages(ids: readonly string[]): void;
-  /** Releases the messages once the rows are in the local table. Resolves when they are gone, either way. */
+  /**
+   * Removes the messages when their rows are in the local table. Resolves when they were removed, for whatever reason.
+   */
   scheduleOverlayCleanup(
     tempIds: readonly string[],
     targets: readonly AwaitedRow[],
@@ -33,7 +35,7 @@ export interface OverlaySlice {
   ): Promise<void>;
 }
 
-/** What the store that joins the slice must have. */
+/** What a store must have to use this slice. */
 export interface OverlayHost {
   localChatStore(): LocalChatReader | null;
 }
@@ -79,13 +81,13 @@ export function createOverlaySlice({
 
       unhideMessages(ids) {
         if (ids.length === 0) return;
-        // Two streams may hide the same row, so only one entry of each id goes.
+        // Two streams may hide the same row, so only one entry for each id is removed.
         const toTakeBack = new Set(ids);
         set({ hiddenMessageIds: get().hiddenMessageIds.filter((id) => !toTakeBack.delete(id)) });
       },
 
       async scheduleOverlayCleanup(tempIds, targets, table) {
-        // A row may never come. The wait then ends when something else takes the messages down.
+        // A row may never arrive. The wait then ends when the messages are removed for another reason.
         const takenDown = new AbortController();
         const abortIfGone = () => {
           if (!tempIds.some(holds)) takenDown.abort();

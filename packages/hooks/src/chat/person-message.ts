@@ -12,7 +12,7 @@ export interface PersonMessageInput {
   assets?: readonly SentAsset[];
 }
 
-/** Makes the overlay message of what the person sends, and the `client_id` that its row will have. */
+/** Creates the overlay message for what the person sends, and the `client_id` of its future row. */
 export function personMessage(
   environment: Pick<ChatEnvironment, 'currentUser' | 'newMessageId'>,
   state: Pick<OverlaySlice, 'keepPreviews'>,

@@ -15,17 +15,17 @@ export interface ReadUnderEyesParts {
 }
 
 export interface ReadUnderEyes {
-  /** A new message came into the open conversation, on a visible screen. */
+  /** Called when a new message arrives in the open conversation while the page is visible. */
   seen(conversationId: string, messageTime: string): void;
   stop(): void;
 }
 
 /**
- * Marks the open conversation read as its messages come. Those that first fill an empty table, and one that syncs a
- * minute after a newer one, are never told as new. The unread count of the conversation's row rises for these too.
+ * Marks the open conversation as read when new messages arrive. Some are not reported as new, such as the first ones in
+ * an empty table, or one that syncs a minute after a newer one. So the unread count of the conversation is checked too.
  */
 export function readUnderEyes({ list, openId, isVisible, markRead }: ReadUnderEyesParts): ReadUnderEyes {
-  /** A message and its conversation's count both ask for the mark. One request is enough. */
+  /** Both a message and the unread count may ask for the same mark, but one request is enough. */
   let lastMarked: string | null = null;
 
   const seen = (conversationId: string, messageTime: string | null) => {

@@ -11,12 +11,12 @@ import {
   waitForLocalRows,
 } from '@velmora/sync/local-chat-store/wait-for-local-rows';
 
-/** Why a message was not sent, in words that do not say so when it is not known. */
+/** Returns why a message was not sent. If it may have been sent, the text does not say that it was not. */
 export function unsentReasonOf(error: unknown): string {
   return readFailureLine(error, SEND_FAILED_NOTICE, SEND_UNSURE_NOTICE);
 }
 
-/** The outcome of a posted message whose request failed. The synced row has the last word on it. */
+/** The result for a message whose request has failed. If its row has synced, the message was sent. */
 export async function outcomeOfFailedPost(
   reader: LocalChatReader | null,
   table: MessageTable,

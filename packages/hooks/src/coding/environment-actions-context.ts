@@ -3,5 +3,5 @@ import { createContext, useContext } from 'react';
 
 export const EnvironmentActionsContext = createContext<EnvironmentActions | null>(null);
 
-/** The actions of the open conversation's Environment, or null where this client cannot reach its folder. */
+/** The actions for the Environment of the open conversation. Null if this client cannot access its folder. */
 export const useEnvironmentActions = () => useContext(EnvironmentActionsContext);

@@ -3,8 +3,8 @@ import { createContext, useContext, useMemo, useReducer } from 'react';
 import { useTaskPanel } from '../ai-agent/chat/visit/visit-store-hooks';
 
 /**
- * Goes up after each git step, at 重新整理 of 變更, and when the person comes back to the window. The views of the
- * folder then read again.
+ * Increases after each git action, when 重新整理 is pressed in 變更, and when the person returns to the window. Everything
+ * that shows the folder is then read again.
  */
 export interface FolderRefresh {
   version: number;
@@ -16,8 +16,9 @@ export const FolderRefreshContext = createContext<FolderRefresh>({ version: 0, b
 export const useFolderRefresh = () => useContext(FolderRefreshContext);
 
 /**
- * For what is read of the repository: the changes, the branch and the pull request. It also changes whenever the agent
- * writes an output or ends a Subtask, since it may have changed files, committed, or switched the branch.
+ * The version of the repository, for reading the changes, the branch and the pull request. It also changes when the
+ * agent writes an output or ends a Subtask, because the agent may have changed files, committed, or switched the
+ * branch.
  */
 export function useRepositoryVersion(): string {
   const outputs = useTaskPanel((state) => state.outputs.length);
@@ -25,7 +26,7 @@ export function useRepositoryVersion(): string {
   return [outputs, ended, useFolderRefresh().version].join();
 }
 
-/** A count of the caller's own. The frame provides one to all views, and each 重新整理 button has another. */
+/** Creates a separate count. One is used for all views of the folder, and each 重新整理 button has its own. */
 export function useFolderRefreshCount(): FolderRefresh {
   const [version, bump] = useReducer((count: number) => count + 1, 0);
   return useMemo(() => ({ version, bump: () => bump() }), [version]);

@@ -5,8 +5,8 @@ import { useAiChat, useAiChatStores } from '../ai-agent/chat/ai-chat-context';
 import { useOptionalLocalFolderActions } from '../platform/platform-context';
 
 /**
- * Every view reads again when the actions change, so they depend on as little as possible. A folder on this
- * computer is the same for all its conversations, and needs no connection.
+ * Everything is read again when the actions change, so they depend on as few values as possible. For a folder on this
+ * computer, they are the same in all conversations and need no connection.
  */
 export function useConversationEnvironmentActions(
   environment: WorkFolder | null,

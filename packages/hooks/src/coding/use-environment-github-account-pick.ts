@@ -4,7 +4,7 @@ import { useHttpClient } from '../http/http-client-context';
 import type { AccountQuestion } from './use-folder-git-steps';
 import type { ShowNotice } from './use-git-step-taking';
 
-/** Returns the function that saves an account and pushes with it. It resolves to whether the account was saved. */
+/** Returns the function that saves an account and then pushes with it. It resolves to whether the account was saved. */
 export function useEnvironmentGitHubAccountPick(
   workFolderId: string,
   showNotice: ShowNotice,

@@ -8,7 +8,10 @@ const DIFF: FolderQuestion<Diff> = {
   failsAs: 'git_failed',
 };
 
-/** Null while it is awaited. A git step does not read it again: the diff would vanish under the reader's eyes. */
+/**
+ * Null while it is being read. It is not read again after a git action, because it would disappear while the person is
+ * reading it.
+ */
 export function useFileDiff(folder: LocalFolderPlace, path: string): LocalFolderAnswer<Diff> | null {
   return useFolderRead(DIFF, folder, { path }).answer;
 }

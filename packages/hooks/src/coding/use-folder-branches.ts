@@ -20,7 +20,7 @@ export function useFolderBranches(folder: LocalFolderPlace): BranchesRead {
   return branchesReadOf(useFolderRead(BRANCHES, folder, { readAgain: useRepositoryVersion() }).answer);
 }
 
-/** The list of changes already says why a folder cannot be read, so other refusals count as nothing read. */
+/** The list of changes already shows why a folder cannot be read, so other refusals are not shown here. */
 function branchesReadOf(answer: LocalFolderAnswer<FolderBranches> | null): BranchesRead {
   if (answer?.ok) return { branches: answer.value, refusal: null };
   return answer?.reason === 'needs_connection' ? { branches: null, refusal: answer.reason } : NOTHING_READ;

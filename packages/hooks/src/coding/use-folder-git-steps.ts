@@ -3,14 +3,14 @@ import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place
 import { useState } from 'react';
 import { type ShowNotice, type StepTaker, type StepUnderWay, useGitStepTaking } from './use-git-step-taking';
 
-/** Asks which GitHub account a Cloud Environment should push with. */
+/** The question with which GitHub account a Cloud Environment should push. */
 export interface AccountQuestion {
   isAsking: boolean;
   close(): void;
   pushAgain(): Promise<boolean>;
 }
 
-/** Each step resolves to whether it was done. */
+/** Each function resolves to whether the git action succeeded. */
 export interface FolderGitSteps extends Omit<StepTaker, 'take'> {
   switchBranch(name: string): Promise<boolean>;
   makeBranch(name: string): Promise<boolean>;
@@ -19,7 +19,7 @@ export interface FolderGitSteps extends Omit<StepTaker, 'take'> {
   accountQuestion: AccountQuestion;
 }
 
-/** The branch line and the buttons share these, so that neither offers a step while the other takes one. */
+/** Shared by the branch line and the buttons, so that only one git action runs at a time. */
 export function useFolderGitSteps(
   folder: LocalFolderPlace,
   underWay: StepUnderWay,

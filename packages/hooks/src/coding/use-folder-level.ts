@@ -14,7 +14,7 @@ const LEVEL: FolderQuestion<FolderLevel> = {
   failsAs: 'not_found',
 };
 
-/** The entries of one folder of the tree. An empty `relativePath` is the top. */
+/** The entries of one folder in the tree. `relativePath` is empty for the top level. */
 export function useFolderLevel(
   folder: LocalFolderPlace,
   relativePath: string,

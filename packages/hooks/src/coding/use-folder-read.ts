@@ -6,29 +6,29 @@ import { useEnvironmentActions } from './environment-actions-context';
 import { useReadAgainWhileStarting } from './use-read-again-while-starting';
 import { useSteadyFolder } from './use-steady-folder';
 
-/** One kind of question to a folder. Declare it outside the component: another object starts another read. */
+/** A kind of request for a folder. Declare it outside the component, because a new object starts a new read. */
 export interface FolderQuestion<Value> {
   ask(actions: EnvironmentActions, folder: LocalFolderPlace, path: string): Promise<LocalFolderAnswer<Value>>;
-  /** What a call that rejects counts as. */
+  /** The refusal that is used if the request rejects. */
   failsAs: LocalFolderReason;
-  /** Whether to ask again while a sandbox starts. True unless given. */
+  /** Whether to repeat the request while a sandbox is starting. Defaults to true. */
   waitsForStart?: boolean;
 }
 
 export interface FolderReadOptions {
   path?: string;
-  /** A closed view reads nothing, and keeps its last answer for when it opens again. */
+  /** If false, nothing is read, and the last response is kept until the view opens again. */
   open?: boolean;
-  /** Reads again whenever this changes. */
+  /** The folder is read again whenever this changes. */
   readAgain?: number | string;
 }
 
 export interface FolderRead<Value> {
-  /** False while the view is closed, or this client cannot reach the folder. */
+  /** False while the view is closed or this client cannot access the folder. */
   isActive: boolean;
-  /** The last answer for this folder and path. It stays while the next is awaited. */
+  /** The last response for this folder and path. It is kept while the next one is being read. */
   answer: LocalFolderAnswer<Value> | null;
-  /** Whether that answer was read for the present `readAgain`. */
+  /** Whether the response was read after the last change of `readAgain`. */
   isFresh: boolean;
 }
 
@@ -38,7 +38,7 @@ interface Kept<Value> {
   answer: LocalFolderAnswer<Value>;
 }
 
-/** How every view reads its folder. Only the newest run's answer is taken. */
+/** Reads a folder. All views use this. Only the newest response is used. */
 export function useFolderRead<Value>(
   question: FolderQuestion<Value>,
   place: LocalFolderPlace | null,
@@ -61,7 +61,7 @@ export function useFolderRead<Value>(
       .ask(actions, folder, path)
       .catch(() => ({ ok: false as const, reason: question.failsAs }))
       .then((answered) => {
-        // A copy, so that the same refusal twice in a row counts as a new answer.
+        // A new object, so that the same refusal twice in a row counts as a new response.
         if (isCurrent) keep({ key, readAgain, answer: { ...answered } });
       });
     return () => {

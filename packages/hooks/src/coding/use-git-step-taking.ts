@@ -18,25 +18,28 @@ export type ShowNotice = (notice: { title: string; tone: 'warning' | 'info' }) =
 export interface StepWork<Value> {
   work(actions: EnvironmentActions): Promise<LocalFolderAnswer<Value>>;
   doneWords?(value: Value): string;
-  /** The refusals that the step deals with by itself, in place of a notice. */
+  /** Called for these refusals instead of showing a notice. */
   handled?: Partial<Record<LocalFolderReason, () => void>>;
 }
 
 export interface StepTaker {
   doing: GitStep | null;
   offered: { changing: boolean; pullRequest: boolean };
-  /** Says why nothing can be taken now. */
+  /** Why no git action is possible now, or null. */
   blockedBy: string | null;
-  /** Resolves to whether the step was done. */
+  /** Resolves to whether the action succeeded. */
   take<Value>(step: GitStep, work: StepWork<Value>): Promise<boolean>;
 }
 
-/** Holds the step that is being taken, so that it is still known when the panel is closed and opened again. */
+/**
+ * The running git action. It is stored outside the panel, so that it is still known when the panel is closed and opened
+ * again.
+ */
 export type StepUnderWay = StoreApi<GitStep | null>;
 
 export const createStepUnderWay = (): StepUnderWay => createStore<GitStep | null>(() => null);
 
-/** Takes one git step at a time, and none while a Subtask works in the folder. */
+/** Runs one git action at a time, and none while a Subtask works in the folder. */
 export function useGitStepTaking(underWay: StepUnderWay, showNotice: ShowNotice): StepTaker {
   const actions = useEnvironmentActions();
   const { bump } = useFolderRefresh();
@@ -46,7 +49,7 @@ export function useGitStepTaking(underWay: StepUnderWay, showNotice: ShowNotice)
   const doing = useStore(underWay);
 
   async function take<Value>(step: GitStep, work: StepWork<Value>): Promise<boolean> {
-    // A second press can come before the first has disabled the buttons.
+    // A second click may come before the buttons are disabled.
     if (!actions || underWay.getState() !== null || !chat.getState().online) return false;
     underWay.setState(step);
     try {
@@ -73,7 +76,7 @@ async function runStep<Value>(
 ): Promise<boolean> {
   const warn = (title: string) => showNotice({ title, tone: 'warning' });
 
-  // The page only sees the Subtasks of the open conversation, but others may work in the same folder.
+  // The page only knows the Subtasks of the open conversation, but others may work in the same folder.
   const working = await actions.isWorking();
   if (!working.ok || working.value) {
     warn(working.ok ? REASON_WORDS.folder_working : (working.refusal ?? GIT_STEP_WORDS.workingUnknown));

@@ -9,7 +9,7 @@ const ADDRESS: FolderQuestion<string> = {
   waitsForStart: false,
 };
 
-/** The address is read ahead, because a browser opens no page for a press that first waited for a read. */
+/** The address is read in advance, because browsers only open a page directly after a click. */
 export function usePullRequestAddress(folder: LocalFolderPlace): {
   reading: boolean;
   answer: LocalFolderAnswer<string> | null;

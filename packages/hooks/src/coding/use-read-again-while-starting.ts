@@ -5,8 +5,8 @@ import { useEffect, useReducer } from 'react';
 export const ENVIRONMENT_WAKE_READ_SECONDS = 3;
 
 /**
- * A count that goes up a moment after each new answer that the sandbox is still starting. A fixed beat would
- * overtake every read of a slow site, and no answer would ever be taken.
+ * A number that increases a moment after each response which says that the sandbox is still starting. With a fixed
+ * interval, a slow response would always be replaced by the next request and never be used.
  */
 export function useReadAgainWhileStarting(answer: LocalFolderAnswer<unknown> | null): number {
   const [count, stepUp] = useReducer((before: number) => before + 1, 0);

@@ -8,7 +8,7 @@ const FILE: FolderQuestion<ViewedFile> = {
   failsAs: 'not_found',
 };
 
-/** Null while it is awaited. A git step does not read it again. */
+/** Null while it is being read. It is not read again after a git action. */
 export function useViewedFile(folder: LocalFolderPlace, path: string): LocalFolderAnswer<ViewedFile> | null {
   return useFolderRead(FILE, folder, { path }).answer;
 }

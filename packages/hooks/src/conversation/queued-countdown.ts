@@ -5,7 +5,7 @@ import { createContext, useContext, useLayoutEffect, useState } from 'react';
 import { createStore, useStore } from 'zustand';
 
 interface QueuedCountdown {
-  /** Null while no reply waits. */
+  /** Null if no reply is waiting. */
   secondsLeft: number | null;
   setSecondsLeft(secondsLeft: number | null): void;
 }
@@ -18,7 +18,10 @@ const createCountdownStore = () =>
 
 export const QueuedCountdownContext = createContext(createCountdownStore());
 
-/** Counts down to the moment at which LINE's waiting replies go out. A tick redraws only the store's readers. */
+/**
+ * Counts the seconds until the waiting replies are sent to LINE. Only components that read the store are drawn again
+ * each second.
+ */
 export function useQueuedCountdownStore(flushAtMs: number | null, timers: Timers = siteTimers) {
   const [store] = useState(createCountdownStore);
   useLayoutEffect(() => {

@@ -5,7 +5,7 @@ import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore } from 'zustand/vanilla';
 
-/** The picker is gone before the reaction can change the layout under it. */
+/** The time until the picker has closed. The reaction is only added then, because it may move the messages. */
 export const CHOICE_DELAY_MS = 50;
 
 export const REACTION_FAILED_WORDS = '表情沒有更新，請再試一次';
@@ -15,22 +15,22 @@ export interface ReactionFlow {
   openPicker: (messageId: string, place: PickerPlace) => void;
   closePicker: () => void;
   choose: (emoji: string) => Promise<void>;
-  /** `reacted` is what the person wants: to have given it, or not. */
+  /** `reacted` tells whether the person wants to add or remove the reaction. */
   toggle: (messageId: string, emoji: string, reacted: boolean) => Promise<void>;
 }
 
-/** The reactions of one screen of messages. It changes no message: a reaction comes back through the sync. */
+/** Adds and removes reactions. It changes no messages, because reactions appear by sync. */
 export function createReactionFlow({
   http,
   tellRefusal,
   timers = systemTimers,
 }: {
   http: HttpClient;
-  /** Is given the words for the person. */
+  /** Called with a message for the person. */
   tellRefusal: (words: string) => void;
   timers?: Pick<Timers, 'after'>;
 }) {
-  /** An impatient second press on a chip that has not changed yet asks for nothing new. */
+  /** The reactions that are being saved. Pressing the same one again has no effect until then. */
   const unanswered = new Set<string>();
 
   const tellOf = (outcome: RequestOutcome<void>) => {

@@ -6,11 +6,11 @@ export type ToolCallReading =
   | { state: 'ready'; detail: ToolCallDetail }
   | { state: 'loading' | 'failed' | 'needs-connection' };
 
-/** Where the message screens get the arguments and result of a saved tool call. */
+/** Provides the arguments and results of saved tool calls. */
 export interface ToolCallDetailSource {
-  /** One more line shows the call, until the returned function is called. */
+  /** Tells that a line shows the call. The returned function tells that the line was closed. */
   open(address: ToolCallAddress): () => void;
-  /** Must return the same object until the reading changes. */
+  /** Must return the same object until its content changes. */
   readingOf(address: ToolCallAddress): ToolCallReading | undefined;
   subscribe(this: void, onChange: () => void): () => void;
 }
@@ -18,7 +18,7 @@ export interface ToolCallDetailSource {
 const LOADING: ToolCallReading = { state: 'loading' };
 const FAILED: ToolCallReading = { state: 'failed' };
 
-/** An AI chat provides it. A message drawn anywhere else asks the site nothing. */
+/** Provided by the AI chats. In other places, tool calls are not read from the site. */
 export const ToolCallDetailContext = createContext<ToolCallDetailSource>({
   open: () => () => {},
   readingOf: () => FAILED,

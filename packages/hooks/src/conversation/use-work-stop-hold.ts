@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 
 export const WORK_STOP_HOLD_MS = 600;
 
-/** Keeps 停止工作 from taking the place of 送出 right after a send, where a double press would hit it. */
+/** Delays the button 停止工作 after a message was sent. It replaces 送出, and a double click would press it. */
 export function useWorkStopHold(timers: Timers = systemTimers): {
   isHeld: boolean;
   holdAfterSend: () => void;

@@ -48,7 +48,7 @@ async function savedPorts(http: HttpClient, id: string) {
   );
 }
 
-test('a credential whose response was lost is made once, in the place that is picked', async () => {
+test('a credential whose response was lost is created once, in the selected place', async () => {
   const { site, http } = await openCredentials();
   const payload = { name: '金鑰', type: 'gemini', data: { key: SECRET } };
   const { submit, permission, store } = await openForm(http, null, payload);
@@ -60,7 +60,7 @@ test('a credential whose response was lost is made once, in the place that is pi
   permission().pickPlace(SEEDED_PROJECTS.atrium);
   expect(permission().grants).toEqual([]);
   permission().add({ kind: 'agent', id: SEEDED_CUSTOM_AGENTS.quotes, name: '估價助理', words: ['view'] });
-  // The credential is saved, although the list cannot be read afterwards.
+  // The credential was saved, although the list cannot be read afterwards.
   expect(await submit()).toBe(true);
 
   const made = site.tables.credentials.where({ name: '金鑰' });
@@ -72,7 +72,7 @@ test('a credential whose response was lost is made once, in the place that is pi
   expect(await offered(SEEDED_CUSTOM_AGENTS.weekly)).toEqual([]);
 });
 
-test('a rename gives back no right that was taken away meanwhile, and keeps what is stored', async () => {
+test('changing the name does not restore permissions that were removed meanwhile, and keeps the stored secret', async () => {
   const { site, http } = await openCredentials();
   const { submit } = await openForm(http, publisher, { name: '出版社' });
   const { data } = site.tables.credentials.get(publisher)!;
@@ -83,7 +83,7 @@ test('a rename gives back no right that was taken away meanwhile, and keeps what
   expect(site.tables.credentials.get(publisher)).toMatchObject({ name: '出版社', data });
 });
 
-test('a move asks first, empties the list, and sends nothing until it is confirmed', async () => {
+test('a move shows a question and empties the list, and nothing is sent until the person agrees', async () => {
   const { site, http } = await openCredentials();
   const form = await openForm(http, publisher, { name: '出版社' });
   form.permission().pickPlace('private');

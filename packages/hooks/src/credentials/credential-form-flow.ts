@@ -10,15 +10,15 @@ import { createPermissionSave, type PermissionSaveState } from '../permission/pe
 export interface CredentialFormFlowOptions {
   isNew: boolean;
   save(body: CredentialBody): Promise<unknown>;
-  /** What 基本 sends, as it stands now. */
+  /** Returns the current values of the pane 基本 for the request. */
   buildBody(): BuiltBody;
-  /** The draft of 權限, as it stands now. */
+  /** Returns the current draft of the pane 權限. */
   permission(): PermissionDraftState;
   /** Reads the list of credentials again. */
   afterSave(): unknown;
 }
 
-/** Each command resolves with whether the save landed. */
+/** Each function resolves to whether the credential was saved. */
 export interface CredentialFormFlow {
   store: StoreApi<PermissionSaveState<CredentialBody, MoveQuestion>>;
   submit(): Promise<boolean>;
@@ -26,11 +26,11 @@ export interface CredentialFormFlow {
   cancelMove(): void;
 }
 
-/** One form's save. It takes both panes, and asks first when it moves the credential. */
+/** Saves a credential with the values of both panes. If it would be moved, the person is asked first. */
 export function createCredentialFormFlow(options: CredentialFormFlowOptions): CredentialFormFlow {
   const { store, submit, confirm, cancel, refuse } = createPermissionSave(async (body: CredentialBody) => {
-    // The credential is saved even if the list cannot be read. Reported as a failure, it would be saved a second
-    // time.
+    // If the list cannot be read, the credential is saved all the same. If this was reported as a failure, the person
+    // would save it a second time.
     const readListAgain = () =>
       Promise.resolve()
         .then(() => options.afterSave())
@@ -54,8 +54,8 @@ export function createCredentialFormFlow(options: CredentialFormFlowOptions): Cr
         return false;
       }
       const permission = options.permission();
-      // The permissions of a saved credential are only sent if they were edited here. An old copy would bring back
-      // rights that somebody has taken away meanwhile.
+      // For an existing credential, only permissions that were edited here are sent. Others may be out of date and
+      // would restore what somebody has removed.
       const fields = options.isNew ? permission.saveFields() : changedPermissionFields(permission);
       return submit({ ...built.payload, ...fields }, moveQuestion(permission));
     },

@@ -6,7 +6,7 @@ import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { sitePathOf } from '@velmora/core/list-table/list-requests';
 import { formPermissionReadsOver, permissionReadsOf } from '@velmora/core/permission/permission-requests';
 
-/** For 「新增憑證」. The 權限 pane starts with what the read of the places returned, and sends no request of its own. */
+/** Used by 「新增憑證」. The initial permissions come from the response with the places, so the 權限 pane sends no request. */
 export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveTo): CredentialFormPorts {
   const { places, owner, grants, words, people } = saveTo;
   const { readCandidates, findPerson } = formPermissionReadsOver(http);
@@ -44,7 +44,7 @@ export function newCredentialFormPorts(http: HttpClient, saveTo: CredentialSaveT
   };
 }
 
-/** For a saved credential. Its row says where it is saved. */
+/** Used for an existing credential. Its row contains the address for saving. */
 export const savedCredentialFormPorts = (http: HttpClient, editCall: RowCall): CredentialFormPorts => ({
   ...permissionReadsOf(http, editCall),
   isNew: false,

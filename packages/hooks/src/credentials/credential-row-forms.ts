@@ -5,8 +5,8 @@ import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { savedCredentialFormPorts } from './credential-form-ports';
 
 /**
- * What the forms of a list's rows open on. Until the list is read again, a row still carries what it was before its
- * last save. A form that opened on that would save the former name once more.
+ * The initial values for the forms of the list's rows. Until the list was read again, a row has its values from before
+ * the last save. A form with these would save the old name again.
  */
 export function createCredentialRowForms(http: HttpClient) {
   const sent = new Map<string, { was: RowCall['values']; now: RowCall['values'] }>();

@@ -11,7 +11,7 @@ const OPEN: DrivePickerState = {
   picker: { token_url: 'https://site.test/token/7', api_key: 'key', project_number: '42' },
 };
 
-/** Google's file chooser, which writes down what it is told. */
+/** Google's file chooser, which records how it was called. */
 function createChooser() {
   const told: unknown[][] = [];
   const listeners: ((data: unknown) => void)[] = [];
@@ -69,7 +69,7 @@ const refuse = (status: number) => () => {
   throw new HttpError(status, 'refused');
 };
 
-test('what is picked is gathered once over several openings, and each opening has a token of its own', async () => {
+test('everything that is chosen is listed once, even if the chooser is opened several times, and each time it gets a new token', async () => {
   const { picking, state, told, asked, pick, cancel } = open([token, refuse(500), token]);
   await picking.openByItself(OPEN);
   await picking.openByItself(OPEN);
@@ -95,7 +95,7 @@ test('what is picked is gathered once over several openings, and each opening ha
   expect(state()).toMatchObject({ failed: false, picked: [{ id: 'a' }, { id: 'b' }] });
 });
 
-test('an account that must be connected again opens nothing, nor does a state without settings', async () => {
+test('the chooser is not opened if the account must be connected again or the settings are missing', async () => {
   const { picking, state, told, asked } = open([refuse(409)]);
   await picking.open({ ...OPEN, picker: null });
   expect(asked).toEqual([]);

@@ -11,23 +11,23 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore } from 'zustand/vanilla';
 
 export interface DrivePickingState {
-  /** In the order in which they were first picked. Only Google keeps what is picked. */
+  /** In the order in which they were first chosen. Only Google stores the choice. */
   picked: readonly PickedItem[];
   busy: boolean;
-  /** The last opening failed. */
+  /** Whether the chooser could not be opened the last time. */
   failed: boolean;
-  /** The account has to be connected again before anything can be picked. */
+  /** Whether the account must be connected again before anything can be chosen. */
   reconnectNeeded: boolean;
 }
 
 export interface DrivePickingParts {
   http: HttpClient;
-  /** Null for a client that may not show Google's file chooser. */
+  /** Null if the client cannot show Google's file chooser. */
   chooser(): DrivePicking | null;
   isOnPage(): boolean;
 }
 
-/** The openings of Google's file chooser from one view. */
+/** Opens Google's file chooser and lists what was chosen. */
 export function createDrivePickingStore({ http, chooser, isOnPage }: DrivePickingParts) {
   const store = createStore<DrivePickingState>(() => ({
     picked: [],
@@ -77,7 +77,9 @@ export function createDrivePickingStore({ http, chooser, isOnPage }: DrivePickin
   return {
     store,
     open,
-    /** The person came in order to pick. Once the chooser was closed, only the button opens it again. */
+    /**
+     * The person came to choose something, so the chooser opens by itself once. After that, only the button opens it.
+     */
     async openByItself(state: DrivePickerState): Promise<void> {
       if (hasOpenedByItself) return;
       hasOpenedByItself = true;

@@ -19,7 +19,7 @@ export interface CredentialEditorInput extends CredentialFormInput {
   initial: CredentialFormStart | null;
 }
 
-/** 「新增憑證」 and 「編輯憑證」. What is typed lives here alone, and goes with the form. */
+/** The state of 「新增憑證」 and 「編輯憑證」. What is typed is only stored here, and dropped together with the form. */
 export function useCredentialEditor({ initial, ...input }: CredentialEditorInput) {
   const start: CredentialDraft = { name: initial?.name ?? '', type: initial?.type ?? '', data: {} };
   const [held, setHeld] = useState(start);
@@ -27,7 +27,7 @@ export function useCredentialEditor({ initial, ...input }: CredentialEditorInput
   const isNew = initial === null;
   const account = initial?.account ?? null;
   const shown = (draft: CredentialDraft) => (isNew ? withFirstKind(draft, kinds) : draft);
-  // The first change also keeps the kind under which it was typed, whatever kinds are read later.
+  // The first change also stores the kind of credential, so that reading the kinds later does not change it.
   const change = (step: (draft: CredentialDraft) => CredentialDraft) =>
     setHeld((draft) => step(shown(draft)));
 
@@ -46,7 +46,7 @@ export function useCredentialEditor({ initial, ...input }: CredentialEditorInput
     isNew,
     account,
     draft,
-    /** Before the kinds are read, nobody knows whether the boxes are filled. */
+    /** Until the kinds were read, it is unknown which inputs are required. */
     saveDisabled: !account && kindsStatus === 'loading',
     kindsStatus,
     kindOptions: kinds.map(({ value, label }) => ({ value, label })),

@@ -9,16 +9,16 @@ import { useOnPage } from '../shared/use-on-page';
 import { createCredentialFormFlow } from './credential-form-flow';
 
 export interface CredentialFormInput {
-  /** Only those of the first draw are used, so another credential needs a new form. */
+  /** Later changes are ignored, so another credential needs a new form. */
   ports: CredentialFormPorts;
-  /** Called once a save landed, before the form closes. */
+  /** Called when the credential was saved, before the form closes. */
   afterSave(): unknown;
   onClose(): void;
-  /** Told when a save is refused after its form was shut. */
+  /** Called if a save is refused after the form was closed. */
   onRefusedLate(words: string): void;
 }
 
-/** What every form of a credential has: the draft of 權限, and the one save of both panes. */
+/** The common state of all credential forms: the draft of 權限, and the save for both panes. */
 export function useCredentialForm(input: CredentialFormInput & { buildBody(): BuiltBody }) {
   const latest = useLatest(input);
   const isOnPage = useOnPage();
@@ -34,7 +34,7 @@ export function useCredentialForm(input: CredentialFormInput & { buildBody(): Bu
     const closeOnceSaved = async (save: Promise<boolean>) => {
       const isSaved = await save;
       const { onClose, onRefusedLate } = latest.read();
-      // After this form was shut, `onClose` would close whichever form is open by then.
+      // If this form was already closed, `onClose` would close another one that is open now.
       if (isOnPage()) {
         if (isSaved) onClose();
       } else if (!isSaved) {

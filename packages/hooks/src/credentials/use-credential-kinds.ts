@@ -6,7 +6,7 @@ import { useHttpClient } from '../http/http-client-context';
 
 const NO_KINDS: CredentialKind[] = [];
 
-/** The kinds of credential that a person types, with their boxes. */
+/** The kinds of credentials that are typed in, with their inputs. */
 export function useCredentialKinds() {
   const http = useHttpClient();
   const { data, isError } = useQuery({

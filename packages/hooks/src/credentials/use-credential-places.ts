@@ -5,7 +5,7 @@ import { useHttpClient } from '../http/http-client-context';
 
 const NOT_READ: Record<string, CredentialConnectTo> = {};
 
-/** Where new credentials may be saved and connected. */
+/** The places in which new credentials can be saved or connected. */
 export function useCredentialPlaces() {
   const http = useHttpClient();
   const { data, isError } = useQuery({

@@ -23,7 +23,7 @@ export type OpenCredentialDialog =
 
 const NOTHING_OPEN: OpenCredentialDialog = { kind: 'none' };
 
-/** Which dialog lies over the list of credentials. Each opening has ports of its own. */
+/** Which dialog is open above the list of credentials. */
 export function useCredentialScreen() {
   const http = useHttpClient();
   const cache = useQueryClient();
@@ -34,7 +34,7 @@ export function useCredentialScreen() {
   return {
     open,
     reload,
-    /** Opens the form of a row's pencil, and nothing for any other call. */
+    /** Opens the form if the pencil of a row was clicked. Does nothing for other actions. */
     onAct(call: RowCall) {
       const { editCall, ports } = rowForms.formOf(call);
       const edit = credentialEditOf(editCall);

@@ -16,10 +16,16 @@ import { createDrivePickingStore } from './drive-picking-store';
 
 export type DrivePickerBody =
   | { kind: 'loading' | 'not_found' | 'failed' }
-  /** `state` is the one to show: an opening may have found that the account must be connected again. */
+  /**
+   * `state` may differ from that in `answer`, because opening the chooser may have shown that the account must be
+   * connected again.
+   */
   | { kind: 'ready'; answer: DrivePickerState; state: string };
 
-/** The Drive Picker of one Google account. Key the view by both: what was picked belongs to one address. */
+/**
+ * The Drive Picker of a Google account. Use both arguments as the React key of the component, because the chosen files
+ * belong to them.
+ */
 export function useDrivePicker(credentialId: string, file: string | null, opensAtOnce: boolean) {
   const http = useHttpClient();
   const chooser = useLatest(useOptionalDrivePicking());

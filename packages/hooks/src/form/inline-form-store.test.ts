@@ -4,7 +4,7 @@ import { createInlineFormStore } from './inline-form-store';
 
 const open = () => createInlineFormStore({ formOf: (name: string) => ({ name }), first: '門市' }).getState;
 
-test('a later read leaves the typing alone, and a save shows what the site kept', async () => {
+test('a later read does not change typed text, and after a save the stored text is shown', async () => {
   const now = open();
   now().edit({ name: ' 營運 ' });
   now().fill('別的');
@@ -12,7 +12,7 @@ test('a later read leaves the typing alone, and a save shows what the site kept'
   expect(now()).toMatchObject({ form: { name: '營運' }, saved: true, saving: false });
 });
 
-test('words typed while a save is out stay, and a second save waits its turn', async () => {
+test('text typed during a save is kept, and a second save has to wait', async () => {
   const now = open();
   let land = (_name: string) => {};
   now().edit({ name: '營運' });
@@ -24,7 +24,7 @@ test('words typed while a save is out stay, and a second save waits its turn', a
   expect(now()).toMatchObject({ form: { name: '門市' }, unsaved: true, saved: false, saving: false });
 });
 
-test("a refusal keeps the words and shows the site's reason", async () => {
+test('after a refusal, the text is kept and the reason is shown', async () => {
   const now = open();
   await now().save(() => Promise.reject(new HttpError(422, '', { errors: { name: ['名稱重複。'] } })));
   expect(now()).toMatchObject({ form: { name: '門市' }, error: '名稱重複。', saved: false });

@@ -3,19 +3,19 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { createStore } from 'zustand/vanilla';
 
-/** A form with a save button of its own, kept apart from the read that fills it. */
+/** A form with its own save button. Its data is read by somebody else. */
 export interface InlineForm<Answer, Form> {
-  /** Null until the first answer. */
+  /** Null until the data was read. */
   form: Form | null;
-  /** Whether the form holds anything that was typed since it was filled or saved. */
+  /** Whether the form contains text that is not saved. */
   unsaved: boolean;
   saving: boolean;
   saved: boolean;
   error: string;
-  /** Only the first answer fills the form: a later read must not write over what is being typed. */
+  /** Only the first response fills the form, because a later one would overwrite what is being typed. */
   fill(answer: Answer | undefined): void;
   edit(form: Form): void;
-  /** Returns whether the save went through. */
+  /** Returns whether the form was saved. */
   save(send: (form: Form) => Promise<Answer>): Promise<boolean>;
 }
 
@@ -25,7 +25,7 @@ export interface InlineFormParts<Answer, Form> {
 }
 
 export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFormParts<Answer, Form>) {
-  /** As the site holds it, as far as is known. */
+  /** The last known values of the site. */
   let clean = first == null ? null : formOf(first);
   const fillWith = (answer: Answer) => ({ form: (clean = formOf(answer)), unsaved: false });
 
@@ -49,7 +49,7 @@ export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFor
         if (get().form === sent) {
           set({ saving: false, saved: true, ...fillWith(answer) });
         } else {
-          // Words typed while the save was out stay, and are not called saved.
+          // Text that was typed during the save is kept and counts as unsaved.
           clean = formOf(answer);
           set({ saving: false, unsaved: !holdsSameData(get().form, clean) });
         }

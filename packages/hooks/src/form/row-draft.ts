@@ -3,53 +3,53 @@ import { isUnsaved, shapeOf } from '@velmora/core/form/draft-shape';
 import type { StoreApi } from 'zustand/vanilla';
 
 export interface RowDraftRules<Row, Boxes> {
-  /** The boxes of a saved row, or of a new one. */
+  /** Returns the values of the inputs for a saved or a new row. */
   boxesOf(row: Row | null): Boxes;
-  /** What counts as a change. Without it, every box counts as it is typed. */
+  /** Two values with the same text count as equal. Without this, the values are compared as they were typed. */
   shapeOf?(boxes: Boxes): string;
   /**
-   * Joins the `changed` lists with what others did to them between `before` and `newest`. Without it, a changed box stays
-   * as it is here.
+   * Combines the `changed` lists with the changes of others between `before` and `newest`. Without this, a changed list
+   * is saved as it is here.
    */
   mergeLists?(changed: Partial<Boxes>, before: Boxes, newest: Boxes): Partial<Boxes>;
 }
 
 export interface WriteFailure {
   line: string;
-  /** What a save threw, for a form that shows messages under its fields. Null for any other write. */
+  /** The error of a failed save, for forms that show messages under their inputs. Null for other requests. */
   error: unknown;
 }
 
 /**
- * The boxes of one drawn form. Opening the same row again makes a new draft. The form of a new row goes on as the
- * form of the saved row, so its draft does too.
+ * The inputs of one mounted form. When the same row is opened again, there is a new draft. When a new row was created,
+ * its form and draft are kept.
  */
 export interface RowDraft<Row, Boxes> {
-  /** Null for a row that nobody has saved yet. */
+  /** Null for a new row. */
   rowId: string | null;
   boxes: Boxes;
-  /** The boxes as the site holds them. */
+  /** The last known values of the site. */
   saved: Boxes;
-  /** The last write that this form sent, if it failed. */
+  /** The error of the last request from this form. */
   failure: WriteFailure | null;
   edit(patch: Partial<Boxes>): void;
-  /** Takes a newer row of the list. A box that holds a change stays as typed. */
+  /** Applies a newer version of the row. Inputs with changes stay as they are. */
   follow(row: Row): void;
-  /** Takes the response to a save. A box changed since `sent` stays as typed. */
+  /** Applies the response to a save. Inputs that were changed after `sent` stay as they are. */
   landed(row: Row, sent: Boxes): void;
-  /** Replaces every box, as after a restore. A box changed since `since` stays as typed. */
+  /** Replaces all inputs, for example after a restore. Inputs that were changed after `since` stay as they are. */
   fill(row: Row, since?: Boxes): void;
   fail(failure: WriteFailure | null): void;
   isUnsaved(readonly: boolean): boolean;
 }
 
-/** A kind's own store, which may hold more than the draft. */
+/** The store of one kind of form. It may contain more than the draft. */
 export type RowDraftStore<Row, Boxes> = Pick<
   StoreApi<RowDraft<Row, Boxes>>,
   'getState' | 'getInitialState' | 'subscribe'
 >;
 
-/** The state and commands that each kind spreads into its draft store. */
+/** The state and functions that each kind adds to its own store. */
 export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
   rules: RowDraftRules<Row, Boxes>,
   firstRow: Row | null,
@@ -81,7 +81,7 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
       followed = row;
       const heldChanges = holdsChanges();
       take(row, get().saved);
-      // A save whose response was lost has landed after all.
+      // The response of a save was lost, but the row shows that it has succeeded.
       if (heldChanges && !holdsChanges()) get().fail(null);
     },
     landed: take,

@@ -6,29 +6,29 @@ import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 
 export const SEARCH_DELAY_MS = 300;
 
-/** The state of a list that the site narrows by the words of a search box. */
+/** The state of a list that is filtered by the site with the text of a search input. */
 export interface TypedSearchState<Found> {
-  /** What the newest read has found. It stays while the next one runs. */
+  /** The last result. It is kept during the next read. */
   found: Read<Found>;
-  /** True from the typing until the read of these words has landed. */
+  /** True from the moment of typing until the result was read. */
   loading: boolean;
-  /** The words in the box, exactly as typed. */
+  /** The text in the search input, exactly as it was typed. */
   query: string;
-  /** Reads once the typing has paused. */
+  /** Searches after a pause in the typing. */
   setQuery: (words: string) => void;
-  /** Drops a read that still waits for the pause. One that was sent still lands. */
+  /** Cancels a search that is waiting for the pause. A running one is still finished. */
   dispose: () => void;
 }
 
 export interface TypedSearchParts<Found> {
   read: (words: string) => Promise<Found>;
   set: (changes: Partial<TypedSearchState<Found>>) => void;
-  /** What a failed read says, unless the site gives words. */
+  /** The error message if the site does not give one. */
   failedWords: string;
   timers?: Pick<Timers, 'after'>;
 }
 
-/** Only the newest read is listed, so the list never answers words that have left the box. */
+/** Only the newest result is shown, so the list always fits the text in the input. */
 export function createTypedSearch<Found>({ read, set, failedWords, timers }: TypedSearchParts<Found>) {
   const reads = createLatestGate();
   const pause = createTypingPause((words: string) => void search(words), { waitMs: SEARCH_DELAY_MS, timers });

@@ -3,18 +3,18 @@ import { useOnPage } from '../shared/use-on-page';
 
 export interface DialogSaveInput {
   onClose(): void;
-  /** The dialog was shut while its save was out, and has no place left for the refusal. */
+  /** Called if the save is refused after the dialog was closed, because the refusal can no longer be shown there. */
   onRefusedLate(refusal: unknown): void;
 }
 
 /**
- * The save that ends a dialog's form. A refusal leaves the dialog open with what was typed. While `saving`, the form
- * takes nothing more: whatever was typed then would be lost as the dialog closes.
+ * The save of a dialog's form. If it is refused, the dialog stays open with what was typed. While `saving`, the form
+ * must be disabled, because text typed then would be lost when the dialog closes.
  */
 export function useDialogSave({ onClose, onRefusedLate }: DialogSaveInput) {
   const isOnPage = useOnPage();
   const [saving, setSaving] = useState(false);
-  /** What the last save was refused with, until the next one begins. */
+  /** Why the last save was refused. Null once the next one begins. */
   const [refusal, setRefusal] = useState<unknown>(null);
 
   async function save(send: () => Promise<unknown>): Promise<void> {
@@ -27,7 +27,7 @@ export function useDialogSave({ onClose, onRefusedLate }: DialogSaveInput) {
       setRefusal(error);
       return setSaving(false);
     }
-    // By now `onClose` would shut whichever dialog was opened since.
+    // If the dialog was already closed, `onClose` would close another one that is open now.
     if (isOnPage()) onClose();
   }
 

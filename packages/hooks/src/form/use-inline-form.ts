@@ -4,7 +4,10 @@ import { useStore } from 'zustand';
 import { useUnsavedForm } from '../shared/use-unsaved-work';
 import { createInlineFormStore, type InlineForm } from './inline-form-store';
 
-/** Every leave asks while it is unsaved. `formOf` is taken once, so it must read nothing but its answer. */
+/**
+ * While the form has unsaved text, the person is asked before leaving. Later changes of `formOf` are ignored, so it
+ * must only use its argument.
+ */
 export function useInlineForm<Answer, Form>(
   answer: Answer | undefined,
   formOf: (answer: Answer) => Form,

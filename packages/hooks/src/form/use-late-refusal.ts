@@ -5,16 +5,16 @@ import { useLatest } from '../shared/use-latest';
 
 export interface LateRefusalParts<State> {
   form: Pick<StoreApi<State>, 'getState' | 'subscribe'>;
-  /** Whether the request is still out. */
+  /** Whether the request is still running. */
   isSending(state: State): boolean;
-  /** Why it was refused, or empty. */
+  /** Why the request was refused, or an empty text. */
   refusalOf(state: State): string;
-  /** What the request is about, since the form is no longer there to show it. */
+  /** Names the item in the message, because its form is no longer visible. */
   nameOf(state: State): string;
   tell(words: string): void;
 }
 
-/** Reports why a request was refused after its form had left the page, where no line is left to show it. */
+/** Reports why a request was refused if its form was unmounted meanwhile. */
 export function useLateRefusal<State>(parts: LateRefusalParts<State>): void {
   const { form } = parts;
   const latest = useLatest(parts);

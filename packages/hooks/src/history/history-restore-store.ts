@@ -3,17 +3,17 @@ import { restoreOutcome, type RestoreOutcome } from '@velmora/core/history/histo
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { HistoryStore } from './history-store';
 
-/** `skipped` and `nothingToDo` tell of the last restore that landed. */
+/** `skipped` and `nothingToDo` describe the last successful restore. */
 export interface HistoryRestoreState extends RestoreOutcome {
   asking: boolean;
-  /** The line under the question. */
+  /** Shown below the question. */
   note: string | null;
   restoring: boolean;
   choose(id: string): Promise<void>;
-  /** Asks first only when something would be lost: a restore writes a record, and so can itself be undone. */
+  /** Only asks first if unsaved changes would be lost, because a restore can itself be undone. */
   pressRestore(dirty: boolean, note?: string | null): Promise<void>;
   answerAsking(yes: boolean): Promise<void>;
-  /** Waits for a restore that is out, so that the screen behind still hears what it changed. */
+  /** Waits for a running restore, so that the screen behind the dialog is updated. */
   requestClose(): void;
 }
 
@@ -29,7 +29,10 @@ export function createHistoryRestoreStore({
   onRestored,
   onClose,
 }: RestoreCallbacks & { history: HistoryStore }): StoreApi<HistoryRestoreState> {
-  /** The record that was shown at the press. A slow pick may show another one behind the question. */
+  /**
+   * The record that was shown when the button was pressed. If another one is still being read, it may be shown behind
+   * the question.
+   */
   let askedAbout: WholeHistoryRecord | null = null;
   let closeWaits = false;
 
@@ -76,7 +79,7 @@ export function createHistoryRestoreStore({
   });
 }
 
-/** A restore flow that calls the callbacks last handed to `follow`. */
+/** A store that uses the callbacks that were last passed to `follow`. */
 export function followingRestoreStore(history: HistoryStore, first: RestoreCallbacks) {
   let latest = first;
   const store = createHistoryRestoreStore({

@@ -12,33 +12,33 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface HistoryState {
-  /** Newest first. */
+  /** Sorted from new to old. */
   records: readonly HistoryRecord[];
-  /** The record last read whole. */
+  /** The selected record with its content. */
   picked: WholeHistoryRecord | null;
-  /** `busy`: the list is being read, or a restore is out. `error` is empty when there is none. */
+  /** `busy` is true while the list is being read or a restore is running. `error` is empty if there is none. */
   status: { busy: boolean; error: string };
   load(): Promise<void>;
-  /** The newest pick wins. */
+  /** If several records are selected quickly, the last one is shown. */
   pick(id: string): Promise<void>;
-  /** Returns null when the restore did not land. */
+  /** Returns null if the restore has failed. */
   restore(id: string): Promise<RestoreAnswer | null>;
 }
 
 export type HistoryStore = StoreApi<HistoryState>;
 
-/** The host's step before a restore, such as sending what it has not saved yet. It throws to refuse. */
+/** Called before a restore, for example to save unsaved changes. It can throw to prevent the restore. */
 export type BeforeRestore = () => Promise<unknown>;
 
 export interface HistoryStoreParts {
   requests: HistoryRequests;
   basePath(): string;
-  /** Sends what the screen holds unsent, so that the list has it. */
+  /** Saves unsaved changes, so that they are in the list. */
   beforeRead?(): Promise<unknown>;
   beforeRestore?: BeforeRestore;
 }
 
-/** The 版本紀錄 of one thing, of any kind. */
+/** The 版本紀錄 of one item of any kind. */
 export function createHistoryStore(parts: HistoryStoreParts): HistoryStore {
   const { requests, basePath, beforeRead, beforeRestore } = parts;
   const picks = createLatestGate();
@@ -50,7 +50,10 @@ export function createHistoryStore(parts: HistoryStoreParts): HistoryStore {
     };
     const setError = (error: string) => set({ status: { ...get().status, error } });
 
-    /** A request whose response was lost is sent again, and then names no record: the first one has made it. */
+    /**
+     * If the response of a restore was lost, the repeated request creates no new record, because the first one has done
+     * it.
+     */
     async function restored(id: string): Promise<RestoreAnswer> {
       const known = new Set(get().records.map((record) => record.id));
       const answer = await requests.restore(basePath(), id);
@@ -67,7 +70,7 @@ export function createHistoryStore(parts: HistoryStoreParts): HistoryStore {
 
       async load() {
         begin();
-        // What cannot be sent is told where it was typed.
+        // If the changes cannot be saved, that is shown where they were typed.
         await beforeRead?.().catch(() => {});
         try {
           set({ records: await requests.list(basePath()), status: { busy: false, error: '' } });
@@ -112,7 +115,7 @@ export interface HistoryInput {
   through?: ViewRef | null;
 }
 
-/** A history store that sends each request with the input last handed to `follow`. */
+/** A store that uses the input that was last passed to `follow`. */
 export function followingHistoryStore(http: HttpClient, first: HistoryInput) {
   let latest = first;
   const store = createHistoryStore({

@@ -29,7 +29,7 @@ async function openOnA(beforeRestore?: BeforeRestore) {
   return { requests, told, history: history.getState, flow, restoreSent };
 }
 
-test('the newest pick wins, and a failed one leaves the record shown', async () => {
+test('the record that was selected last is shown, and if it cannot be read, the previous one stays', async () => {
   const { flow, requests, history } = await openOnA();
   for (const id of ['b', 'c', 'd']) void flow().choose(id);
   await requests.record.at(3).answer(recordOf('d'));
@@ -41,7 +41,7 @@ test('the newest pick wins, and a failed one leaves the record shown', async () 
   expect(history()).toMatchObject({ picked: { id: 'd' }, status: { error: '讀不到這個版本。' } });
 });
 
-test('the question restores the record that it was asked about, whatever lands behind it', async () => {
+test('the question restores the record for which it was asked, whatever is read behind it', async () => {
   const { flow, requests, told, restoreSent } = await openOnA();
   void flow().choose('b');
   await flow().pressRestore(false, '有些欄位不會還原');
@@ -55,7 +55,7 @@ test('the question restores the record that it was asked about, whatever lands b
   expect(flow().skipped).toEqual([]);
 });
 
-test('a close waits for the restore that is out', async () => {
+test('closing waits for a running restore', async () => {
   const { flow, told, restoreSent } = await openOnA();
   void flow().pressRestore(false);
   flow().requestClose();
@@ -66,14 +66,14 @@ test('a close waits for the restore that is out', async () => {
 test.each([
   { failure: new HttpError(422, '', { message: '名稱重複。' }), line: '名稱重複。' },
   { failure: new HttpError(500, '', { message: 'Server Error' }), line: '還原失敗' },
-])('a refused restore says $line', async ({ failure, line }) => {
+])('a refused restore shows $line', async ({ failure, line }) => {
   const { flow, history, told, restoreSent } = await openOnA();
   void flow().pressRestore(false);
   await (await restoreSent()).fail(failure);
   expect([history().status, told]).toEqual([{ busy: false, error: line }, []]);
 });
 
-test("the host's step can refuse before anything is sent", async () => {
+test('`beforeRestore` can prevent the request', async () => {
   const { flow, history, requests } = await openOnA(() => Promise.reject(new Error('內文還沒存起來。')));
   await flow().pressRestore(false);
   expect([history().status.error, requests.restore.calls]).toEqual(['內文還沒存起來。', []]);

@@ -6,12 +6,12 @@ import { useHistory } from './use-history';
 
 export type HistoryRestoreInput = HistoryInput & RestoreCallbacks;
 
-/** Everything behind a 版本紀錄 window. The list is read as the window opens. */
+/** The state of a 版本紀錄 dialog. The list is read when the dialog opens. */
 export function useHistoryRestore(input: HistoryRestoreInput) {
   const { store: history, records, picked, status, load } = useHistory(input);
   const [{ store, follow }] = useState(() => followingRestoreStore(history, input));
   useLayoutEffect(() => follow(input));
-  // Before the paint, or the window would say for one frame that there is no record.
+  // A layout effect, because otherwise the dialog would say for a moment that there are no records.
   useLayoutEffect(() => void load(), [load]);
   return { records, picked, status, load, ...useStore(store) };
 }

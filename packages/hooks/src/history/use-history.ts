@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { useHttpClient } from '../http/http-client-context';
 import { followingHistoryStore, type HistoryInput } from './history-store';
 
-/** One history store for a screen's life. It reads nothing until `load` is called. */
+/** Creates one store for each mounted component. It reads nothing until `load` is called. */
 export function useHistory(input: HistoryInput) {
   const http = useHttpClient();
   const [{ store, follow }] = useState(() => followingHistoryStore(http, input));

@@ -1,8 +1,8 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query';
 
 /**
- * Puts what a write changed into the cached answer. A read that is under way may have begun before the write, so it
- * starts again. Nothing happens while nothing is cached.
+ * Updates the cached response after a write. If a read is running, it may have begun before the write, so it starts
+ * again. Does nothing if nothing is cached.
  */
 export function changeCached<Answer>(
   cache: QueryClient,

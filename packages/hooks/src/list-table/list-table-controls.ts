@@ -23,15 +23,15 @@ import type { ListTableView } from './use-list-answer';
 
 export type OnRowAct = (call: RowCall, row: ListRow) => void;
 
-/** What a List Table's screen reads, and the moves that it makes. */
+/** The state of a List Table, and the functions that its components call. */
 export interface ListTableControls {
   placed: PlacedReasons;
   words: string;
-  /** Every filter of the plan has a value here, in the shape of its kind. */
+  /** Contains a value for each filter in the plan. */
   values: Record<string, FilterValue>;
   canClear: boolean;
   holdsFilter: boolean;
-  /** The order that the site used. Null while no page is shown. */
+  /** The order that the site has used. Null while no page is shown. */
   order: ListOrder | null;
   filter(filter: Pick<ListFilter, 'key'>, value: FilterValue): void;
   search(words: string): void;
@@ -44,7 +44,7 @@ export interface ListTableControls {
 export interface ListTableControlParts {
   view: ListTableView;
   keeper: ListQueryKeeper;
-  /** Opens the question before an act that the site carries out. */
+  /** Shows the question before an action is sent to the site. */
   ask(call: RowCall): void;
   onAct?: OnRowAct;
 }
@@ -76,7 +76,7 @@ export function listTableControls({ view, keeper, ask, onAct }: ListTableControl
   };
 }
 
-/** The query may come from a link that someone typed, so a value may have the shape of the other kind. */
+/** The query may come from a manually typed link, so the value may not fit the kind of filter. */
 function valueOf({ key, type }: ListFilter, query: ListQuery): FilterValue {
   const value = query.filters[key];
   if (type === FILTER_KINDS.days) return typeof value === 'object' ? value : { from: '', to: '' };

@@ -11,7 +11,10 @@ import { listTableKey } from './reload-list-table';
 
 export type ListTableView = ListAnswerView<ListPlan, ListPage>;
 
-/** Keeps the list's last answer, so that its filter row stays drawn while another query is read, or has failed. */
+/**
+ * Keeps the last response, so that the filters stay visible while the list is read with another query, or if that has
+ * failed.
+ */
 export function useListAnswer(address: ListAddress, query: ListQuery): ListTableView {
   const http = useHttpClient();
   const { data, error, isFetching } = useQuery({

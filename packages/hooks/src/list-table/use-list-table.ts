@@ -15,7 +15,7 @@ export interface ListTableState {
   retry(): void;
 }
 
-/** Everything behind one List Table on screen. `onAct` carries out the acts that are the screen's own. */
+/** The state of a mounted List Table. `onAct` is called for actions that the screen handles itself. */
 export function useListTable(
   address: ListAddress,
   keeper: ListQueryKeeper,

@@ -12,11 +12,11 @@ import { reloadListTable } from './reload-list-table';
 interface Question {
   asking: RowCall | null;
   sending: boolean;
-  /** Empty unless the last send failed. */
+  /** Empty if the last request has not failed. */
   failure: string;
 }
 
-/** The question before an act that the site carries out. It cannot be left while its request is out. */
+/** The question before an action is sent to the site. It cannot be closed while the request is running. */
 export interface RowActQuestion extends Question {
   ask(call: RowCall): void;
   confirm(): Promise<void>;

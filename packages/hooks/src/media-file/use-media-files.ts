@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { useHttpClient } from '../http/http-client-context';
 import { useSitePages } from '../platform/platform-context';
 
-/** The page's reader of stored pictures and clips. */
+/** Reads pictures and clips that are stored on the site. */
 export function useMediaFiles(): MediaFileReader {
   const http = useHttpClient();
   const origin = useSitePages().origin();

@@ -8,7 +8,7 @@ import { expect, test, vi } from 'vitest';
 import { startPracticeSite } from '../../../../practice-site/src/practice-site';
 import { createNotificationsStore } from './notifications-store';
 
-test('the list follows the site through reads, marks and refusals', async () => {
+test('the list is updated by reads, read marks and refusals', async () => {
   const site = await startPracticeSite({ seeds: ['notifications'] });
   try {
     const token = site.tokens.signIn('lin').access_token;
@@ -72,7 +72,7 @@ test('only the newest read counts, and none that began before a reset', async ()
   expect(store.getState().unread).toBe(0);
 });
 
-test('a list that the site made before a mark does not take the mark back', async () => {
+test('a list that was created before a notification was marked as read does not revert the mark', async () => {
   const answers: ((list: NotificationList) => void)[] = [];
   const row = { id: 'n1', read: false } as NotificationList['data'][number];
   const store = createNotificationsStore({

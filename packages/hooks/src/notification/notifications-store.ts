@@ -8,10 +8,10 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface NotificationsState {
   rows: NotificationRow[];
-  /** False until a first read has told which notices there are. */
+  /** False until the notifications were read for the first time. */
   isRead: boolean;
   unread: number;
-  /** The words of the last failure, or the empty text. */
+  /** The last error message, or an empty text. */
   why: string;
   load(): Promise<void>;
   markRead(id: string): Promise<void>;
@@ -21,16 +21,16 @@ export interface NotificationsState {
 
 const EMPTY = { rows: [], isRead: false, unread: 0, why: '' };
 
-/** The notices behind the bell. */
+/** The notifications behind the bell. */
 export function createNotificationsStore(requests: NotificationRequests): StoreApi<NotificationsState> {
-  // A reset begins a read here too, so that the response to an earlier one is dropped.
+  // A reset also calls `begin`, so that the response to an earlier read is ignored.
   const reads = createLatestGate();
   let readsUnderWay = 0;
 
   return createStore<NotificationsState>()((set, get) => {
     /**
-     * The site may have made the list that is still on its way before the mark, which it would then take back. And the
-     * words of an earlier failure stand in the list's place until it is read.
+     * If the list is being read, its response may be from before the mark and would revert it. If the last read has
+     * failed, its error message is shown instead of the list. In both cases, the list is read again.
      */
     function readAnewIfNeeded(): void {
       if (readsUnderWay > 0 || get().why) void get().load();

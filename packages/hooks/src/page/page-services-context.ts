@@ -1,7 +1,7 @@
 import type { PageServices } from '@velmora/sync/web/page-services';
 import { createContext, useContext } from 'react';
 
-/** Provided by the client around the shell, and by `openApp` in a test. */
+/** Provided by the client around the shell, and by `openApp` in tests. */
 export const PageServicesContext = createContext<PageServices | null>(null);
 
 export function usePageServices(): PageServices {

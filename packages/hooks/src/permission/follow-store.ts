@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** Whether a thing follows another's Grant List, as its 權限 tab shows it. */
+/** Whether an item uses the Grant List of another one, as its 權限 tab shows it. */
 export interface FollowState<Fields> {
-  /** What the reader set on the switch. Null until they turn it. */
+  /** The value that the person has chosen. Null if they have not changed the switch. */
   chosen: boolean | null;
-  /** What the permission read says of it. Null until it is read. */
+  /** The values from the site. Null until they were read. */
   fields: Fields | null;
   setFields(fields: Fields): void;
   choose(next: boolean, mayChange: boolean): void;

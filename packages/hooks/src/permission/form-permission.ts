@@ -17,7 +17,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createPermissionDraftStore, type PermissionDraftStore } from './permission-draft-store';
 
 export interface FormPermissionState {
-  /** The key of the row whose list the draft holds. */
+  /** The key of the row to which the draft belongs. */
   holds: string | null;
   changed: boolean;
   newFields: NewPermissionFields | null;
@@ -26,11 +26,11 @@ export interface FormPermissionState {
 export interface FormPermission {
   draft: PermissionDraftStore;
   store: StoreApi<FormPermissionState>;
-  /** Called after each draw of the form. It reads the list when that is due. */
+  /** Must be called after each render of the form. Reads the list if that is necessary. */
   see(source: FormPermissionSource): void;
   /**
-   * What the form's save carries of the 權限: of a saved row only what was changed here. The rest was read some time
-   * ago, and would bring back rights that somebody has taken away since.
+   * The permissions for the save request. For a saved row, these are only the changes made here, because the rest may
+   * be out of date and would restore permissions that somebody has removed since.
    */
   fields(): PermissionFields;
   afterSave(): void;
@@ -38,7 +38,7 @@ export interface FormPermission {
 
 const HOLDS_NONE: FormPermissionState = { holds: null, changed: false, newFields: null };
 
-/** The Grant List of the row that a settings form shows. The form holds it, so it outlives the 權限 pane. */
+/** The Grant List in a settings form. It is stored in the form, so that it is kept when the 權限 pane is closed. */
 export function createFormPermission(reads: FormPermissionReads): FormPermission {
   let latest: FormPermissionSource | null = null;
   const store = createStore<FormPermissionState>(() => HOLDS_NONE);
@@ -76,8 +76,8 @@ export function createFormPermission(reads: FormPermissionReads): FormPermission
   };
 }
 
-// These selectors take the row's key, so that a form that opens on another row never shows the changes of the one
-// before, not even for one draw.
+// These selectors need the key of the row. So a form that shows another row never shows the changes of the previous
+// one.
 
 export const changedFor = (key: string | null) => (state: FormPermissionState) =>
   state.holds === key && state.changed;

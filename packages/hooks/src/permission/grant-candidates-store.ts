@@ -8,11 +8,11 @@ export interface GrantCandidatesState {
   status: CandidateStatus;
   kinds: readonly GranteeKind[];
   candidates: readonly GranteeCandidate[];
-  /** Never rejects. Only the newest load counts. */
+  /** Never rejects. Only the newest call counts. */
   load(address: string): Promise<void>;
 }
 
-/** The grantees that may be added in one place. */
+/** The people and groups that can be added in one place. */
 export function createGrantCandidatesStore(
   readCandidates: GranteeReads['readCandidates'],
 ): StoreApi<GrantCandidatesState> {

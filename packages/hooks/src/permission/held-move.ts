@@ -11,14 +11,17 @@ export interface HeldMoveState<Payload> {
 
 export interface HeldMove<Payload> {
   store: StoreApi<HeldMoveState<Payload>>;
-  /** True when the save moves the thing: it is then held, and the form sends nothing yet. */
+  /**
+   * Returns whether the save would move the item. If so, the payload is kept and a question is shown, and the form must
+   * not send it yet.
+   */
   asks(payload: Payload, draft: MovingDraft): boolean;
-  /** Takes the held payload out, for the form to send. */
+  /** Returns the payload when the person has agreed, so that the form can send it. */
   confirm(): Payload | null;
   cancel(): void;
 }
 
-/** Keeps a settings form's save while the move question is asked. It sends nothing itself. */
+/** Keeps the payload of a save while the person is asked whether to move the item. It sends nothing itself. */
 export function createHeldMove<Payload extends object>(
   questionOf: (payload: Payload, draft: MovingDraft) => MoveQuestion | null = executorMoveQuestion,
 ): HeldMove<Payload> {
@@ -40,17 +43,17 @@ export function createHeldMove<Payload extends object>(
   };
 }
 
-/** A selector of the held move's store. */
+/** Selects the question from the store. */
 export const heldQuestion = ({ held }: HeldMoveState<unknown>): MoveQuestion | null => held?.question ?? null;
 
 export interface HeldMoveStep<Payload> {
-  /** Resolves with whether the save may go on. */
+  /** Resolves to whether to continue with the save. */
   step(payload: Payload): Promise<boolean>;
   confirm(): void;
   cancel(): void;
 }
 
-/** The move question as one step of a save that asks several questions before it sends. */
+/** The question about moving an item, for a save that asks several questions. */
 export function heldMoveStep<Payload>(
   move: HeldMove<Payload>,
   readDraft: () => MovingDraft,
@@ -70,7 +73,7 @@ export function heldMoveStep<Payload>(
   };
 }
 
-/** One yes or no that is waited for at a time. */
+/** Waits for the answer to a question. Only one question can be open. */
 export function createAnswerWait() {
   let waiting: ((yes: boolean) => void) | null = null;
   return {

@@ -33,7 +33,7 @@ describe('the draft', () => {
     return { draft, reads };
   }
 
-  test('takes only the newest read of the list and of the candidates', async () => {
+  test('uses only the newest response for the list and the candidates', async () => {
     const { draft, reads } = await open();
     for (let count = 0; count < 3; count++) void draft().load();
     expect(draft().saveFields()).toEqual({});
@@ -49,13 +49,13 @@ describe('the draft', () => {
     expect(draft()).toMatchObject({ candidateStatus: 'ready', candidates: [chen, role] });
   });
 
-  test('reads no candidates and sends nothing for a reader who may not manage', async () => {
+  test('reads no candidates and sends nothing if the person may not manage the permissions', async () => {
     const { draft, reads } = await open({ may_manage: false });
     draft().pickPlace('private');
     expect([draft().status, draft().saveFields(), reads.readCandidates.calls]).toEqual(['ready', {}, []]);
   });
 
-  test('another place starts its own list, and the saved place brings the saved list back', async () => {
+  test('selecting another place shows its initial list, and selecting the saved place restores the saved list', async () => {
     const { draft } = await open();
     draft().remove(role);
     draft().pickPlace('private');
@@ -64,7 +64,7 @@ describe('the draft', () => {
     expect(draft().saveFields()).toEqual({ grants: [sent(chen), sent(role)] });
   });
 
-  test('a new owner leaves the list and the candidates, in every place', async () => {
+  test('a new owner disappears from the list and the candidates, in every place', async () => {
     const { draft } = await open();
     draft().pickOwner({ id: 'chen', name: '陳' });
     expect(draft().candidates).toEqual([grantOf('user', 'lin'), role]);
@@ -73,7 +73,7 @@ describe('the draft', () => {
     expect(draft().saveFields()).toEqual({ grants: [sent(role)], owner_id: 'chen' });
   });
 
-  test('somebody who was picked as owner by mistake keeps the right that they had', async () => {
+  test('a person who was chosen as owner by mistake keeps their permissions', async () => {
     const { draft } = await open();
     const before = draft().grants;
     draft().pickOwner({ id: 'chen', name: '陳' });
@@ -82,7 +82,7 @@ describe('the draft', () => {
     expect(draft().grants).toEqual(before);
   });
 
-  test('a new thing always names its place, and never moves', async () => {
+  test('for a new item, the place is always sent, and there is no question about moving', async () => {
     const { draft } = await open({ grants: [] }, true);
     expect(draft().saveFields()).toEqual({ grants: [], place: 'atrium' });
     draft().pickPlace('private');
@@ -93,7 +93,7 @@ describe('the draft', () => {
     ]);
   });
 
-  test('an edit marks members, and leaves the derived lists the same objects', async () => {
+  test('an edit marks members, and the derived lists keep their objects', async () => {
     const { draft } = await open({ grants: [] });
     const before = draft();
     draft().add(chen);
@@ -105,7 +105,7 @@ describe('the draft', () => {
   });
 });
 
-describe("a form's permission", () => {
+describe('the permissions in a form', () => {
   function open() {
     const reads = handReads();
     const form = createFormPermission(reads);
@@ -115,7 +115,7 @@ describe("a form's permission", () => {
     return { ...form, reads, show, asked, state: form.draft.getState };
   }
 
-  test('is read once, when its pane is first shown, and again after a save', async () => {
+  test('are read once when their pane is first shown, and again after a save', async () => {
     const { show, asked, reads, afterSave } = open();
     show('a', false);
     afterSave();
@@ -129,7 +129,7 @@ describe("a form's permission", () => {
     expect(asked()).toEqual(['/a', '/other']);
   });
 
-  test('sends the list only while it is edited, so an unrelated save brings no removed right back', async () => {
+  test('are only sent if they were edited, so that another save does not restore removed permissions', async () => {
     const { show, reads, fields, state, store } = open();
     show('a', true);
     await reads.answer();
@@ -144,7 +144,7 @@ describe("a form's permission", () => {
     expect([fields(), store.getState().changed]).toEqual([{}, false]);
   });
 
-  test('reads again after a failure, unless that would lose an edit', async () => {
+  test('are read again after a failure, unless an edit would be lost', async () => {
     const { show, reads, asked, state } = open();
     const reopen = () => [false, true].forEach((paneShown) => show('a', paneShown));
     reopen();
@@ -160,7 +160,7 @@ describe("a form's permission", () => {
     expect(asked()).toHaveLength(3);
   });
 
-  test('of a new row is read at once, and its first save carries place and list', async () => {
+  test('of a new row are read at once, and its first save contains the place and the list', async () => {
     const { show, reads, store, fields } = open();
     show('new', false, { eager: true });
     expect(newFieldsFor('new')(store.getState())).toBeNull();

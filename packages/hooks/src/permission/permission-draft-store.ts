@@ -17,25 +17,27 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createGrantCandidatesStore, type GrantCandidatesState } from './grant-candidates-store';
 
 export interface PermissionDraftCommands {
-  /** Reads the thing's 權限 anew, dropping every edit. Never rejects; only the newest load counts. */
+  /** Reads the permissions of the item again and drops all edits. Never rejects. Only the newest call counts. */
   load(isNew?: boolean): Promise<void>;
-  /** Another try after a read of the 權限, or of the candidates, that failed. */
+  /** Tries again to read the permissions or the candidates after a failure. */
   readAgain(): void;
   add(grant: Grant): void;
   changeWords(grantee: Grantee, words: readonly string[]): void;
   remove(grantee: Grantee): void;
   pickOwner(person: NamedPerson): void;
-  /** Replaces the list with the one that the place starts. */
+  /** Replaces the list by the initial one of the place. */
   pickPlace(value: string): void;
   findPerson(email: string): Promise<NamedPerson | null>;
-  /** Empty until the read has answered, and for a reader who may not change the list. */
+  /**
+   * Returns the permissions for the save request. Empty until they were read, and for people who may not change them.
+   */
   saveFields(): PermissionFields;
 }
 
 export type PermissionDraftState = PermissionDraft & PermissionDraftCommands;
 export type PermissionDraftStore = StoreApi<PermissionDraftState>;
 
-/** The last answer, and the edits over it. */
+/** The last response, and the edits made since. */
 interface Held extends Pick<PermissionDraft, 'status' | 'owner' | 'place' | 'grants'> {
   isNew: boolean;
   saved: PermissionAnswer;
@@ -55,7 +57,7 @@ const NOTHING_READ: PermissionAnswer = {
   people: '',
 };
 
-/** The one store behind every 權限 tab and window. */
+/** The store for all 權限 tabs and dialogs. */
 export function createPermissionDraftStore(reads: PermissionReads): PermissionDraftStore {
   const candidates = createGrantCandidatesStore((address) => reads.readCandidates(address));
   const draftOf = createDraftDerivation();
@@ -121,7 +123,9 @@ const uneditedOf = (saved: PermissionAnswer) => ({
   grants: copyOf(saved.grants),
 });
 
-/** The derived lists stay the same objects across edits, because a new list starts the 權限管理 pick again. */
+/**
+ * The derived lists keep their objects when something else is edited, because a new list resets the selection in 權限管理.
+ */
 function createDraftDerivation(): (held: Held, offered: GrantCandidatesState) => PermissionDraft {
   const peopleOf = rememberLast((all: readonly GranteeCandidate[]) =>
     all.filter(({ kind }) => kind === MEMBER_KIND),
@@ -129,7 +133,7 @@ function createDraftDerivation(): (held: Held, offered: GrantCandidatesState) =>
   const withoutOwner = rememberLast((all: readonly GranteeCandidate[], ownerId: string | undefined) =>
     all.filter(({ kind, id }) => kind !== MEMBER_KIND || id !== ownerId),
   );
-  /** A new owner needs no row. Theirs stays held, and is back once somebody else is picked. */
+  /** A new owner needs no permissions. Theirs are kept in the draft, and are shown again if somebody else is chosen. */
   const withoutNewOwner = rememberLast((all: readonly Grant[], newOwnerId: string | undefined) =>
     newOwnerId === undefined ? all : withoutPerson(all, newOwnerId),
   );

@@ -8,7 +8,7 @@ import { createHeldMove, heldMoveStep, heldQuestion } from './held-move';
 import { createPersonFinderStore } from './person-finder-store';
 import { createViewDeletionFlow } from './view-deletion-flow';
 
-describe('the person finder', () => {
+describe('finding a person', () => {
   function open() {
     const timers = createHandTimers();
     const read = handCalls<[string], NamedPerson | null>();
@@ -22,7 +22,7 @@ describe('the person finder', () => {
     return { ...finder, timers, read, ask, state: finder.store.getState };
   }
 
-  test('reads only a whole email, once typing pauses, and an emptied box does not stop it', async () => {
+  test('searches for a complete email address after a pause in the typing, and continues if the input is emptied', async () => {
     const { search, ask, read, state, dispose, timers } = open();
     search('a@b.tw');
     await ask('a@b');
@@ -37,7 +37,7 @@ describe('the person finder', () => {
     expect(read.calls.map(({ args }) => args[0])).toEqual(['a@b.com']);
   });
 
-  test('says how the newest search ended, and keeps each person once', async () => {
+  test('shows the result of the newest search, and lists each person once', async () => {
     const { ask, state } = open();
     const overtaken = await ask('old@b.tw');
     await (await ask('wu@b.tw')).answer({ id: 'wu', name: '吳' });
@@ -52,7 +52,7 @@ describe('the person finder', () => {
   });
 });
 
-test('a held move lets a save go on only after its own yes', async () => {
+test('a save that would move an item continues only when the person agrees to its own question', async () => {
   const place = { value: 'private', label: '私人', candidates: '' };
   const draft: MovingDraft = { moves: true, handsOver: false, place, kinds: [], grants: [], savedGrants: [] };
   const move = createHeldMove<{ place?: string }>();
@@ -67,7 +67,7 @@ test('a held move lets a save go on only after its own yes', async () => {
   expect(move.confirm()).toBeNull();
 });
 
-test('a change that would delete views asks once, and passes every other failure on', async () => {
+test('a change that would delete views asks once, and every other failure is passed on', async () => {
   const views = { named: [], unseen_count: 2 };
   const refusal = new HttpError(422, 'stranded', { stranded_views: views });
   const sent: unknown[] = [];

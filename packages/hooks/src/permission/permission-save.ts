@@ -4,23 +4,25 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface PermissionSaveState<Body, Question> {
   saving: boolean;
-  /** Empty when there is none. */
+  /** Empty if there is no error. */
   error: string;
   waiting: { body: Body; question: Question } | null;
 }
 
 export interface PermissionSave<Body, Question> {
   store: StoreApi<PermissionSaveState<Body, Question>>;
-  /** Returns whether the body was saved. With a question it is only held. */
+  /**
+   * Returns whether the body was saved. If there is a question, the body is only kept until the person has answered.
+   */
   submit(body: Body, question?: Question | null): Promise<boolean>;
-  /** Sends the held body. */
+  /** Sends the kept body. */
   confirm(): Promise<boolean>;
   cancel(): void;
-  /** Shows the form's own reason for not saving. */
+  /** Shows why the form cannot be saved. */
   refuse(words: string): void;
 }
 
-/** One form's save of its permission fields. The form turns 儲存 off while `saving`. */
+/** Saves the permissions in a form. The form must disable 儲存 while `saving` is true. */
 export function createPermissionSave<Body, Question = MoveQuestion>(
   send: (body: Body) => Promise<unknown>,
 ): PermissionSave<Body, Question> {

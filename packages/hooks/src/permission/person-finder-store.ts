@@ -10,17 +10,17 @@ const WHOLE_EMAIL = /^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/;
 
 export type FindPerson = (email: string) => Promise<NamedPerson | null>;
 
-/** Each is called anew at every search and every response. */
+/** The functions are called at every search and every response. */
 export interface PersonFinderParts {
   read(): FindPerson | null | undefined;
-  /** Whether the box finds people by email now. */
+  /** Whether people can be found by email address now. */
   isOn(): boolean;
-  /** The words with which a found person is refused, or null to keep them. */
+  /** Returns why a found person cannot be used, or null. */
   refusalOf?(person: NamedPerson): string | null;
 }
 
 export interface PersonFinderState {
-  /** In the order found, each with the email that found them. */
+  /** In the order in which they were found. Each contains the email address that was searched. */
   found: readonly GranteeCandidate[];
   status: FinderStatus;
   refusal: string;
@@ -34,7 +34,7 @@ export interface PersonFinder {
   follow(next: PersonFinderParts): void;
 }
 
-/** Finds anybody registered by their whole email, since the site never lists everybody. */
+/** Finds registered people by their complete email address, because the site never lists all people. */
 export function createPersonFinderStore(first: PersonFinderParts, timers?: Timers): PersonFinder {
   const store = createStore<PersonFinderState>(() => ({ found: [], status: 'idle', refusal: '' }));
   const gate = createLatestGate();
@@ -71,7 +71,7 @@ export function createPersonFinderStore(first: PersonFinderParts, timers?: Timer
     search(typed) {
       if (!parts.isOn()) return;
       const email = typed.trim();
-      // Opening or closing the list empties the box, which must not stop a search.
+      // Opening or closing the list empties the input, which must not stop a search.
       if (email === '') {
         if (store.getState().status !== 'searching') store.setState({ status: 'idle' });
         return;

@@ -8,13 +8,13 @@ import { useStore } from 'zustand';
 import { useHttpClient } from '../http/http-client-context';
 import { changedFor, createFormPermission, newFieldsFor } from './form-permission';
 
-/** A settings form's 權限. The form draws again only when `changed` or `newFields` change. */
+/** The permissions in a settings form. The form is only drawn again when `changed` or `newFields` change. */
 export function useFormPermission(source: FormPermissionSource) {
   const http = useHttpClient();
   const [{ draft, store, see, fields, afterSave }] = useState(() =>
     createFormPermission(formPermissionReadsOver(http)),
   );
-  // Before the paint, so that the pane never shows the list of the row before.
+  // A layout effect, so that the list of the previous row is never visible.
   useLayoutEffect(() => see(source));
 
   return {

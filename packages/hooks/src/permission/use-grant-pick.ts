@@ -15,12 +15,12 @@ export interface GrantPickInput {
   kinds: readonly GranteeKind[];
   candidates: readonly GranteeCandidate[];
   words: readonly GrantWord[];
-  /** Without it 所有用戶 is not offered. */
+  /** If missing, 所有用戶 is not offered. */
   findPerson?: FindPerson;
   ownerId?: string | null;
 }
 
-/** The pick of the 權限管理 input. It starts again whenever it is handed another list. */
+/** The selection in the input of 權限管理. It is reset when `candidates` is another list. */
 export function useGrantPick({ kinds, candidates, words, findPerson, ownerId = null }: GrantPickInput) {
   const choices = grantChoices(kinds, findPerson !== undefined);
   const start: GrantPick = { kind: choices[0]?.value ?? null, candidateKey: null, words: [] };
@@ -65,10 +65,10 @@ export function useGrantPick({ kinds, candidates, words, findPerson, ownerId = n
     chooseKind(kind: string) {
       if (kind !== pick.kind) change({ kind, candidateKey: null });
     },
-    /** Takes the candidate's `granteeKey`. */
+    /** Expects the `granteeKey` of the candidate. */
     chooseCandidate: (candidateKey: string | null) => change({ candidateKey }),
     chooseWords: (ticked: readonly string[]) => change({ words: ticked }),
-    /** The choice and the words stay, for the next grantee. */
+    /** The chosen kind and permissions stay selected for the next person or group. */
     add(onAdd: (grant: Grant) => void) {
       if (!grant || grant.words.length === 0) return;
       onAdd(grant);

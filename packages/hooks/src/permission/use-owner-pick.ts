@@ -19,7 +19,7 @@ export interface OwnerPickInput {
   onPick: (person: NamedPerson) => void;
 }
 
-/** The 擁有者 field's pick of a new owner: among the place's members, or among everybody by email. */
+/** The input 擁有者 for choosing a new owner, either from the members of the place or from all people by email address. */
 export function useOwnerPick({ memberKind, people, owner, findPerson, onPick }: OwnerPickInput) {
   const [pickedMode, chooseMode] = useState<string | null>(null);
   const modes = ownerModeOptions(memberKind, findPerson !== undefined);
@@ -38,7 +38,7 @@ export function useOwnerPick({ memberKind, people, owner, findPerson, onPick }: 
     options,
     finder,
     search(typed: string) {
-      // The box reports the empty text as soon as it is drawn, before the members have been read.
+      // The input reports an empty text when it is mounted, before the members were read, so that is ignored.
       if (typed.trim() !== '') chooseMode(ownerModeAfterSearch(mode, pickedMode));
       finder.search(typed);
     },

@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import type { PermissionDraftStore } from './permission-draft-store';
 
-/** Draws again with every edit of the list, so only the pane that shows the whole draft calls it. */
+/** The component is drawn again at every edit, so only use it in the pane that shows the whole draft. */
 export const usePermissionDraftState = (draft: PermissionDraftStore) => useStore(draft);
 
 export const usePermissionDraftStatus = (draft: PermissionDraftStore) =>

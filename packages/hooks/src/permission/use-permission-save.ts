@@ -4,13 +4,13 @@ import { useStore } from 'zustand';
 import { useLatest } from '../shared/use-latest';
 import { createPermissionSave } from './permission-save';
 
-/** One save for a form's life, through the `send` of its newest draw. */
+/** Creates one save for each mounted form. It always uses the newest `send`. */
 export function usePermissionSave<Body, Question = MoveQuestion>(send: (body: Body) => Promise<unknown>) {
   const latestSend = useLatest(send);
   const [{ store, ...commands }] = useState(() =>
     createPermissionSave<Body, Question>((body) => latestSend.read()(body)),
   );
-  /** Also read after the form has left the page, when no draw tells of a refusal. */
+  /** Also read after the form was unmounted, when the refusal can no longer be shown there. */
   const refusal = () => store.getState().error;
   return { ...useStore(store), ...commands, refusal };
 }

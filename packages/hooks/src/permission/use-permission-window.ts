@@ -6,11 +6,11 @@ import { useOnPage } from '../shared/use-on-page';
 import { useThingPermissions } from './use-thing-permissions';
 
 export interface PermissionWindowInput {
-  /** Only that of the first draw is used, so another thing needs a new window. */
+  /** Later changes are ignored, so another item needs a new dialog. */
   address: string;
   onSaved: () => void;
   onClose: () => void;
-  /** Told when a save is refused after its window was shut. */
+  /** Called if a save is refused after the dialog was closed. */
   onRefusedLate: (words: string) => void;
 }
 
@@ -26,7 +26,7 @@ export function usePermissionWindow(input: PermissionWindowInput) {
       return;
     }
     latest.read().onSaved();
-    // After this window was shut, `onClose` would close whichever window is open by then.
+    // If this dialog was already closed, `onClose` would close another one that is open now.
     if (isOnPage()) latest.read().onClose();
   };
 

@@ -9,7 +9,7 @@ import {
 
 export type PersonFinderView = PersonFinderState & Pick<PersonFinder, 'search' | 'forget'>;
 
-/** One finder for a field's life. A field that has gone sends no read. */
+/** Creates one finder for each mounted field. It sends nothing after the field was unmounted. */
 export function usePersonFinder(parts: PersonFinderParts): PersonFinderView {
   const [{ store, search, forget, follow, dispose }] = useState(() => createPersonFinderStore(parts));
   useLayoutEffect(() => follow(parts));

@@ -8,8 +8,8 @@ import { usePermissionDraftState } from './use-permission-draft';
 import { usePermissionSave } from './use-permission-save';
 
 /**
- * The 權限 of one thing, read as its box opens and saved where they were read. `openedAt` is null for a person who may
- * not read them. It and `readsAt` count only at the first draw.
+ * The permissions of one item. They are read when its dialog opens, and saved at the same address. `openedAt` is null
+ * if the person may not read them. Later changes of `openedAt` and `readsAt` are ignored.
  */
 export function useThingPermissions(
   openedAt: string | null,
@@ -17,7 +17,7 @@ export function useThingPermissions(
 ) {
   const http = useHttpClient();
   const [address] = useState(openedAt);
-  // Without an address the draft is never loaded, so the empty address is never asked.
+  // Without an address the draft is never loaded, so no request is sent to the empty address.
   const [draftStore] = useState(() => createPermissionDraftStore(readsAt(http, address ?? '')));
   const draft = usePermissionDraftState(draftStore);
   const permissionSave = usePermissionSave((body: PermissionFields) =>

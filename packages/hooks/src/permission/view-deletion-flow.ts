@@ -1,7 +1,7 @@
 import { strandedViewsOf, type StrandedViews } from '@velmora/core/permission/stranded-views';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** With `deletesViews` the request carries `withViewDeletionAnswer` of its body. */
+/** If `deletesViews` is true, the request must contain the body from `withViewDeletionAnswer`. */
 export type SendChange<Change> = (change: Change, deletesViews: boolean) => Promise<unknown>;
 
 export interface ViewDeletionState<Change> {
@@ -10,15 +10,19 @@ export interface ViewDeletionState<Change> {
 
 export interface ViewDeletionFlow<Change> {
   store: StoreApi<ViewDeletionState<Change>>;
-  /** Returns false for a change that is held. Rejects with every failure but the one that it turns into the question. */
+  /**
+   * Sends a change. If the site refuses it because views would be deleted, shows a question and returns false. Rejects
+   * with all other failures.
+   */
   send(change: Change, deletesViews?: boolean): Promise<boolean>;
   confirm(): Promise<boolean>;
   cancel(): void;
 }
 
 /**
- * Holds a change that the site refused because it would delete views, until the person has answered. Only the outcome
- * of that very change closes its question; `keyOf` tells which thing a change is for. A second question waits its turn.
+ * Keeps a change that the site has refused because it would delete views, until the person has answered. The question
+ * is only closed by the result of the same change. `keyOf` identifies the item of a change. If there are several
+ * questions, they are shown one after another.
  */
 export function createViewDeletionFlow<Change>(
   sendChange: SendChange<Change>,

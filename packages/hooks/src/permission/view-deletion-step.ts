@@ -7,7 +7,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { BoxRefusalStep } from '../table-view/settings-box/box-save';
 
 export interface ViewDeletionStepState {
-  /** What the refused save would delete, while the question waits for its answer. */
+  /** The views that would be deleted. Null while no question is open. */
   stranded: StrandedViews | null;
 }
 
@@ -15,7 +15,10 @@ export interface ViewDeletionStep<Body> extends BoxRefusalStep<Body> {
   store: StoreApi<ViewDeletionStepState>;
 }
 
-/** The question of a settings box whose save would delete views. A save that carries the answer is not asked again. */
+/**
+ * The question of a settings dialog whose save would delete views. It is not asked again if the save already contains
+ * the answer.
+ */
 export function createViewDeletionStep<
   Body extends { delete_stranded_views?: boolean | undefined },
 >(): ViewDeletionStep<Body> {

@@ -1,12 +1,12 @@
 import type { FileDownload, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
 import { createContext, useContext } from 'react';
 
-/** What the client does for its screens. Each screen reads the one member it needs, through its hook. */
+/** The features of the client, such as the clipboard. Components read them with the hooks below. */
 export const PlatformContext = createContext<PlatformInterfaces>({});
 
 type Member = keyof PlatformInterfaces;
 
-/** A client that lacks the member is wired wrongly: no person ever sees this failure. */
+/** Throws if the client does not provide the feature. That is a programming error, so people never see the message. */
 function useMember<Name extends Member>(hook: string, name: Name): NonNullable<PlatformInterfaces[Name]> {
   const member = useContext(PlatformContext)[name];
   if (!member) throw new Error(`${hook}() needs a PlatformContext with ${name}.`);
@@ -28,7 +28,7 @@ export const usePictureWork = () => useMember('usePictureWork', 'pictureWork');
 export const useCurrentTimeZone = () => useMember('useCurrentTimeZone', 'currentTimeZone');
 export const useKeptPictures = () => useMember('useKeptPictures', 'keptPictures');
 
-/** For a screen that saves what it made on the device. */
+/** For saving files that were created on the device. */
 export function useFileDownload(): FileDownload {
   const download = useContext(PlatformContext).fileDownload;
   if (!download || !('save' in download)) {
@@ -37,7 +37,7 @@ export function useFileDownload(): FileDownload {
   return download;
 }
 
-/** For a screen that keeps only files that the site serves. */
+/** For saving files that are stored on the site. */
 export const useSiteFileDownload = () => useMember('useSiteFileDownload', 'fileDownload');
 
 export const useOptionalSiteFileDownload = () => useOptionalMember('fileDownload');

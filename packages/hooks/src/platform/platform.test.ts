@@ -8,7 +8,7 @@ import { createWorkspaceQueryClient } from './workspace-query-client';
 
 const { PlatformContext, ...platformHooks } = hooks;
 
-/** What the hook answers, or the message that it throws, on a client with these interfaces. */
+/** Returns the result of the hook on a client with these interfaces, or the message that it throws. */
 function answerOf(hook: () => unknown, value?: PlatformInterfaces): unknown {
   let answer: unknown;
   const Screen = () => {
@@ -24,7 +24,7 @@ function answerOf(hook: () => unknown, value?: PlatformInterfaces): unknown {
   return answer;
 }
 
-test('on a client without the member a hook names its lack, and an optional one answers none', () => {
+test('if the client lacks a feature, its hook throws an error that names it, and a hook for an optional one returns null', () => {
   for (const [name, hook] of Object.entries(platformHooks)) {
     const wanted = name.startsWith('useOptional')
       ? null
@@ -35,7 +35,7 @@ test('on a client without the member a hook names its lack, and an optional one 
   expect(answerOf(hooks.useClipboard)).toBe('useClipboard() needs a PlatformContext with clipboard.');
 });
 
-test('a client that keeps only files of the site saves no file that a screen made', () => {
+test('a client that can only save files of the site cannot save one that was created on the device', () => {
   const fileDownload = { saveAddress() {} };
   expect(answerOf(hooks.useSiteFileDownload, { fileDownload })).toBe(fileDownload);
   expect(answerOf(hooks.useOptionalSiteFileDownload, { fileDownload })).toBe(fileDownload);
@@ -44,7 +44,7 @@ test('a client that keeps only files of the site saves no file that a screen mad
   );
 });
 
-test('a read is sent once, also offline, and anew each time a screen opens', async () => {
+test('a read is sent once, even offline, and again each time a component is mounted', async () => {
   const client = createWorkspaceQueryClient();
   client.mount();
   const queryFn = vi.fn(() => Promise.reject(new Error('Failed to fetch')));

@@ -1,8 +1,8 @@
 import { QueryClient } from '@tanstack/react-query';
 
 /**
- * The page's one cache of reads. A screen reads anew each time it opens, and a failure is told as it
- * is: nothing is tried again, and nothing waits in the cache for a connection.
+ * The cache of all reads on the page. Data is read again each time a component is mounted. Failures are reported at
+ * once: nothing is repeated, and no read waits for a connection.
  */
 export function createWorkspaceQueryClient(): QueryClient {
   return new QueryClient({

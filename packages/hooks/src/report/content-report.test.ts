@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createContentReport, type SendContentReport } from './content-report';
 
-test('a report goes out with a reason, one at a time', async () => {
+test('a report is sent with a reason, and only one at a time', async () => {
   const send = vi.fn<SendContentReport>(async () => ({ kind: 'already', words: '還在處理。' }));
   const { store, setReason, submit } = createContentReport(send);
   await submit();

@@ -10,7 +10,7 @@ export type SendContentReport = (body: ReportBody) => Promise<ReportAnswer>;
 export interface ContentReportState {
   draft: { reason: ReportReason | null; note: string };
   phase: 'editing' | 'sending' | 'done';
-  /** The site's answer, or that the last send failed. */
+  /** The response of the site, or a message that the last request has failed. */
   words: string | null;
 }
 
@@ -21,7 +21,7 @@ export interface ContentReport {
   submit(): Promise<void>;
 }
 
-/** One report, from its first draft to the site's answer. */
+/** The state of a report, from its draft to the response. */
 export function createContentReport(send: SendContentReport): ContentReport {
   const store = createStore<ContentReportState>(() => ({
     draft: { reason: null, note: '' },

@@ -8,7 +8,7 @@ import {
   type SendContentReport,
 } from './content-report';
 
-/** The report that one opened form writes. */
+/** The state of an open report form. */
 export function useContentReport(send: SendContentReport): ContentReportState & Omit<ContentReport, 'store'> {
   const latestSend = useLatest(send);
   const [{ store, ...acts }] = useState(() => createContentReport((body) => latestSend.read()(body)));

@@ -2,5 +2,5 @@ import { createContext, useContext } from 'react';
 
 export const AppLeavingContext = createContext(false);
 
-/** True only under an app that is on its way out: the address already belongs to the next one. */
+/** True inside an app that the person is leaving. The address then already belongs to the next app. */
 export const useAppLeaving = (): boolean => useContext(AppLeavingContext);

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { createCopyMarks } from './copy-marks';
 import { createSecondClock } from './second-clock';
 
-test('the second clock ticks while it runs, once however often it was started', async () => {
+test('the second clock ticks while it runs, once a second even if it was started twice', async () => {
   const timers = createHandTimers(0);
   const clock = createSecondClock(timers);
   const ticks: number[] = [];
@@ -17,7 +17,7 @@ test('the second clock ticks while it runs, once however often it was started', 
   expect(ticks).toEqual([5000, 6000, 7000]);
 });
 
-test('only the thing copied last says so, for its whole moment', async () => {
+test('only the button that was pressed last says that the text was copied, for its full time', async () => {
   const timers = createHandTimers();
   let takes = true;
   const marks = createCopyMarks({ writeText: async () => takes }, 1500, timers);

@@ -5,16 +5,16 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export const SAYS_FOR_MS = 1500;
 
 export interface CopyMarks {
-  /** The key of the thing copied last, for a moment; else empty. */
+  /** The key of the button that was pressed last, for a short time. Otherwise empty. */
   store: StoreApi<{ copied: string }>;
-  /** Answers whether the clipboard took the text. `which` names the button among those of one component. */
+  /** Returns whether the text was written to the clipboard. `which` identifies the button in its component. */
   copy(text: string, which?: string): Promise<boolean>;
   justCopied(which?: string): boolean;
-  /** Ends the timer, also that of a copy still under way; later copies mark again. */
+  /** Stops the timer. Texts can still be copied after that. */
   dispose(): void;
 }
 
-/** Copies texts, and says for a moment that it worked on the one button pressed last. */
+/** Copies texts. The button that was pressed last says for a moment that this has worked. */
 export function createCopyMarks(
   clipboard: Clipboard,
   saysForMs: number = SAYS_FOR_MS,

@@ -1,4 +1,4 @@
-/** A plain box of one value: taking another draws nothing and tells nobody. */
+/** Holds a value that can be replaced without drawing anything again. */
 export interface Holder<T> {
   read(): T;
   take(next: T): void;

@@ -6,7 +6,7 @@ const page = { outcome: 'page', table: 'plan', data: [1] } as const;
 const refusal = { outcome: 'refusal', table: 'plan', errors: { page: ['太大'] } } as const;
 const error = new Error('no answer');
 
-test('the last outcome stays under a running and a failed read', () => {
+test('the last result stays visible during a read and after a failed one', () => {
   expect(listAnswerView({ error, isFetching: true }, page)).toEqual({
     plan: 'plan',
     page,

@@ -1,7 +1,7 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { LIST_LOAD_FAILED } from '@velmora/core/list-table/list-words';
 
-/** Why the site refused a query: its sentences, by the part of the query that they are about. */
+/** The reasons why the site has refused a request, by the part of the request to which they belong. */
 export type RefusalReasons = Readonly<Record<string, readonly string[]>>;
 
 export interface ListPageOutcome<Plan> {
@@ -20,13 +20,13 @@ export interface ListAnswerView<Plan, Page> {
   page: Page | null;
   reasons: RefusalReasons;
   loading: boolean;
-  /** Empty while a new read runs: the failure was the last one's. */
+  /** Empty while the list is being read again. */
   loadError: string;
 }
 
 export const NOTHING_REFUSED: RefusalReasons = Object.freeze({});
 
-/** What a list draws: its query's answer or, during a read and after a failed one, the last outcome kept. */
+/** What a list shows: the response, or the previous one while the list is being read and if that has failed. */
 export function listAnswerView<Plan, Page extends ListPageOutcome<Plan>>(
   result: {
     data?: Page | ListRefusalOutcome<Plan> | undefined;

@@ -1,4 +1,4 @@
-/** Null when nothing is kept, or when the page may not read its storage. */
+/** Returns null if nothing is stored or the storage cannot be read. */
 export function readLocalText(key: string): string | null {
   try {
     return localStorage.getItem(key);
@@ -7,11 +7,11 @@ export function readLocalText(key: string): string | null {
   }
 }
 
-/** If the storage is full or blocked, the value is only not kept. The screen still has it. */
+/** Does nothing if the storage is full or blocked, because the component still has the value. */
 export function writeLocalText(key: string, text: string): void {
   try {
     localStorage.setItem(key, text);
   } catch {
-    // Nothing to tell: the value counts until the page goes.
+    // The value is kept until the page is closed.
   }
 }

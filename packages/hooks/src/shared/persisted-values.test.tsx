@@ -9,7 +9,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-test('a flag: what is kept wins, the default writes nothing', async () => {
+test('a flag: the stored value is used, and the default is not written', async () => {
   const yes = vi.fn(() => true);
   const fresh = await renderHook(() => usePersistedFlag('new', yes));
   expect([fresh.result.current[0], localStorage.getItem('new')]).toEqual([true, null]);
@@ -27,7 +27,7 @@ test.each([
   ['1e3', 1000],
   ['12px', 7],
   ['Infinity', 7],
-])('a number kept as "%s" reads %d', async (text, number) => {
+])('a stored number "%s" is read as %d', async (text, number) => {
   localStorage.setItem('width', text);
   const { result, act } = await renderHook(() => usePersistedNumber('width', 7));
   expect(result.current[0]).toBe(number);
@@ -35,7 +35,7 @@ test.each([
   expect([result.current[0], localStorage.getItem('width')]).toEqual([257.5, '257.5']);
 });
 
-test('a JSON value: what cannot be read is the default, what cannot be kept still shows', async () => {
+test('a JSON value: an invalid one is replaced by the default, and one that cannot be stored is still shown', async () => {
   const read = (stored: unknown) => {
     if (stored === undefined) return ['a'];
     if (!Array.isArray(stored)) throw new Error('refused');

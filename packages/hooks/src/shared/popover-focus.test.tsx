@@ -26,7 +26,7 @@ function Menu() {
   );
 }
 
-test('a menu of controls takes the focus itself, and Shift+Tab stays inside it', async () => {
+test('a menu with inputs gets the focus itself, and Shift+Tab does not leave it', async () => {
   await render(<Menu />);
   await page.getByRole('button', { name: '篩選' }).click();
   const menu = page.getByRole('group', { name: '篩選' });
@@ -38,7 +38,7 @@ test('a menu of controls takes the focus itself, and Shift+Tab stays inside it',
   await expect.element(menu).toHaveFocus();
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveFocus();
-  // From a control, Tab follows the browser's own order.
+  // From an input, Tab uses the browser's own order.
   await userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift}');
   await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveFocus();
 });

@@ -1,7 +1,7 @@
 import { useState, type KeyboardEvent } from 'react';
 
 export interface PopoverFocus {
-  /** The menu's own element, as its `ref`. */
+  /** Pass it as the `ref` of the menu's element. */
   holdMenu(element: HTMLElement | null): void;
   onOpenAutoFocus(event: Event): void;
   onMenuKeyDown(event: KeyboardEvent): void;
@@ -9,8 +9,8 @@ export interface PopoverFocus {
 }
 
 /**
- * The focus of a menu of controls in a popover. It opens on the menu itself, since a control that took the focus would
- * open its list or its keyboard.
+ * Handles the focus of a popover with inputs. When it opens, the menu itself gets the focus, because an input would
+ * open its list or the on-screen keyboard.
  */
 export function popoverFocus(): PopoverFocus {
   let menu: HTMLElement | null = null;
@@ -37,7 +37,7 @@ export function popoverFocus(): PopoverFocus {
   };
 }
 
-/** One for the life of a popover. */
+/** Created once for each mounted popover. */
 export function usePopoverFocus(): PopoverFocus {
   const [focus] = useState(popoverFocus);
   return focus;
@@ -45,7 +45,7 @@ export function usePopoverFocus(): PopoverFocus {
 
 const CONTROLS = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]';
 
-/** The last element that Tab reaches. */
+/** The last element that can be reached with Tab. */
 export const lastControlIn = (element: HTMLElement): HTMLElement | undefined =>
   [...element.querySelectorAll<HTMLElement>(CONTROLS)].findLast(
     (control) =>

@@ -7,7 +7,7 @@ interface Row {
 
 const failing = () => Promise.reject(new Error('no answer'));
 
-test('two rows act side by side; one that fails leaves its line', async () => {
+test('actions on two rows run at the same time, and a failure is shown', async () => {
   const acts = createRowActs<Row>(({ id }) => id);
   let land = () => {};
   const slow = acts.run({ id: 1 }, () => new Promise<void>((done) => (land = done)), '核准失敗');
@@ -22,7 +22,7 @@ test('two rows act side by side; one that fails leaves its line', async () => {
   expect(acts.store.getState().error).toBe('');
 });
 
-test('a question closes before its act starts, and is needed for one', async () => {
+test('a question is closed before its action starts, and the action needs an open question', async () => {
   const acts = createRowActs<Row>(({ id }) => id);
   const seen: unknown[] = [];
   const act = async (row: Row) => void seen.push(row.id, acts.store.getState().asking);

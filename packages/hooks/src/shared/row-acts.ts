@@ -4,11 +4,11 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export type RowId = string | number;
 
 export interface RowActsState<Row> {
-  /** The rows whose act is under way. */
+  /** The rows with a running action. */
   busyIds: ReadonlySet<RowId>;
-  /** The list's one failure line, or empty. */
+  /** The error message of the list, or an empty text. */
   error: string;
-  /** The row whose act waits for the answer to a question. */
+  /** The row for which a question is open. */
   asking: Row | null;
 }
 
@@ -16,15 +16,15 @@ export interface RowActs<Row> {
   store: StoreApi<RowActsState<Row>>;
   ask(row: Row): void;
   dismiss(): void;
-  /** Marks the row as busy until the act has ended, whoever tells its outcome. */
+  /** Marks the row as busy until the action has ended. The caller handles its result. */
   whileBusy<Result>(id: RowId, act: () => Promise<Result>): Promise<Result>;
-  /** Answers whether the act succeeded; `failure` is the list's own line for one that did not. */
+  /** Runs an action and returns whether it succeeded. Otherwise the list shows `failure`. */
   run(row: Row, act: () => Promise<unknown>, failure: string): Promise<boolean>;
-  /** Closes the question and runs the act on its row. */
+  /** Closes the question and runs the action for its row. */
   runAsked(act: (row: Row) => Promise<unknown>, failure: string): Promise<boolean>;
 }
 
-/** The acts of a list whose rows each run one at a time. Acts on different rows may overlap. */
+/** The actions of a list. Each row runs one at a time, but different rows can run at the same time. */
 export function createRowActs<Row>(idOf: (row: Row) => RowId): RowActs<Row> {
   const store = createStore<RowActsState<Row>>(() => ({ busyIds: new Set(), error: '', asking: null }));
   const dismiss = () => store.setState({ asking: null });
@@ -38,7 +38,7 @@ export function createRowActs<Row>(idOf: (row: Row) => RowId): RowActs<Row> {
     try {
       return await act();
     } finally {
-      // Another act of the same row may still be under way.
+      // Removes only one entry, because another action of the same row may still be running.
       acts.splice(acts.indexOf(id), 1);
       showBusy();
     }

@@ -3,13 +3,13 @@ import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface SecondClock {
-  /** Milliseconds since the epoch at the last tick. Only what shows a moving time subscribes to it. */
+  /** The time of the last tick in milliseconds. Only components that show a running time should subscribe to it. */
   store: StoreApi<{ nowMs: number }>;
   start(): void;
   stop(): void;
 }
 
-/** Tells the time once a second while it runs, by the site's clock unless other timers are handed in. */
+/** Updates the time once a second while it runs. Uses the site's clock, unless other timers are given. */
 export function createSecondClock(timers: Timers = siteTimers): SecondClock {
   const store = createStore(() => ({ nowMs: timers.now() }));
   const tick = () => store.setState({ nowMs: timers.now() });

@@ -10,7 +10,7 @@ import { useLatest } from './use-latest';
 import { useMediaQuery } from './use-media-query';
 import { useOnPage } from './use-on-page';
 
-test('the latest value stands before a child’s first effect, and the check of the page ends with it', async () => {
+test('`useLatest` is up to date before the first effect of a child, and `useOnPage` returns false after the unmount', async () => {
   const seen: unknown[] = [];
   function Child({ read, onPage }: { read: () => number; onPage: () => boolean }): ReactNode {
     useEffect(() => void seen.push([read(), onPage()]));
@@ -30,7 +30,7 @@ test('the latest value stands before a child’s first effect, and the check of 
   expect(check()).toBe(false);
 });
 
-test('a media query draws again only when the window crosses it', async () => {
+test('a media query draws its component again only when its result changes', async () => {
   const before = { width: window.innerWidth, height: window.innerHeight };
   let draws = 0;
   const { result } = await renderHook(() => {
@@ -45,7 +45,7 @@ test('a media query draws again only when the window crosses it', async () => {
   await view.viewport(before.width, before.height);
 });
 
-test('Escape goes to the newest handler of a box on the page, and to nobody once it left', async () => {
+test('Escape is handled by the newest mounted dialog, and by nobody after that was closed', async () => {
   const heard: string[] = [];
   const hook = await renderHook((turn: string = 'a') =>
     useEscapeCapture(
@@ -60,7 +60,7 @@ test('Escape goes to the newest handler of a box on the page, and to nobody once
   expect(heard).toEqual(['b']);
 });
 
-test('a dialog takes the keyboard to its card, and back to the button that opened it', async () => {
+test('a dialog gets the focus when it opens, and returns it to the button that opened it', async () => {
   function Card(): ReactNode {
     const card = useRef<HTMLDivElement>(null);
     const { onMountAutoFocus, onUnmountAutoFocus } = useDialogFocus(card);
@@ -88,7 +88,7 @@ test('a dialog takes the keyboard to its card, and back to the button that opene
   await expect.poll(() => document.activeElement).toBe(button);
 });
 
-test('a copy button says for a moment that it worked', async () => {
+test('a copy button says for a moment that it has worked', async () => {
   const written: string[] = [];
   const drawn: string[] = [];
   const clipboard = { writeText: async (text: string) => written.push(text) > 0 };
@@ -106,7 +106,7 @@ test('a copy button says for a moment that it worked', async () => {
     </StrictMode>,
   );
   await getByRole('button').click();
-  // The moment may be over before a slow machine looks.
+  // On a slow computer, the text may have changed back before it can be checked, so all texts are recorded.
   await expect.poll(() => drawn).toEqual(['複製', '已複製', '複製']);
   expect(written).toEqual(['網址']);
 });

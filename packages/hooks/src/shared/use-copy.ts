@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { useClipboard } from '../platform/platform-context';
 import { createCopyMarks, type CopyMarks } from './copy-marks';
 
-/** Copies for the buttons of one component, each of which says for a moment that it worked. */
+/** Copies texts for the buttons of one component. Each says for a moment that this has worked. */
 export function useCopy(saysForMs?: number): Pick<CopyMarks, 'copy' | 'justCopied'> {
   const clipboard = useClipboard();
   const [marks] = useState(() => createCopyMarks(clipboard, saysForMs));

@@ -5,25 +5,25 @@ import { useLatest } from './use-latest';
 import { useLayer } from './use-layer';
 import { usePageKeys } from './use-page-keys';
 
-/** The two handlers of the focus scope around a dialog's card. */
+/** The two handlers for the focus scope around a dialog. */
 export interface DialogFocus {
   onMountAutoFocus(event: Event): void;
   onUnmountAutoFocus(event: Event): void;
 }
 
-/** What had the focus before each dialog, by its card. */
+/** For each open dialog, the elements that may get the focus when it closes. */
 const OPENERS = new WeakMap<Element, readonly HTMLElement[]>();
 
 /**
- * Puts the keyboard on the card itself, not on its ×, and at the end back where it was, or on to what `next` finds
- * on the page by then.
+ * When a dialog opens, it gets the focus itself, instead of its × button. When it closes, the focus returns to where it
+ * was, or goes to the element that `next` returns.
  */
 export function useDialogFocus(
   card: RefObject<HTMLElement | null>,
   next?: () => HTMLElement | null,
 ): DialogFocus {
   const latestNext = useLatest(next);
-  // Noted while drawing: what the dialog holds may take the keyboard as soon as it is on the page.
+  // Read during the first render, because the content of the dialog may take the focus as soon as it is mounted.
   const [before] = useState(() => withOpeners(document.activeElement));
   const askers = useFirstFocusAskers();
   useLayoutEffect(() => {
@@ -31,7 +31,7 @@ export function useDialogFocus(
   }, [card, before]);
   useLayer(card);
 
-  // Radix's scope lets the keyboard out while a list is open under a text box that keeps the focus.
+  // Radix lets the focus leave a dialog while a list is open below a text input that keeps the focus.
   usePageKeys((event) => card.current && loopTab(event, card.current), { within: () => card.current });
 
   const onMountAutoFocus = useCallback(
@@ -46,7 +46,7 @@ export function useDialogFocus(
     (event: Event) => {
       event.preventDefault();
       if (isReplaced(event.target as Element)) return;
-      // A panel that fades out is inert, and its buttons take no focus.
+      // A panel that fades out is inert, and its buttons cannot get the focus.
       const target =
         latestNext.read()?.() ??
         before.map(currentElementOf).find((element) => element?.closest('[inert]') === null);
@@ -58,8 +58,8 @@ export function useDialogFocus(
 }
 
 /**
- * The elements that asked for the focus while the dialog was first drawn. The dialog or menu below still traps
- * the focus then, and takes it back from them.
+ * The elements that wanted the focus while the dialog was being mounted. The dialog or menu below takes it back at that
+ * moment, so they must get it again.
  */
 function useFirstFocusAskers(): HTMLElement[] {
   const [{ askers, listen, stop }] = useState(() => {
@@ -82,15 +82,15 @@ function useFirstFocusAskers(): HTMLElement[] {
   return askers;
 }
 
-/** The dialog that now has the focus was opened from this one, which closed for it. */
+/** Whether the dialog that now has the focus was opened from this one, which has closed for it. */
 function isReplaced(card: Element): boolean {
   const next = document.activeElement?.closest('[role=dialog]');
   return next ? (OPENERS.get(next) ?? []).some((opener) => card.contains(opener)) : false;
 }
 
 /**
- * A menu's row goes with its menu as it opens a dialog, and a dialog's button with a dialog that is replaced.
- * Whatever opened that menu or dialog then stands in for it.
+ * If a menu item or a button in a dialog opens another dialog, it is removed together with its menu or dialog. The
+ * focus then returns to the element that opened that one.
  */
 function withOpeners(focused: Element | null): HTMLElement[] {
   const elements: HTMLElement[] = [];

@@ -3,8 +3,9 @@ import type { Place } from '@velmora/core/web/keyboard/page-keys';
 import { usePageKeys } from './use-page-keys';
 
 /**
- * While its component is on the page, takes Escape before the dialog around it. `within` finds the text box or button that
- * the small box belongs to. A box that is drawn while closed hands an `isActive` that returns whether it is open.
+ * While the component is mounted, Escape is handled by it and not by the dialog around it. `within` returns the text
+ * input or button to which the component belongs. A component that stays mounted while it is closed must pass
+ * `isActive`, which returns whether it is open.
  */
 export function useEscapeCapture(
   within: Place,

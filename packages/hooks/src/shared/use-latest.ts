@@ -2,8 +2,8 @@ import { useInsertionEffect, useState } from 'react';
 import { holdValue, type Holder } from './hold-value';
 
 /**
- * Holds the value of the last draw that reached the page, for event handlers and callbacks; never read it
- * while drawing. It is taken before any other effect of that draw, so no event finds an older one.
+ * Holds the value of the last render, for event handlers and callbacks. It must not be read while rendering. It is
+ * updated before all other effects, so that event handlers never get an older value.
  */
 export function useLatest<T>(value: T): Holder<T> {
   const [holder] = useState(() => holdValue(value));

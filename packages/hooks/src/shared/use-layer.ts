@@ -1,9 +1,10 @@
 import { openLayer } from '@velmora/core/web/keyboard/page-keys';
 import { useLayoutEffect, type RefObject } from 'react';
 
-/** While it is open, keys that are meant for the page or for older dialogs do not reach them. */
+/** While the element is open, key presses do not reach the page and the dialogs below it. */
 export function useLayer(card: RefObject<Element | null>, isOpen = true): void {
-  // A listener inside the card subscribes in its own effect, and by then the card must be on top.
+  // A layout effect, because listeners inside the element subscribe in a normal effect, and it must be the top layer by
+  // then.
   useLayoutEffect(() => {
     if (isOpen) return openLayer(() => card.current);
   }, [card, isOpen]);

@@ -3,8 +3,8 @@ import { useCallback, useContext } from 'react';
 import { PlatformContext } from '../platform/platform-context';
 
 /**
- * Asks before a move that a screen makes by itself, if it would lose unsaved work. Call it in the event handler, never
- * because the address has changed: whoever changed it has asked already.
+ * Must be called before a component navigates by itself, because it asks the person if unsaved work would be lost. Call
+ * the returned function in the event handler, and not after the address has changed.
  */
 export function useMayLeave(): (to: string) => true | Promise<boolean> {
   const { askToConfirm } = useContext(PlatformContext);

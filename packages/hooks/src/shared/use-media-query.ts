@@ -1,6 +1,6 @@
 import { useMemo, useSyncExternalStore } from 'react';
 
-/** Whether a media query such as "(max-width: 768px)" matches; draws again only when the answer changes. */
+/** Whether a media query such as "(max-width: 768px)" matches. The component is only drawn again when that changes. */
 export function useMediaQuery(query: string): boolean {
   const { subscribe, matches } = useMemo(() => followQuery(query), [query]);
   return useSyncExternalStore(subscribe, matches, () => false);

@@ -2,8 +2,7 @@ import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { useCallback, useState } from 'react';
 
 /**
- * A yes or no kept on the device. What is kept wins; `defaultValue` is asked only when nothing is, and nothing
- * is written before the first save.
+ * A boolean that is stored on the device. `defaultValue` is only used if nothing is stored, and it is never written.
  */
 export function useMemoryFlag(
   memory: Pick<LocalMemory, 'read' | 'write'>,
@@ -20,7 +19,7 @@ export function useMemoryFlag(
       try {
         memory.write(key, next ? '1' : '0');
       } catch {
-        // If the storage is full or blocked, the value is only not kept.
+        // If the storage is full or blocked, the value is not stored.
       }
     },
     [memory, key],

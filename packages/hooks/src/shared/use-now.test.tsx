@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useNow } from './use-now';
 
-test('the words of a time are right while the program stays open, and as soon as the computer wakes', async () => {
+test('relative times are updated while the program stays open, and as soon as the computer wakes up', async () => {
   stopTime();
   let now = Date.parse('2026-12-28T23:59:55+08:00');
   const { result, act, unmount } = await renderHook(() =>

@@ -4,7 +4,7 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { useSyncExternalStore } from 'react';
 
 const LOOK_EVERY_MS = 10_000;
-/** Timers stand still while the computer sleeps, so the clock is also looked at when a window may just have woken. */
+/** Timers stop while the computer sleeps, so the time is also checked at events that occur after it has woken up. */
 const WAKING = ['focus', 'pageshow', 'online', 'visibilitychange'];
 
 const looks = createListeners();
@@ -29,8 +29,8 @@ function followTheClock(look: () => void): () => void {
 }
 
 /**
- * What `read` makes of the present moment by the site's clock, such as "昨天" or whether a time has passed. The component is drawn again when
- * that changes, also after a night's sleep.
+ * Returns the result of `read` for the current time of the site's clock, for example "昨天" or whether a time has passed.
+ * The component is drawn again when it changes, also after the computer has slept.
  */
 export function useNow<Value extends string | number | boolean | null>(
   read: (now: Date) => Value,

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { holdValue } from './hold-value';
 import { useLatest } from './use-latest';
 
-/** Calls `onChange` each time that the value of a draw is another than before, so never for the first one. */
+/** Calls `onChange` when the value differs from that of the previous render. Not called for the first render. */
 export function useOnChange<Value extends string | boolean>(
   value: Value,
   onChange: (value: Value) => void,

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import { holdValue } from './hold-value';
 
-/** Answers a check of whether the component is on the page, for results that may land after it left. */
+/** The returned function tells whether the component is still mounted. Use it when a request has ended. */
 export function useOnPage(): () => boolean {
   const [onPage] = useState(() => holdValue(false));
   useLayoutEffect(() => {

@@ -3,13 +3,13 @@ import { useEffect } from 'react';
 import { useLatest } from './use-latest';
 
 interface PageKeysOptions {
-  /** For a component that may lie in a dialog: a part of it. */
+  /** An element of the component. Needed if it may be in a dialog. */
   within?: Place;
   capture?: boolean;
   isOn?: boolean;
 }
 
-/** Hears the keys of the whole page while its component is drawn and nothing lies over it. */
+/** Listens to the key presses on the whole page, while the component is mounted and no dialog is above it. */
 export function usePageKeys(
   hear: (event: KeyboardEvent) => void,
   { within, capture, isOn = true }: PageKeysOptions = {},

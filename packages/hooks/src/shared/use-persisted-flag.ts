@@ -2,7 +2,7 @@ import { createBrowserLocalMemory } from '@velmora/core/web/platform/browser-loc
 import { useState } from 'react';
 import { useMemoryFlag } from './use-memory-flag';
 
-/** A yes or no kept in the page's local storage. */
+/** A boolean that is stored in the local storage. */
 export function usePersistedFlag(
   key: string,
   defaultValue: () => boolean,

@@ -1,10 +1,10 @@
 import { useCallback, useState } from 'react';
 import { readLocalText, writeLocalText } from './local-texts';
 
-/** Turns what was kept into the value, and `undefined` into the value where nothing was. */
+/** Converts the stored data into the value. Gets `undefined` if nothing is stored. */
 export type StoredReader<Value> = (stored: unknown) => Value;
 
-/** One whole value kept in the page's local storage as JSON. */
+/** A value that is stored in the local storage as JSON. */
 export function usePersistedJson<Value>(
   key: string,
   read: StoredReader<Value>,
@@ -12,7 +12,7 @@ export function usePersistedJson<Value>(
   const [value, setValue] = useState(() => readStored(key, read));
   const save = useCallback(
     (next: Value) => {
-      // Wrapped in a function, because a value that is itself a function would be called.
+      // Wrapped in a function, because React would call a value that is itself a function.
       setValue(() => next);
       writeLocalText(key, JSON.stringify(next));
     },
@@ -21,7 +21,7 @@ export function usePersistedJson<Value>(
   return [value, save];
 }
 
-/** What is kept under `key`; a text that is no JSON, or that `read` refuses, counts as nothing kept. */
+/** Reads the value under `key`. If it is not valid JSON or `read` throws, it counts as not stored. */
 export function readStored<Value>(key: string, read: StoredReader<Value>): Value {
   const text = readLocalText(key);
   if (text === null) return read(undefined);

@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react';
 import { readLocalText, writeLocalText } from './local-texts';
 
-/** A number kept in the page's local storage. */
+/** A number that is stored in the local storage. */
 export function usePersistedNumber(
   key: string,
   defaultValue: number,

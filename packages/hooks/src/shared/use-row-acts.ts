@@ -6,7 +6,7 @@ export interface DrawnRowActs<Row> extends RowActsState<Row>, Pick<RowActs<Row>,
   store: RowActs<Row>;
 }
 
-/** The row acts of one list on screen. */
+/** The row actions of one mounted list. */
 export function useRowActs<Row>(idOf: (row: Row) => RowId): DrawnRowActs<Row> {
   const [acts] = useState(() => createRowActs(idOf));
   const state = useStore(acts.store);

@@ -2,8 +2,8 @@ import { replaceEqualDeep } from '@tanstack/react-query';
 import { useState } from 'react';
 
 /**
- * The newest data, in which every part that reads as before is still the same object. So a response that changed one
- * value draws that value alone.
+ * Returns the newest data, in which all parts with unchanged content keep their objects. So if a response changes one
+ * value, only that one is drawn again.
  */
 export function useSameParts<Data>(data: Data): Data {
   const [kept, setKept] = useState(() => data);

@@ -1,9 +1,6 @@
 import { useState } from 'react';
 
-/**
- * Returns the first record or list for as long as the later ones hold the same data. Callers write them inline, and
- * so hand over a new one at each draw.
- */
+/** Returns the same object as long as its content is the same, even if the caller creates a new one at each render. */
 export function useSameWhileEqual<Value>(value: Value): Value {
   const [kept, setKept] = useState(() => value);
   if (isEqual(kept, value)) return kept;

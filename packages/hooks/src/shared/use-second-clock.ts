@@ -2,7 +2,10 @@ import type { Timers } from '@velmora/core/time/timers';
 import { useLayoutEffect, useState } from 'react';
 import { createSecondClock, type SecondClock } from './second-clock';
 
-/** The clock of one list, which runs while `active`. For what this computer began, hand in `systemTimers`. It starts before painting, so no stale time shows. */
+/**
+ * A clock that runs while `active` is true. For times of this computer, pass `systemTimers`. It starts before the first
+ * paint, so that no old time is visible.
+ */
 export function useSecondClock(active: boolean, timers?: Timers): SecondClock {
   const [clock] = useState(() => createSecondClock(timers));
   useLayoutEffect(() => {

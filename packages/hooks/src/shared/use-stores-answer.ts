@@ -5,8 +5,9 @@ export interface Observable {
 }
 
 /**
- * One value that is read from several stores, such as whether 儲存 is off. The component is drawn again only when the
- * value differs, so an object must stay the same one while nothing in it changed. The stores are those of the first draw.
+ * A value that is computed from several stores, such as whether 儲存 is disabled. The component is drawn again only when
+ * the value differs, so `answer` must return the same object if nothing in it has changed. Later changes of `stores`
+ * are ignored.
  */
 export function useStoresAnswer<Answer>(stores: readonly Observable[], answer: () => Answer): Answer {
   const [subscribe] = useState(() => (listener: () => void) => {

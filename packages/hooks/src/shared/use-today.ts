@@ -4,7 +4,7 @@ import { localDayOf } from '@velmora/core/datetime/datetime-field';
 import { useMemo } from 'react';
 import { useNow } from './use-now';
 
-/** The present day in a zone, or on the device's own clock. */
+/** The current day in a time zone, or in that of the device. */
 export function useToday(zone?: string): CalendarDate {
   const key = useNow((now) => (zone ? dayKeyIn(now, zone) : localDayOf(now).toString()));
   return useMemo(() => parseDate(key), [key]);

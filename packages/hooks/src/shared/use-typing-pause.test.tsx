@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useTypingPause } from './use-typing-pause';
 
-test('a typing pause calls the newest act, and none once its box has left', async () => {
+test('after a pause in the typing, the newest function is called, but not if the input was unmounted', async () => {
   const heard: string[] = [];
   const { result, rerender, unmount } = await renderHook((draw: number = 1) =>
     useTypingPause((words: string) => heard.push(`${draw} ${words}`), 60_000),

@@ -2,8 +2,8 @@ import { createTypingPause, type TypingPause } from '@velmora/core/workspace/typ
 import { useEffect, useState } from 'react';
 
 /**
- * Acts on what a box holds once the typing has paused, with the `after` of the newest draw. A box that left the
- * page never acts. A later `waitMs` is not taken.
+ * Calls `after` with the value of an input after a pause in the typing. The newest `after` is used. It is not called
+ * after the input was unmounted. Later changes of `waitMs` are ignored.
  */
 export function useTypingPause<Value>(after: (value: Value) => void, waitMs?: number): TypingPause<Value> {
   const [pause] = useState(() => createTypingPause(after, { waitMs }));

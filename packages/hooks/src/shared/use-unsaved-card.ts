@@ -10,17 +10,17 @@ import { useLatest } from './use-latest';
 import { useUnsavedWork } from './use-unsaved-work';
 
 export interface UnsavedCard {
-  /** Whether the card holds changes that are not saved. Words that were typed into it count also without this. */
+  /** Whether the card has unsaved changes. Text that was typed into it counts even without this. */
   unsaved?: boolean | (() => boolean);
-  /** The address that opens the card, if it has one: a move to another part of it loses nothing. */
+  /** The address of the card, if it has one. Navigating to another part of it loses nothing. */
   ownPath?: string | null;
-  /** `unsaved` tells of typed words too, or they are still there after the card has closed. */
+  /** True if `unsaved` includes typed text, or if that is kept after the card was closed. */
   knowsItsWords?: boolean;
 }
 
 /**
- * Holds the unsaved changes of a dialog's card for every leave. Returns the close for whatever may be pressed by mistake,
- * such as Escape: it asks first.
+ * Asks before the unsaved changes of a dialog are lost, however the person leaves. Returns a function that closes the
+ * dialog. Use it for everything that may be pressed by mistake, such as Escape, because it asks first.
  */
 export function useUnsavedCard(
   card: RefObject<HTMLElement | null>,

@@ -5,10 +5,10 @@ import { useEffect, useLayoutEffect } from 'react';
 import { useAppLeaving } from './app-leaving-context';
 import { useLatest } from './use-latest';
 
-/** Has every leave ask for the work of this component, for as long as it is drawn. */
+/** While the component is mounted, the person is asked before its unsaved work would be lost. */
 export function useUnsavedWork(work: UnsavedWork): void {
   const latest = useLatest(work);
-  // An app on its way out may not hold back the next move.
+  // An app that the person is leaving must not ask about the next navigation.
   const isLeaving = useAppLeaving();
   useEffect(() => {
     if (isLeaving) return;
@@ -20,16 +20,19 @@ export function useUnsavedWork(work: UnsavedWork): void {
 }
 
 export interface UnsavedForm {
-  /** A function is asked at the moment of the leave. */
+  /** A function is called when the person is about to leave. */
   hasUnsaved: boolean | (() => boolean);
   question?: string;
-  /** Whether a move to `to` takes the form off the screen. Without it every move does. */
+  /** Whether the form is closed by navigating to `to`. If missing, every navigation closes it. */
   losesWork?(to: string): boolean;
-  /** The words to offer for copying if the form goes without a question, as when a colleague deletes the thing. */
+  /**
+   * Returns the text that is offered for copying if the form disappears without a question, for example because a
+   * colleague has deleted the item.
+   */
   words?(): string;
 }
 
-/** The same for a form that knows whether it holds changes. */
+/** The same for a form that knows whether it has changes. */
 export function useUnsavedForm({
   hasUnsaved,
   question = UNSAVED_BOX_QUESTION,
@@ -43,7 +46,7 @@ export function useUnsavedForm({
   });
 
   const latest = useLatest({ isLeaving: useAppLeaving(), lost: () => (isUnsaved() ? words() : '') });
-  // Before the effects below take back what they reported.
+  // A layout effect, so that it runs before the effects below are cleaned up.
   useLayoutEffect(
     () => () => {
       const { isLeaving, lost } = latest.read();

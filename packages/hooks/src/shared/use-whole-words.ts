@@ -2,8 +2,8 @@ import { isWordUnderWay, onWordChange } from '@velmora/core/web/keyboard/word-un
 import { useState, useSyncExternalStore } from 'react';
 
 /**
- * The words of a search box, for a list that they narrow at once. While an input method composes a word, they stay what
- * they were before it: nothing matches half a word, so the list would be empty at every Chinese character.
+ * Returns the text of a search input for filtering a list. While an input method is composing a word, the text stays as
+ * it was before, because an unfinished Chinese word would match nothing and the list would be empty.
  */
 export function useWholeWords(words: string): string {
   const isUnderWay = useSyncExternalStore(onWordChange, isWordUnderWay);

@@ -6,13 +6,13 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 const PAUSE_MS = 500;
 
-/** Saves a trimmed link, or takes the link away for the empty text. Returns what the site stored. */
+/** Saves a trimmed link. An empty text removes the link. Returns what the site has stored. */
 export type PersistCustomLink = (slug: string) => Promise<string | null>;
 
 export interface CustomLinkState {
-  /** The box's text as typed. */
+  /** The text in the input, as it was typed. */
   draft: string;
-  /** The link that the site holds, as last known; empty for none. */
+  /** The last known link on the site. Empty if there is none. */
   saved: string;
   error: string | null;
 }
@@ -20,21 +20,24 @@ export interface CustomLinkState {
 export interface CustomLink {
   store: StoreApi<CustomLinkState>;
   setDraft(text: string): void;
-  /** Starts the pause after which the draft is saved. */
+  /** Saves the draft after a pause. */
   onInput(): void;
   type(text: string): void;
   save(): void;
-  /** Takes a link that was saved outside this box. */
+  /** Applies a link that was saved elsewhere. */
   follow(link: string | null): void;
   /**
-   * What a box awaits before it closes: sends what was typed last, and waits for the newest save. Returns false, once
-   * for each text, when that save was refused, so that the box can stay open and show why. With nothing typed and
-   * nothing out it returns true at once, whatever the draft holds.
+   * Must be awaited before the dialog closes. Saves the typed text and waits for the newest save. If that was refused,
+   * returns false once for each text, so that the dialog can stay open and show why. If nothing is unsaved, returns
+   * true at once.
    */
   settle(): Promise<boolean>;
 }
 
-/** A thing's Custom Link, saved as it is typed. Saves may overlap; the newest that landed wins. */
+/**
+ * The Custom Link of an item, which is saved while the person is typing. Several saves may run at the same time. The
+ * newest successful one counts.
+ */
 export function createCustomLinkStore(
   initial: string | null,
   persist: PersistCustomLink,
@@ -47,7 +50,10 @@ export function createCustomLinkStore(
     error: null,
   }));
   const pause = createTypingPause<void>(save, { waitMs: PAUSE_MS, timers });
-  /** Saves are numbered from 1. `followedAt` is the count of those sent when a link last came from outside. */
+  /**
+   * The numbers of the last saves, counted from 1. `followedAt` is the number of saves before a link last came from
+   * elsewhere.
+   */
   const newest = { sent: 0, landed: 0, refused: 0, followedAt: 0 };
   let lastSent: string | null = (initial ?? '').trim();
   let newestOut: Promise<boolean> | null = null;
@@ -102,7 +108,7 @@ export function createCustomLinkStore(
       if (link === saved) return;
       newest.followedAt = newest.sent;
       lastSent = link.trim();
-      // The response to the newest save was lost, but the site has it.
+      // The response to the newest save was lost, but the site has stored it.
       const isDone = link !== '' && draft.trim() === link;
       store.setState({
         saved: link,
@@ -115,11 +121,12 @@ export function createCustomLinkStore(
       pause.flush();
       while (newestOut) {
         landed = await newestOut;
-        // The person may have typed on while the save was out.
+        // The person may have continued typing during the save.
         pause.flush();
       }
       const { draft } = store.getState();
-      // A press on 關閉 leaves the input, which sends a refused text again. That must not keep the box open again.
+      // Clicking 關閉 takes the focus from the input, which sends a refused text again. The dialog must not stay open a
+      // second time because of that.
       if (landed || refusedAtClose === draft) return true;
       refusedAtClose = draft;
       return false;

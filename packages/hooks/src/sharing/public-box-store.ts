@@ -2,25 +2,25 @@ import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { defaultRefusalWords } from '@velmora/core/sharing/share-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** Returns the 公開 that the site wrote. */
+/** Returns the value of 公開 that the site has stored. */
 export type SavePublic = (next: boolean) => Promise<boolean>;
 
 export interface PublicBoxState {
   value: boolean;
   saving: boolean;
-  /** Empty when there is none. */
+  /** Empty if there is no error. */
   error: string;
 }
 
 export interface PublicBox {
   store: StoreApi<PublicBoxState>;
-  /** Takes the value that a new read of the thing brought. */
+  /** Applies the value after the item was read again. */
   follow(value: boolean): void;
-  /** Returns whether the save landed. Saves are not queued: turn the switch off while `saving`. */
+  /** Returns whether the value was saved. The switch must be disabled while `saving` is true. */
   toggle(next: boolean): Promise<boolean>;
 }
 
-/** The 公開分享 switch, which saves the moment it changes. */
+/** The switch 公開分享, which is saved as soon as it is changed. */
 export function createPublicBoxStore(
   start: boolean,
   save: SavePublic,
@@ -28,7 +28,7 @@ export function createPublicBoxStore(
 ): PublicBox {
   const store = createStore<PublicBoxState>(() => ({ value: start, saving: false, error: '' }));
   let valueIfRefused = start;
-  /** The value of a save whose response was lost. A new read that brings it shows that the site has it. */
+  /** The value of a save whose response was lost. If a later read returns it, the save has succeeded. */
   let unsure: boolean | null = null;
 
   return {

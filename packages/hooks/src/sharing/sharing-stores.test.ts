@@ -8,8 +8,8 @@ import { createPublicBoxStore } from './public-box-store';
 
 const TAKEN = new HttpError(422, '', { errors: { slug: ['這個連結已經有人使用。'] } });
 
-describe('the public box', () => {
-  test('shows the press at once, then what the site wrote', async () => {
+describe('the switch 公開分享', () => {
+  test('shows the new value at once, then the one that the site has stored', async () => {
     const save = handCalls<[boolean], boolean>();
     const { store, toggle } = createPublicBoxStore(false, save);
     const landed = toggle(true);
@@ -21,7 +21,7 @@ describe('the public box', () => {
   test.each([
     { reread: null, backOn: false },
     { reread: true, backOn: true },
-  ])('goes back to $backOn when refused after a reread of $reread', async ({ reread, backOn }) => {
+  ])('shows $backOn again if it was refused after a reread of $reread', async ({ reread, backOn }) => {
     const save = handCalls<[boolean], boolean>();
     const { store, toggle, follow } = createPublicBoxStore(false, save);
     const landed = toggle(true);
@@ -32,7 +32,7 @@ describe('the public box', () => {
   });
 
   test.each(['before', 'after'])(
-    'says no failure when a reread %s a lost response shows it saved',
+    'shows no error if a reread %s a lost response proves that it was saved',
     async (when) => {
       const save = handCalls<[boolean], boolean>();
       const { store, toggle, follow } = createPublicBoxStore(false, save);
@@ -59,7 +59,7 @@ describe('the custom link', () => {
     return { ...link, timers, persist, told, enter, sent, state: link.store.getState };
   }
 
-  test('saves after a pause or at once, and never the same text twice', async () => {
+  test('is saved after a pause or at once, and never twice with the same text', async () => {
     const { type, enter, timers, sent } = open('old');
     enter(' old ');
     type('a');
@@ -71,7 +71,7 @@ describe('the custom link', () => {
     expect(sent()).toEqual(['ab', '']);
   });
 
-  test('a refused text stays in the box and can be sent again', async () => {
+  test('a refused text stays in the input and can be sent again', async () => {
     const { enter, save, persist, state, sent } = open();
     enter('x');
     await persist.at(0).fail(TAKEN);
@@ -80,7 +80,7 @@ describe('the custom link', () => {
     expect([sent(), state().error]).toEqual([['x', 'x'], null]);
   });
 
-  test('older saves change nothing after a newer one landed, but count after a newer refusal', async () => {
+  test('older saves change nothing after a newer one has succeeded, but count after a newer refusal', async () => {
     const { enter, persist, state, told } = open();
     for (const text of ['a', 'b', 'c', 'd', 'e']) enter(text);
     await persist.at(2).answer('c');
@@ -93,7 +93,7 @@ describe('the custom link', () => {
     expect(told).toEqual(['c', 'd']);
   });
 
-  test('a link from outside wins over saves sent before it, and leaves typing alone', async () => {
+  test('a link from elsewhere replaces saves that were sent before, but not the typed text', async () => {
     const { follow, enter, persist, state, told } = open('old');
     follow('theirs');
     expect(state().draft).toBe('theirs');
@@ -103,7 +103,7 @@ describe('the custom link', () => {
     expect([state().draft, state().saved, told]).toEqual(['mine', 'newer', ['mine']]);
   });
 
-  test('a link that the site has although its response was lost is no failure', async () => {
+  test('a link that the site has stored although its response was lost is not an error', async () => {
     const { enter, follow, persist, state } = open();
     enter('team');
     await persist.at(0).fail();
@@ -112,7 +112,7 @@ describe('the custom link', () => {
     expect(state()).toEqual({ draft: 'team', saved: 'team', error: null });
   });
 
-  test('closing waits for the text typed last, and is held once when that is refused', async () => {
+  test('closing waits until the last text was saved, and stops once if that is refused', async () => {
     const { enter, type, settle, persist, sent } = open();
     enter('team');
     type('team-a');
@@ -122,7 +122,7 @@ describe('the custom link', () => {
     expect([await mayClose, await settle(), sent()]).toEqual([false, true, ['team', 'team-a']]);
   });
 
-  test('closing is not held by a link that the site stored in another form', async () => {
+  test('closing does not stop if the site has stored the link in another form', async () => {
     const { enter, settle, persist } = open();
     enter('Team');
     await persist.at(0).answer('team');

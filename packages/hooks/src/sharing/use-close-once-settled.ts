@@ -3,16 +3,16 @@ import { useLatest } from '../shared/use-latest';
 import { useOnPage } from '../shared/use-on-page';
 
 export interface SettledClose {
-  /** The `settle` of the box's Custom Link. */
+  /** The function `settle` of the Custom Link. */
   settle(): Promise<boolean>;
-  /** The site refused the link: the box stays open, and is to show why. */
+  /** Called if the site has refused the link. The dialog stays open and must show the reason. */
   onRefused(): void;
   onClose(): void;
 }
 
 /**
- * The close of a box that saves a Custom Link as it is typed. It waits for that save. Asking again meanwhile closes at
- * once, so a silent site traps nobody.
+ * Closes a dialog that saves a Custom Link while the person is typing. It waits for the save. If the person closes it
+ * again meanwhile, it closes at once, even if the site does not respond.
  */
 export function useCloseOnceSettled(parts: SettledClose): () => void {
   const latest = useLatest(parts);

@@ -17,14 +17,14 @@ export type CustomLinkView = CustomLinkState &
   Pick<CustomLink, 'type' | 'setDraft' | 'save' | 'follow' | 'settle'>;
 
 /**
- * One Custom Link for a box's life. What was typed last is sent also when the box goes first. A box that can stay open to
- * show a refusal awaits `settle` before it closes.
+ * The state of one mounted Custom Link input. The last text is saved even if the dialog is closed before. A dialog that
+ * can stay open to show a refusal must await `settle` before it closes.
  */
 export function useCustomLink(
   initial: string | null,
   persist: PersistCustomLink,
   onSaved: (saved: string | null) => void,
-  /** Tells why the site refused the link, once the box is gone that would have shown both. */
+  /** Called if the site refuses the link after the dialog was closed. */
   onRefusedLate: (words: string, link: string) => void,
 ): CustomLinkView {
   const latest = useLatest({ persist, onSaved, onRefusedLate });

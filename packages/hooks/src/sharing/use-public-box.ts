@@ -8,8 +8,8 @@ import {
 } from './public-box-store';
 
 /**
- * One 公開分享 switch for a screen's life, with the `save` of the first draw. It follows `start` when that changes,
- * so a save's response stays on screen until the thing itself is read with another value.
+ * The state of one mounted 公開分享 switch. Later changes of `save` are ignored. When `start` changes, the switch gets that
+ * value, so a saved value is shown until the item is read with another one.
  */
 export function usePublicBox(
   start: boolean,

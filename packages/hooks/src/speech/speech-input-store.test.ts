@@ -32,7 +32,7 @@ test.each([
   expect(recording.release).toHaveBeenCalledTimes(ms < 1000 ? 0 : 1);
 });
 
-test('a recording that is left alone is sent after two minutes', async () => {
+test('a recording is stopped and sent after two minutes', async () => {
   const { clock, state, heard, begin } = openStore();
   await begin();
   await clock.pass(119_999);
@@ -41,7 +41,7 @@ test('a recording that is left alone is sent after two minutes', async () => {
   expect(heard).toEqual(['你好']);
 });
 
-test('words that arrive after a cancel go to nobody', async () => {
+test('text that arrives after a cancel is ignored', async () => {
   let answer = (_words: string) => {};
   const { clock, state, heard, begin } = openStore({
     write: () => new Promise((resolve) => (answer = resolve)),
@@ -65,7 +65,7 @@ test('a microphone that opens after a cancel is closed at once', async () => {
   expect(state().phase).toBe('idle');
 });
 
-test('a refused microphone is told in its own words', async () => {
+test('a refused microphone has its own message', async () => {
   const { state, begin } = openStore({ start: () => Promise.reject(new VoiceRecordingRefused()) });
   await begin();
   expect(state()).toMatchObject({ phase: 'idle', failure: '沒有麥克風' });

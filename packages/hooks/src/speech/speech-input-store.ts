@@ -15,13 +15,13 @@ export interface SpeechInputState {
   phase: SpeechInputPhase;
   /** Only set while recording. */
   startedAt: number | null;
-  /** Why the last attempt brought no words. */
+  /** Why the last recording returned no text. */
   failure: string | null;
   begin(onWords: (words: string) => void): Promise<void>;
   /** Stops the recording and sends it. */
   finish(): Promise<void>;
   cancel(): void;
-  /** Drops the attempt under way. The store can still be used afterwards. */
+  /** Cancels the current recording. The store can still be used afterwards. */
   dispose(): void;
 }
 
@@ -29,21 +29,21 @@ export type SpeechInputStore = StoreApi<SpeechInputState>;
 
 export interface SpeechInputParts {
   recording: VoiceRecording;
-  /** Returns the site's words for a recording. */
+  /** Returns the text that the site has recognised in a recording. */
   write(file: File): Promise<string>;
-  /** What to say when the microphone is refused. */
+  /** The message if the microphone cannot be used. */
   microphoneRefused: string;
   clock?: Timers;
 }
 
 interface Attempt {
-  /** False once it was dropped. Whatever still arrives for it then goes to nobody. */
+  /** False once the recording was cancelled. Its text is then ignored. */
   isCurrent(): boolean;
   onWords(words: string): void;
   clearTimer(): void;
 }
 
-/** Records the microphone and has the site write the recording as words. */
+/** Records speech and lets the site convert it to text. */
 export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStore {
   const { recording, microphoneRefused, clock = systemTimers } = parts;
   const attempts = createLatestGate();

@@ -6,8 +6,8 @@ import { useLatest } from '../shared/use-latest';
 import { createSpeechInputStore, type SpeechInputStore } from './speech-input-store';
 
 /**
- * One store for each send box, so a recording is dropped when another conversation opens, but goes on while the site
- * names a new one. Null without a microphone.
+ * Creates one store for each send box. So a recording is cancelled when another conversation is opened, but not when a
+ * new conversation gets its id. Null without a microphone.
  */
 export function useSpeechInput(
   sendBox: string,

@@ -6,7 +6,7 @@ import { useHttpClient } from '../http/http-client-context';
 import { useLocalMemory } from '../platform/platform-context';
 import { VOICE_SETTING_KEY, voiceSettingQuery } from './voice-queries';
 
-/** Saves go one after another, so the account keeps the last pick. */
+/** The saves are sent one after another, so that the last choice is stored. */
 export function useVoiceSetting() {
   const http = useHttpClient();
   const cache = useQueryClient();
@@ -17,7 +17,7 @@ export function useVoiceSetting() {
       scope: { id: 'voice-setting' },
       mutationFn: (setting: VoiceSetting) => saveVoiceSetting(http, setting),
       async onSuccess(kept) {
-        // A read that is still out would put the older setting back.
+        // A read that is still running would restore the old setting.
         await cache.cancelQueries({ queryKey: VOICE_SETTING_KEY });
         cache.setQueryData(VOICE_SETTING_KEY, kept);
       },
@@ -25,7 +25,10 @@ export function useVoiceSetting() {
   };
 }
 
-/** Writes a setting back whose voice or speed is no longer offered. The same repair is never sent twice. */
+/**
+ * If the chosen voice or speed is no longer offered, saves the setting with the replacement. The same one is never sent
+ * twice.
+ */
 export function useVoiceSettingRepair(
   sources: readonly VoiceSource[] | undefined,
   kept: VoiceSetting | null | undefined,

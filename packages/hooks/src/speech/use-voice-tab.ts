@@ -19,13 +19,13 @@ import { voiceCatalogueQuery } from './voice-queries';
 
 export interface VoiceTabOptions {
   userName: string;
-  /** The text to try, or null as long as nobody has changed it. */
+  /** The sample text. Null if it was not changed. */
   typed: StoreApi<string | null>;
-  /** For a client that needs the person's consent before words go to the speaking service. */
+  /** For clients that need the person's consent before a text is sent to the speech service. */
   askBeforePlay?: () => Promise<boolean>;
 }
 
-/** The voice settings: three picks that are saved at once, and a text to try them with. */
+/** The voice settings: three choices that are saved at once, and a sample text for trying them. */
 export function useVoiceTab(options: VoiceTabOptions) {
   const catalogue = useQuery(voiceCatalogueQuery(useHttpClient()));
   const { setting, save } = useVoiceSetting();
@@ -35,7 +35,7 @@ export function useVoiceTab(options: VoiceTabOptions) {
     catalogue: readOf(catalogue, VOICE_WORDS.catalogueFailed),
     kept: readOf(setting, VOICE_WORDS.settingFailed),
   });
-  // Before both are read nothing may be picked: the save would put the first voice in place of the person's own.
+  // Until both were read, nothing can be chosen, because the save would replace the person's voice by the first one.
   const isRead = read.state === 'there';
   const sources = isRead ? read.value.catalogue.sources : [];
   const held = save.isPending ? save.variables : isRead ? read.value.kept : null;
@@ -97,7 +97,8 @@ function useVoiceTrial(
       setPlayLine('');
       onPlay();
       const clip = await speakText(http, text.trim(), shown);
-      // Nothing on screen could stop a clip that arrives after the tab was left.
+      // If the tab was closed before the clip has arrived, it is not played, because nothing on the screen could stop
+      // it.
       if (!isOpen.current) return;
       player.play(clip, rateOf(liveSpeed(shown.speed))).catch(() => setPlayLine(VOICE_WORDS.playFailed));
     } catch (error) {

@@ -19,7 +19,9 @@ export function voiceSettingQuery(http: HttpClient, memory: LocalMemory) {
   });
 }
 
-/** Offline there is no `data`, since no voice could speak. Back online it is read again by itself. */
+/**
+ * Offline, `data` is undefined, because no voice can be used. When the connection returns, the voices are read again.
+ */
 export function useVoiceCatalogue({ enabled = true, online = true } = {}) {
   const { data, error } = useQuery({ ...voiceCatalogueQuery(useHttpClient()), enabled: enabled && online });
   return { data: online ? data : undefined, error };

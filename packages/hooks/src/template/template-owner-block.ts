@@ -4,7 +4,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import { useHttpClient } from '../http/http-client-context';
 
-/** Resolves once the card lists on screen have been read again, without that owner's cards. */
+/** Resolves when the shown lists of cards were read again, without those of this owner. */
 export async function blockTemplateOwner(
   http: HttpClient,
   cache: QueryClient,

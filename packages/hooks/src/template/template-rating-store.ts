@@ -7,22 +7,22 @@ import { createStore } from 'zustand/vanilla';
 export interface TemplateRatingState {
   myRating: TemplateRating;
   numbers: RatingNumbers;
-  /** Empty when there is none. */
+  /** Empty if there is no error. */
   error: string;
 }
 
-/** One card's rating. A press shows at once, and goes back when it is refused. */
+/** The rating of one card. A change is shown at once, and reverted if it is refused. */
 export function createTemplateRatingStore(first: Partial<RatingAnswer>) {
   const store = createStore<TemplateRatingState>(() => ({ ...shownOf(first), error: '' }));
   let isOut = false;
 
   return {
     store,
-    /** Takes the values of a card that was read again. */
+    /** Applies the values after the card was read again. */
     follow(card: Partial<RatingAnswer>) {
       if (!isOut) store.setState(shownOf(card));
     },
-    /** Returns the site's answer; null when the press was refused, or ignored because another is out. */
+    /** Returns the response. Null if the request was refused, or if another one is still running. */
     async press(
       pressed: NonNullable<TemplateRating>,
       send: (rating: TemplateRating) => Promise<RatingAnswer>,

@@ -8,12 +8,12 @@ import { useLatest } from '../shared/use-latest';
 import { createTemplateRatingStore } from './template-rating-store';
 
 export interface TemplateRatingOptions {
-  /** The query key of the kind's card read. */
+  /** The query key of the list that contains the card. */
   cardsKey: QueryKey;
   onRated?: (answer: RatingAnswer) => void;
 }
 
-/** 好評 and 差評 of a card or of a Template Source. A press is sent at once, and is no part of any form. */
+/** 好評 and 差評 for a card or a Template Source. They are saved at once, independently of any form. */
 export function useTemplateRating(
   card: Partial<RatingAnswer> & { listing_id?: string },
   options: TemplateRatingOptions,
@@ -33,7 +33,7 @@ export function useTemplateRating(
     const answer = await rating.press(pressed, (next) => rateTemplate(http, listing_id, next));
     if (!answer) return;
     const { cardsKey, onRated } = latest.read();
-    // Not read again now, or the cards could change their order under the person.
+    // Not read again now, because the order of the cards could change while the person is looking at them.
     void cache.invalidateQueries({ queryKey: cardsKey, refetchType: 'none' });
     onRated?.(answer);
   }

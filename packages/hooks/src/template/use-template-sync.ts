@@ -9,14 +9,14 @@ import { useLatest } from '../shared/use-latest';
 export interface TemplateSyncView {
   asking: boolean;
   sending: boolean;
-  /** Empty when there is none. */
+  /** Empty if there is no error. */
   error: string;
   ask(): void;
   cancel(): void;
   confirm(): Promise<void>;
 }
 
-/** Takes a template's latest version into a row, after a question. `send` returns the row as the site saved it. */
+/** Updates a row to the latest version of its template, after a question. `send` returns the saved row. */
 export function useTemplateSync<Row>(
   send: (http: HttpClient) => Promise<Row>,
   onSynced: (row: Row) => void,

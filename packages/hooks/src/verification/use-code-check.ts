@@ -4,20 +4,20 @@ import { useRef, useState } from 'react';
 
 export interface CodeCheckOptions {
   check(code: string): Promise<VerificationResult>;
-  /** Runs after a code that checked out. */
+  /** Called when the code was correct. */
   onVerified(result: VerificationResult): void;
 }
 
-/** A code that the person types, and its check, one at a time. */
+/** The input for a code and its verification. Only one request runs at a time. */
 export function useCodeCheck({ check, onVerified }: CodeCheckOptions) {
   const [code, setCode] = useState('');
   const [isChecking, setIsChecking] = useState(false);
   const [checkMessage, setCheckMessage] = useState('');
-  // A second press may come before the screen has drawn the first.
+  // A second press may come before the component was drawn again.
   const runs = useRef(false);
 
   const checkCode = async () => {
-    // A Chinese input method may type digits of full width.
+    // Chinese input methods may type full-width digits.
     const typed = code.normalize('NFKC').trim();
     if (runs.current || typed === '') return;
     runs.current = true;

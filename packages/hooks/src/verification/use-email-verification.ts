@@ -2,7 +2,7 @@ import type { VerificationResult } from '@velmora/core/verification/verification
 import { useCodeCheck, type CodeCheckOptions } from './use-code-check';
 import { useVerificationSend } from './use-verification-send';
 
-/** The code of the verification email, as the person types it. */
+/** The input for the code in the verification email. */
 export const useEmailCodeCheck = (options: CodeCheckOptions) => useCodeCheck(options);
 
 export function useResendVerificationEmail(resendEmail: () => Promise<VerificationResult>) {

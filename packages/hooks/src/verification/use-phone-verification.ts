@@ -8,7 +8,7 @@ import { useVerificationSend } from './use-verification-send';
 const RESEND_AFTER_SECONDS = 60;
 
 export interface PhoneVerificationOptions {
-  /** The person's stored number. */
+  /** The saved phone number of the person. */
   phone: string | null;
   send(phone: string): Promise<VerificationResult>;
   check(code: string): Promise<VerificationResult>;
@@ -16,7 +16,7 @@ export interface PhoneVerificationOptions {
   timers?: Timers;
 }
 
-/** A phone number in two fields, the code sent to it, and its check. */
+/** The input for a phone number in two parts, the sending of a code, and its verification. */
 export function usePhoneVerification(options: PhoneVerificationOptions) {
   const { phone, send, check, onVerified, timers = systemTimers } = options;
   const [countryCode, setCountryCode] = useState(() => splitPhone(phone).countryCode);

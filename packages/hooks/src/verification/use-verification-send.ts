@@ -2,15 +2,15 @@ import { failedWords } from '@velmora/core/http/failure-lines';
 import type { VerificationResult } from '@velmora/core/verification/verification-requests';
 import { useRef, useState } from 'react';
 
-/** Asks the site to send a link or a code, one send at a time. */
+/** Asks the site to send a link or a code. Only one request runs at a time. */
 export function useVerificationSend() {
   const [isSending, setIsSending] = useState(false);
   const [message, setMessage] = useState('');
   const [failed, setFailed] = useState(false);
-  // A second press may come before the screen has drawn the first.
+  // A second press may come before the component was drawn again.
   const runs = useRef(false);
 
-  /** Answers whether the site sent it. */
+  /** Returns whether the site has sent it. */
   const run = async (send: () => Promise<VerificationResult>): Promise<boolean> => {
     if (runs.current) return false;
     runs.current = true;

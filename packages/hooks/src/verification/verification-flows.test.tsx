@@ -10,7 +10,7 @@ const answer = (success: boolean, message: string) => async (): Promise<Verifica
   message,
 });
 
-test('a code is checked once, and says what was wrong with it', async () => {
+test('a code is checked once, and an error message explains what is wrong', async () => {
   const check = vi.fn(answer(false, '驗證碼不正確'));
   const onVerified = vi.fn();
   const { result, act } = await renderHook(() => useEmailCodeCheck({ check, onVerified }));
@@ -32,7 +32,7 @@ test('a code is checked once, and says what was wrong with it', async () => {
   expect(result.current.checkMessage).toBe('');
 });
 
-test('the verification email is sent again as often as the person asks', async () => {
+test('the verification email can be sent again as often as the person wants', async () => {
   const send = vi.fn(answer(true, '已寄出'));
   const { result, act } = await renderHook(() => useResendVerificationEmail(send));
   await act(() => Promise.all([result.current.resend(), result.current.resend()]));
@@ -44,7 +44,7 @@ test('the verification email is sent again as often as the person asks', async (
   expect(result.current).toMatchObject({ message: '發送失敗，請稍後再試', failed: true });
 });
 
-test('a phone code is held back for a minute after each send that went out', async () => {
+test('after a phone code was sent, the next one can be requested after a minute', async () => {
   const timers = createHandTimers();
   const send = vi.fn(answer(true, '已發送'));
   const onVerified = vi.fn();

@@ -10,16 +10,16 @@ import type { BoardCardRequests, LeavingStep } from './card-requests';
 import type { CardsSource } from './cards-source';
 
 export interface BoardCardsState extends RowBatchesState {
-  /** The line of the newest read that the person asked for. Empty unless it failed. */
+  /** The error message of the newest read that the person requested. Empty if it has not failed. */
   readFailed: string;
-  /** The cards stand in the columns of a Group Field. */
+  /** Whether the cards are in the columns of a Group Field. */
   isGrouped: boolean;
 }
 
 export interface BoardCardsParts {
   flat: CardsSource;
   grouped: CardsSource;
-  /** Whether the next read brings groups. */
+  /** Whether the next read returns groups. */
   drawsGroups(): boolean;
   reads: Pick<BoardReads, 'asked' | 'answered'>;
   rowState: RowStateStore;
@@ -27,38 +27,41 @@ export interface BoardCardsParts {
   changes: CardChanges;
 }
 
-/** The steps of a card. Each takes the card's row, and none rejects. */
+/** The actions for a card. They get its row and never reject. */
 export type CardActions = Record<LeavingStep | 'togglePin', (row: CustomDataRow) => Promise<void>>;
 
-/** The cards on screen. */
+/** The cards on the screen. */
 export interface BoardCards extends Pick<CardsSource, 'readNext' | 'readCardAgain' | 'addBorn' | 'takeSave'> {
   store: StoreApi<BoardCardsState>;
   actions: CardActions;
-  /** Reads the cards from the start, as the board asks for them now. Never rejects. */
+  /** Reads the cards from the start with the current filters and order. Never rejects. */
   reload(): Promise<void>;
-  /** Reads the cards again without a word, as many as are in hand. Resolves with whether the site answered. */
+  /** Reads the same number of cards again in the background. Resolves to whether that succeeded. */
   rereadHeld(): Promise<boolean>;
-  /** Reads again what failed. */
+  /** Repeats a failed read. */
   retry(): Promise<void>;
-  /** As `rereadHeld`, but sends the first read anew if it is still out: its answer may be out of date. */
+  /**
+   * Like `rereadHeld`, but if the first read is still running, it is sent again, because its response may be out of
+   * date.
+   */
   readAgain(): Promise<unknown>;
-  /** Reads the cards unless somebody already has. */
+  /** Reads the cards if that has not been done yet. */
   ensureRead(): void;
   /**
-   * Reads the cards if they must now be drawn the other way (in groups or as one list), such as after the connection
-   * was lost.
+   * Reads the cards if they must now be shown in the other way (in groups or as one list), for example after the
+   * connection was lost.
    */
   followCardsSource(): void;
 }
 
-/** Holds the cards as one list or in groups. Each read from the start decides which of the two is shown. */
+/** The cards as one list or in groups. Each read from the start decides which of the two is shown. */
 export function createBoardCards(parts: BoardCardsParts): BoardCards {
   const { flat, grouped, drawsGroups, reads, rowState, requests, changes } = parts;
   let source = flat;
   let hasRead = false;
   const store = createStore<BoardCardsState>(() => ({
     ...flat.list.getState(),
-    // Before the first read the list is empty, and would be shown as a board without cards.
+    // Initially true, because an empty list would look like a board without cards.
     loadingFirst: true,
     readFailed: '',
     isGrouped: false,
@@ -79,7 +82,7 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
     hasRead = true;
     if (source !== nextSource()) {
       source = nextSource();
-      // It may still hold cards that were read earlier, with other filters or in another order.
+      // The other list may still contain cards from an earlier read with other filters or another order.
       source.forget();
       show();
     }
@@ -93,12 +96,12 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
       reads.answered();
       rowState.getState().answered(asked);
       store.setState({ readFailed: '' });
-      // The answer may show a card as it was before a change that was sent meanwhile. The person waits for the cards,
-      // so they are shown all the same, and read once more.
+      // A card may have changed since the read was sent, so that the response is out of date. The person is waiting, so
+      // the cards are shown all the same, and read once more.
       if (overlapsChange()) void rereadHeld();
       return;
     }
-    // Cards must not stay on screen under another Row State than their own: their menus would offer the wrong steps.
+    // If the cards belong to another Row State, they are removed, because their menus would contain the wrong actions.
     if (rowState.getState().failed(asked)) read.forget();
     store.setState({ readFailed: readFailureLine(outcome.error, CARDS_READ_FAILED) });
   };

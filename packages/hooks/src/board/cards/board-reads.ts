@@ -18,38 +18,38 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { RowBatch } from '../../custom-data/rows-list/row-batches';
 import type { ShownList } from '../../custom-data/rows-list/shown-list';
 
-/** What the board asks the site for its cards. */
+/** What a request for the cards of the board contains. */
 export interface BoardQuestion {
   rowState: RowState;
   scope: { board_views: readonly string[] };
   filter: ViewFiltersWire | null;
   search: string;
-  /** Those that sort. */
+  /** The lines that are used for sorting. */
   lines: readonly SortLine[];
   groupedBy: { group_field: string; group_order: SortDirection } | null;
 }
 
 export interface BoardReadsParts {
   http: HttpClient;
-  /** What the board would ask for now. */
+  /** Returns the request for the current state of the board. */
   ask(): BoardQuestion;
   shownList: Pick<ShownList, 'answered'>;
-  /** Kept out of `BoardQuestion`, so that hiding a group does not read the cards again. */
+  /** Not part of `BoardQuestion`, so that hiding a group does not read the cards again. */
   hiddenGroups(): string[];
 }
 
 /**
- * The reads of the cards. Later batches of a list ask with the filters and the order of its first batch, even if the
- * board has others by now.
+ * The requests for the cards. Those for further cards of a list use the filters and order of its first request, even if
+ * others are selected by now.
  */
 export interface BoardReads {
   read(offset: number, askAnew: boolean): Promise<RowBatch>;
   readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
   readGroupBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
   asked(): BoardQuestion;
-  /** Call it when a read was answered: the cards in hand then stand in the order that was asked for last. */
+  /** Must be called when a response has come. The cards then have the order that was requested last. */
   answered(): void;
-  /** The order in which the cards in hand stand. */
+  /** The order of the cards on the screen. */
   order(): CardOrder | null;
 }
 

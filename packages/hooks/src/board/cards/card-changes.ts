@@ -1,12 +1,12 @@
-/** The changes of cards that were sent and have not landed yet. */
+/** The changes of cards that are being saved. */
 export interface CardChanges {
   send<Answer>(change: () => Promise<Answer>): Promise<Answer>;
   /**
-   * Resolves once no change is out, at once if none is. The screen shows a change as soon as it is sent, and a read
-   * that the site answers before it landed would take it back. Never wait for this inside a change.
+   * Resolves when no change is being saved. A change is shown as soon as it is sent, and a read that is answered before
+   * it was saved would revert it. Never await this inside a change.
    */
   landed(): Promise<void>;
-  /** Returns a check that tells whether any change was out since. */
+  /** The returned function tells whether any change was being saved since `watch` was called. */
   watch(): () => boolean;
 }
 

@@ -13,39 +13,42 @@ import type { CardsSource } from './cards-source';
 export interface CardHandsParts {
   requests: BoardCardRequests;
   changes: CardChanges;
-  /** The order in which the cards in hand stand. Null when only the site can tell it. */
+  /** The order of the cards on the screen. Null if only the site can sort them. */
   order(): CardOrder | null;
-  /** The row box keeps a copy of its own. */
+  /** Called for a change of a card, because the open row has its own copy. */
   onCardChanged(rowId: string, change: Partial<CustomDataRow>): void;
   onRefused(error: unknown): void;
   now?(): Date;
 }
 
 export interface CardLists {
-  /** The list in which the card stands. */
+  /** The list that contains the card. */
   listWith(rowId: string): RowBatches | null;
-  /** The length of a list has changed. */
+  /** Called when the length of a list has changed. */
   onCounted?(): void;
-  /** A card that no list has was pinned or unpinned. */
+  /** Called when a card was pinned or unpinned that is in no list. */
   onPinnedElsewhere(fresh: CustomDataRow): void;
 }
 
 type Steps = Pick<CardsSource, 'takeOff' | 'togglePin' | 'readCardAgain' | 'takeSave'>;
 
 export interface CardHands extends Steps {
-  /** The lists were read from the start, which brings back every card that was moved below what was in hand. */
+  /** Must be called when the lists were read from the start, because they then contain every card again. */
   listsRead(): void;
 }
 
 /**
- * What is done to single cards, without reading their list. A step shows at once. The site has the last word: a card of
- * which a step was refused goes back to where it stood, and is read again there.
+ * Changes single cards without reading their list again. A change is shown at once. If the site refuses it, the card
+ * returns to its place and is read again.
  */
 export function createCardHands(
   { requests, changes, order, onCardChanged, onRefused, now = () => new Date() }: CardHandsParts,
   { listWith, onCounted, onPinnedElsewhere }: CardLists,
 ): CardHands {
-  /** Cards that a pin moved below those in hand, with their list. A later batch brings them. */
+  /**
+   * Cards that were unpinned and now belong below the loaded ones, with their list. They appear when further cards are
+   * read.
+   */
   const below = new Map<string, RowBatches>();
   const holderOf = (rowId: string) => listWith(rowId) ?? below.get(rowId) ?? null;
 
@@ -55,11 +58,11 @@ export function createCardHands(
     onCounted?.();
   };
 
-  /** Cards with pins on their way: how many, and the last pin that the site is known to have. */
+  /** For cards whose pin is being saved, the number of requests and the last known value on the site. */
   const pinsOut = new Map<string, { count: number; known: string | null }>();
 
   let cardReads = 0;
-  /** By a card's id, the number of its newest read that is out of date. All earlier ones are too. */
+  /** For each card, the number of its newest read that is out of date. Earlier reads are out of date too. */
   const readsPast = new Map<string, number>();
 
   const showPin = (rowId: string, pinned_at: string | null) => {
@@ -69,7 +72,7 @@ export function createCardHands(
     onCardChanged(rowId, { pinned_at });
   };
 
-  /** Resolves with null for a read that failed, or that something newer has overtaken. */
+  /** Resolves to null if the read has failed or is out of date. */
   const readCard = async (rowId: string) => {
     const read = ++cardReads;
     const fresh = await requests.readCard(rowId).catch(() => null);
@@ -86,7 +89,7 @@ export function createCardHands(
     replaceIn(list, fresh);
     const { rows, tail } = list.store.getState();
     const standsBefore = order();
-    // The place cannot be told here. A read of the list brings it.
+    // The position is unknown here. It is read together with the list.
     if (!standsBefore || tail === 'waiting') return;
     const card = cardIn(list, fresh.id) ?? fresh;
     const others = rows.filter(({ id }) => id !== fresh.id);
@@ -113,7 +116,7 @@ export function createCardHands(
       const readsBefore = list.firstReadsSent();
       const putBack = () => {
         const { rows } = list.store.getState();
-        // A list that was read from the start meanwhile already has the card where it belongs.
+        // If the list was read from the start meanwhile, the card is already at its right place.
         if (!card || list.firstReadsSent() !== readsBefore || cardIn(list, id)) return;
         list.setRows(rows.toSpliced(indexAfterRefusedRemoval(rows, before, card, order()), 0, card));
         countBy(list, 1);
@@ -168,7 +171,7 @@ export function createCardHands(
     takeSave(saved) {
       const list = listWith(saved.id);
       const held = list && cardIn(list, saved.id);
-      // The site answers a save with the pin that the row had before it.
+      // The response to a save contains the old pin of the row, so the current one is kept.
       if (held) replaceIn(list, { ...saved, pinned_at: held.pinned_at });
     },
 

@@ -18,13 +18,13 @@ export interface BoardCardRequests extends Record<
   LeavingStep | 'pin' | 'unpin',
   (rowId: string) => Promise<void>
 > {
-  /** The row as the reader sees it. */
+  /** Reads the row as the person may see it. */
   readCard(rowId: string): Promise<CustomDataRow>;
 }
 
 export const boardCardRequestsOver = (
   http: HttpClient,
-  /** The one view that is drawn. A card shows what its reader sees through it. */
+  /** The shown view, if there is exactly one. It decides which values of a card the person may see. */
   through: () => ViewRef | null,
 ): BoardCardRequests => ({
   archive: (rowId) => archiveRow(http, rowId),

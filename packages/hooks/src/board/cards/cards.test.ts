@@ -3,7 +3,7 @@ import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
 import { expect, test } from 'vitest';
 
-test('a card leaves at once, and is back where it stood when the site refuses, also without a connection', async () => {
+test('a card is removed at once, and returns to its place if the site refuses or cannot be reached', async () => {
   const { stores, site, titles, cardTitled, warnings } = await openBoard({
     rows: [{ title: '丙' }, { title: '乙' }, { title: '甲' }],
   });
@@ -29,7 +29,7 @@ test('a card leaves at once, and is back where it stood when the site refuses, a
   expect([titles(), warnings.at(-1)]).toEqual([['甲', '丙'], '你沒有權限這麼做。']);
   stop();
 
-  // What the site did although its response was lost is no failure.
+  // If only the response was lost, the action has not failed.
   const said = warnings.length;
   site.disturb({ method: 'POST', path: '/custom-data/api/rows*', loseResponse: true, times: 3 });
   await stores.cards.actions.togglePin(cardTitled('甲'));
@@ -39,7 +39,7 @@ test('a card leaves at once, and is back where it stood when the site refuses, a
   expect([titles(), warnings.length]).toEqual([[], said]);
 });
 
-test('no read that was on its way brings back a card that left meanwhile', async () => {
+test('a read that was already running does not restore a card that was removed meanwhile', async () => {
   const { stores, site, titles, cardTitled } = await openBoard({ rows: [{ title: '乙' }, { title: '甲' }] });
   const seen: string[] = [];
   const stale = site.hold(rowsListEndpoints.rows, { at: 'response' });
@@ -57,7 +57,7 @@ test('no read that was on its way brings back a card that left meanwhile', async
   expect([titles(), seen.filter((words) => words.includes('甲'))]).toEqual([['乙'], []]);
 });
 
-test('a pin shows at once, goes back when it is refused, and brings a card from below to the top', async () => {
+test('a pin is shown at once, is reverted after a refusal, and moves a card from further below to the top', async () => {
   const { stores, site, rowIds, list, titles, cardTitled, warnings } = await openBoard({ rows: 102 });
   const { actions } = stores.cards;
   const pinOf = (title: string) => cardTitled(title).pinned_at;
@@ -70,14 +70,14 @@ test('a pin shows at once, goes back when it is refused, and brings a card from 
   expect([pinOf(last), warnings]).toEqual([null, ['你沒有權限這麼做。']]);
   stop();
 
-  // The last press counts, however late the site answers the first.
+  // The last press counts, even if the response to the first is late.
   site.disturb({ path: rowEndpoints.pin.path, lateMs: 30, times: 1 });
   const card = cardTitled(last);
   await Promise.all([actions.togglePin(card), actions.togglePin(card), actions.togglePin(card)]);
   const { pinnedAt } = site.tables.customRows.get(card.id)!;
   await expect.poll(() => [titles()[0], pinOf(last)]).toEqual([last, pinnedAt]);
 
-  // The row of a link stands in no batch yet.
+  // The row was opened by a link and is not in the list yet.
   expect(list().rows.some(({ id }) => id === below)).toBe(false);
   await stores.rowBox.openRowFromLink(below, null);
   await stores.rowBox.modal.togglePin();

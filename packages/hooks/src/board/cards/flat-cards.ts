@@ -16,7 +16,8 @@ export function createFlatCards(
   const { listsRead, ...hands } = createCardHands(parts, {
     listWith: (rowId) => (cardIn(batches, rowId) ? batches : null),
     onPinnedElsewhere(fresh) {
-      // Pinned cards lead the list, so its beginning now has one more, such as the row of a box that a link opened.
+      // Pinned cards come first, so the first cards are read again. The card may not have been loaded before, if its
+      // row was opened by a link.
       if (fresh.pinned_at) batches.oweFirstRead();
     },
   });

@@ -10,7 +10,7 @@ const ROWS = [
   { title: 'X' },
 ];
 
-test('two refused moves leave each card where the site has it, though nothing can be read', async () => {
+test('after two refused moves, each card is where the site has it, even if nothing can be read', async () => {
   const { stores, site, columns, groupBy, tokenOf, cardTitled, warnings } = await openBoard({ rows: ROWS });
   await groupBy('狀態');
   const before = { 未付: '2: A B', 已付: '1: C', 未填: '1: X' };
@@ -31,7 +31,7 @@ test('two refused moves leave each card where the site has it, though nothing ca
   expect(stores.cards.store.getState().rowCount).toBe(4);
 });
 
-test('a card that is dragged on while its first move is out ends where the last save put it', async () => {
+test('a card that is dragged again during its first move ends where the last save has put it', async () => {
   const { stores, site, columns, groupBy, tokenOf, cardTitled, warnings } = await openBoard({ rows: ROWS });
   await groupBy('狀態');
   const { id } = cardTitled('A');
@@ -43,21 +43,21 @@ test('a card that is dragged on while its first move is out ends where the last 
   await Promise.all(moves);
   await expect.poll(columns).toEqual({ 未付: '1: B', 已付: '2: A C', 未填: '1: X' });
 
-  // Somebody else moved it back, and the drag asks for the column in which it stands by now.
+  // Somebody else has moved the card back, and the next move starts from its current column.
   site.services.customData.edit(id, { values: { 狀態: '未付' } });
   await stores.cards.rereadHeld();
   const saves = site.askedFor(rowEndpoints.saveValues).length;
   await move(id, tokenOf('未付'));
   expect(site.askedFor(rowEndpoints.saveValues).length).toBe(saves);
 
-  // A move whose response was lost is no failure, and nothing is said.
+  // If only the response was lost, the move has not failed, and no message is shown.
   warnings.length = 0;
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
   await move(id, tokenOf('已付'));
   expect([columns(), warnings]).toEqual([{ 未付: '1: B', 已付: '2: A C', 未填: '1: X' }, []]);
 });
 
-test('a hidden group costs no read, and shows its cards when it is back', async () => {
+test('hiding a group reads nothing, and its cards appear when it is shown again', async () => {
   const { stores, site, columns, groupBy, tokenOf } = await openBoard({ rows: ROWS });
   await groupBy('狀態');
   const paid = tokenOf('已付');
@@ -71,7 +71,7 @@ test('a hidden group costs no read, and shows its cards when it is back', async 
   expect(reads()).toBe(2);
 });
 
-test('no card moves under a field of many people, nor in 封存', async () => {
+test('cards cannot be moved if they are grouped by a field with several people, nor in 封存', async () => {
   const { stores, list, groupBy } = await openBoard({
     fields: {
       狀態: { type: 'select', choices: { 未付: 'orange' } },

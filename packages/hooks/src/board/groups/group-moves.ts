@@ -22,20 +22,20 @@ export interface GroupMovesParts {
   groups: RowGroups;
   cards: Pick<CardsSource, 'takeSave'>;
   changes: CardChanges;
-  /** The order in which the cards in hand stand. */
+  /** The order of the cards on the screen. */
   order(): CardOrder | null;
   groupField(): CustomTableField | null;
-  /** The one view that is drawn. */
+  /** The shown view, if there is exactly one. */
   view(): BoardView | null;
-  /** Cards of 封存 and 垃圾桶 stay where they are. */
+  /** Cards in 封存 and 垃圾桶 cannot be moved. */
   mayMove(): boolean;
   save(rowId: string, values: FieldValues): Promise<CustomDataRow>;
   warn(line: string): void;
 }
 
 /**
- * Cards that are dragged from one column into another. A drag carries the card's row id and its column's token; all
- * else is read as it stands when it is asked for.
+ * Moves cards from one column to another. A drag only contains the id of the row and the token of its column.
+ * Everything else is read when it is needed.
  */
 export interface GroupMoves {
   movable(rowId: string): boolean;
@@ -43,12 +43,12 @@ export interface GroupMoves {
   move(rowId: string, toToken: string): Promise<void>;
 }
 
-/** Where a card stood before the moves of it that are on their way. */
+/** Where a card was before its moves that are being saved. */
 interface SitePlace {
   fieldId: number;
   token: string;
   value: unknown;
-  /** The cards of that group, with this one. */
+  /** All cards of the group, including this one. */
   rows: readonly CustomDataRow[];
   movesOut: number;
 }
@@ -57,7 +57,7 @@ type PlaceIn = (rows: readonly CustomDataRow[], card: CustomDataRow) => number;
 
 export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
   const { groups, cards, changes, order, groupField, view, mayMove, save, warn } = parts;
-  /** By the card's id. */
+  /** By row id. */
   const sitePlaces = new Map<string, SitePlace>();
 
   const cardNow = (rowId: string) => {
@@ -79,7 +79,7 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
     return acceptsDrop(card.row, field, card.group.key, to.key, view());
   };
 
-  /** Changes the two groups by this one card, whatever else happened in them. */
+  /** Moves only this card, whatever else has changed in the two groups. */
   const show = (rowId: string, to: GroupEntry, values: FieldValues, placeIn: PlaceIn) => {
     const card = cardNow(rowId);
     if (!card || card.group.token === to.token) return;
@@ -120,7 +120,8 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
       sitePlaces.set(rowId, place);
       place.movesOut++;
 
-      // Sent before the card moves on screen: a read of either group that is still out would otherwise move it back.
+      // The save is sent before the card is moved on the screen. Otherwise a running read of either group would move it
+      // back.
       const shownInHand = { shownInHand: true };
       const sent = changes.send(() =>
         from.batches.change(() => to.batches.change(() => save(rowId, values), shownInHand), shownInHand),

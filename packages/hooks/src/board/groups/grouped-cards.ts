@@ -10,19 +10,19 @@ import type { CardsSource } from '../cards/cards-source';
 
 export interface GroupedCardsParts extends CardHandsParts {
   groups: RowGroups;
-  /** Null once the table has no such field any more. */
+  /** Null if the table no longer has the field. */
   groupField(): CustomTableField | null;
   lines(): readonly SortLine[];
 }
 
-/** The cards in Row Groups, of which each column reads on by itself. */
+/** The cards in Row Groups. Each column reads its own further cards. */
 export function createGroupedCards({ groups, groupField, lines, ...parts }: GroupedCardsParts): CardsSource {
   const { changes } = parts;
 
   const groupWith = (rowId: string) =>
     groups.store.getState().groups.find(({ batches }) => cardIn(batches, rowId)) ?? null;
 
-  /** Without tokens, reads every group. */
+  /** Without `tokens`, reads all groups. */
   const readAgain = async (tokens: readonly string[] | null) => {
     await changes.landed();
     await (tokens ? groups.rereadGroups(tokens) : groups.reloadQuietly({ held: true }));

@@ -29,7 +29,7 @@ import {
 
 const LIN = { id: 'lin', name: '林怡君' };
 
-/** The 看板 without its screens. */
+/** The 看板 without its components. */
 async function openPage() {
   const connection = { isOnline: true };
   const opened = await openHook(
@@ -72,7 +72,7 @@ async function openPage() {
   };
 }
 
-test('the board shows every view once its address has settled, and then what others change', async () => {
+test('the board shows all views when its address was applied, and is updated when others change something', async () => {
   const { result, site, stores, rowOf } = await openPage();
   await expect.poll(() => result.current.frame.takingViews.length).toBe(2);
   expect(stores.cards.store.getState()).toMatchObject({ rows: [], loadingFirst: true });
@@ -90,7 +90,7 @@ test('the board shows every view once its address has settled, and then what oth
   await expect.poll(() => rowOf(ofOtherTable)?.title).toBe('別人改的');
 });
 
-test('columns go with the connection and come back with it, and a filter is said to leave nothing', async () => {
+test('the columns disappear without a connection and return with it, and a message says if a filter leaves no cards', async () => {
   const { result, stores } = await openPage();
   await stores.lists.ensureLoaded();
   result.current.settle();

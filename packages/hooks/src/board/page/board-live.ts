@@ -10,15 +10,15 @@ import { readQuietly } from '../../table-view/read-quietly';
 import { watchViewList } from '../../table-view/view-list-waits';
 import type { BoardStores } from '../board-stores';
 
-// Each is called once, by the board's frame. `tableIds` are the tables of the views on screen, and `onReread` hears that
-// the cards were read again.
+// The following functions are each called once by the board. `tableIds` are the tables of the shown views. `onReread`
+// is called when the cards were read again.
 
 /** Begins a visit. Returns the function that ends it. */
 export function startBoard({ lists, rowBox, queryClient, cards }: BoardStores): () => void {
   void readQuietly(lists.ensureLoaded);
   const stopBox = rowBox.start();
   const stopWatch = watchViewList(queryClient, 'board', (views, before) => {
-    // The first list says nothing new of the cards.
+    // When the list is read for the first time, nothing has changed.
     const isRetitled = before.length > 0 && haveCardTitlesChanged(titleLooksOf(before), titleLooksOf(views));
     if (isRetitled) void cards.readAgain();
   });
@@ -29,20 +29,23 @@ export function startBoard({ lists, rowBox, queryClient, cards }: BoardStores): 
   };
 }
 
-/** Reads the cards once the address has settled, unless it picked views, which reads them too. */
+/** Reads the cards when the address was applied. If that has selected views, the cards were already read. */
 export function useFirstCards({ cards }: Pick<BoardStores, 'cards'>, settling: boolean): void {
   useEffect(() => {
     if (!settling) cards.ensureRead();
   }, [cards, settling]);
 }
 
-/** Reads the tables and the views, and then drops the pick of views that are gone. One list may fail without the other. */
+/**
+ * Reads the tables and views, and deselects views that were deleted. If one of the two reads fails, the other is still
+ * used.
+ */
 export async function rereadBoardLists({ lists, pick }: Pick<BoardStores, 'lists' | 'pick'>): Promise<void> {
   await readQuietly(lists.reload);
   pick.getState().dropViewsNoLongerListed();
 }
 
-/** Hears of imports, of the end of Bulk Changes and of changed rights. The open row box stays as it is. */
+/** Updates the page after imports, Bulk Changes and changed permissions. The open row does not change. */
 export function useBoardTableChannels(
   stores: BoardStores,
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
@@ -65,7 +68,7 @@ export function useBoardTableChannels(
   });
 }
 
-/** Reads again what others changed, without moving the screen. */
+/** Reads again what others have changed, without scrolling. */
 export function useBoardLiveReread(
   stores: BoardStores,
   source: TableChangeMarkSource | null,
@@ -84,7 +87,10 @@ export function useBoardLiveReread(
   useLiveReread(steps, source, tableIds);
 }
 
-/** Back online, everything is read again. Offline no cards are grouped, so grouped ones are read as one list. */
+/**
+ * Reads everything again when the connection returns. Offline, cards cannot be grouped, so grouped ones are read as one
+ * list.
+ */
 export function useBoardBackOnline(stores: BoardStores, online: boolean): void {
   useOnChange(online, (isOnline) => {
     if (!isOnline) return stores.cards.followCardsSource();

@@ -3,7 +3,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import { createNewRowRequest, type NewRowRequestState } from '../../table-view/new-row-request';
 import type { BoardStores } from '../board-stores';
 
-/** 新增看板資料 of the program's menu. Call `settle` when the address or a box over the cards changes. */
+/** Handles 新增看板資料 in the menu of the program. `settle` must be called when the address or a dialog changes. */
 export const createBoardNewRowRequest = (
   { lists, rowBox, newRow, newRowPlaces, rowState, cards, untouched }: BoardStores,
   { settling, warn }: { settling(): boolean; warn(line: string): void },

@@ -26,7 +26,7 @@ async function openPage() {
   };
 }
 
-test('cards are grouped while one view is picked and the site can be reached', async () => {
+test('cards are grouped if exactly one view is selected and the site can be reached', async () => {
   const { stores, viewId, other, list, groupBy, connection, reads, site } = await openPage();
   await groupBy('狀態');
   expect(list().isGrouped).toBe(true);
@@ -45,7 +45,7 @@ test('cards are grouped while one view is picked and the site can be reached', a
   await expect.poll(() => list().isGrouped).toBe(true);
 });
 
-test('a read that went out before the lists were in is made again, if it lacked a filter or an order', async () => {
+test('if the cards were read before the lists, they are read again if a filter or an order was missing', async () => {
   const { stores, list, reads, http } = await openPage();
   const { tableList, queryClient, sort, cards, checkSentFilter } = stores;
   sort.setDirection('title', 'asc');
@@ -68,7 +68,7 @@ test('a read that went out before the lists were in is made again, if it lacked 
   expect(await readEarly()).toBe(0);
 });
 
-test('a failed read keeps the cards, but none under another Row State', async () => {
+test('after a failed read, the cards stay, unless another Row State was selected', async () => {
   const { stores, site, titles, list } = await openPage();
   const stop = site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 } });
   await stores.cards.reload();
@@ -82,7 +82,7 @@ test('a failed read keeps the cards, but none under another Row State', async ()
   expect([titles(), list().readFailed]).toEqual([['甲', '乙'], '']);
 });
 
-test('a view that somebody deleted leaves the pick, also while the tables cannot be read', async () => {
+test('a view that somebody has deleted is deselected, even if the tables cannot be read', async () => {
   const { stores, site, http, other, list } = await openPage();
   stores.pick.getState().setViewFilter(other);
   await deleteView(http, 'board', other);
@@ -92,11 +92,11 @@ test('a view that somebody deleted leaves the pick, also while the tables cannot
   await expect.poll(() => list().loadingFirst).toBe(false);
 });
 
-test('the settings of a view read the cards once, and only when they changed', async () => {
+test('after the settings of a view were saved, the cards are read once, and only if they may have changed', async () => {
   const { stores, http, viewId, other, fieldIds, reads, cardTitles, list } = await openPage();
   const opened = stores.lists.tableOf(stores.pick.getState().shownViews()[0]!.custom_table_id)!;
   const before = reads();
-  /** How often the cards were read since. */
+  /** The number of times that the cards were read since `before`. */
   const expectReads = (count: number) => expect.poll(() => reads() - before).toBe(count);
   const save = async (body: Parameters<typeof saveView>[3]) =>
     afterBoardViewSaved(stores, await saveView(http, 'board', viewId, body), null, false);
@@ -118,7 +118,7 @@ test('the settings of a view read the cards once, and only when they changed', a
   await expectReads(3);
 });
 
-test('the settings of a view send the picks that changed, by place while they also send the fields', async () => {
+test('the settings of a view save only changed values, and identify fields by their index if the fields are saved too', async () => {
   const { stores, fieldIds } = await openPage();
   const [view] = stores.pick.getState().shownViews();
   const fields = createFieldListStore();
@@ -138,7 +138,7 @@ test('the settings of a view send the picks that changed, by place while they al
   expect(picks.piece()).toEqual({ board_title_picks: [`field:${fieldIds.狀態}`, 'title'] });
 });
 
-test('the device keeps how cards are drawn, also from an earlier build', () => {
+test('the device stores how cards are shown, and reads the settings of older versions', () => {
   const kept = new Map([['board:cardMode', 'masonry']]);
   const written: string[] = [];
   const open = () =>

@@ -12,17 +12,19 @@ import { readQuietly } from '../../table-view/read-quietly';
 import { dropViewFromList, listedViews, putSavedViewInList } from '../../table-view/view-list';
 import type { BoardStores } from '../board-stores';
 
-/** What the board does after a save in the settings of a view. The cards are read once at most. */
+/** Updates the board after the settings of a view were saved. The cards are read at most once. */
 export async function afterBoardViewSaved(
   { lists, pick, queryClient, tableList, cards }: BoardStores,
   { view, table }: SavedView<'board'>,
-  /** The table on which the box opened, if the save changed its fields or who may open the view. */
+  /**
+   * The table when the dialog was opened, if the save has changed its fields or who may open the view. Otherwise null.
+   */
   openedOn: CustomTable | null,
-  /** The save changed which fields and choices the readers of the view may see or change. */
+  /** Whether the save has changed which fields and options people may see or edit in the view. */
   rowsChanged: boolean,
 ): Promise<void> {
   const before = listedViews(queryClient, 'board');
-  // Other views of the table may show the changed fields too, so all lists are read again.
+  // Other views of the table may also show the changed fields, so all lists are read again.
   if (openedOn) await readQuietly(lists.reload);
   putSavedViewInList(queryClient, 'board', view);
   tableList.getState().put(table);

@@ -1,17 +1,17 @@
-/** What a read of the cards sends of the filters and the order. */
+/** `Sent` is the filter and the order that a request for cards contains. */
 export interface SentFilterFollowParts<Sent> {
   sentNow(): Sent;
-  /** Whether the views and the tables are loaded. Until then the filter and the order are not known. */
+  /** Whether the views and the tables were read. Until then, the filter and the order are unknown. */
   areListsIn(): boolean;
   readAgain(): void;
 }
 
 export interface SentFilterFollow<Sent> {
-  /** Call it when a read is sent. Returns what the read must carry. */
+  /** Must be called when a request is sent. Returns what it must contain. */
   asked(): Sent;
   /**
-   * Reads the cards once more, if the newest read went out before the lists were loaded and would carry something
-   * else now.
+   * If the newest request was sent before the lists were read, and its filter or order was wrong, reads the cards
+   * again.
    */
   check(): void;
 }

@@ -5,9 +5,9 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface BoardNewRowState {
-  /** 「選擇看板」 stands open. */
+  /** Whether the dialog 「選擇看板」 is open. */
   asking: boolean;
-  /** 新增資料. With a view, as from its column, nothing is asked. */
+  /** 新增資料. If a view is given, as in its column, the person is not asked. */
   start(into?: { viewId: string; overrides?: readonly DraftOverride[] }): void;
   choose(viewId: string): void;
   dismiss(): void;
@@ -16,13 +16,13 @@ export interface BoardNewRowState {
 export type BoardNewRow = StoreApi<BoardNewRowState>;
 
 export interface BoardNewRowParts {
-  /** The views that take a new row now. */
+  /** The views in which a new row can be created now. */
   takingViews(): readonly BoardView[];
   pickedIds(): readonly string[];
   open(view: BoardView, overrides: readonly DraftOverride[]): void;
 }
 
-/** Settles into which view a new row goes, and opens its box. */
+/** Decides in which view a new row is created, and opens its dialog. */
 export const createBoardNewRow = ({ takingViews, pickedIds, open }: BoardNewRowParts): BoardNewRow =>
   createStore<BoardNewRowState>((set) => {
     const openIn = (viewId: string, overrides: readonly DraftOverride[] = []) => {

@@ -17,7 +17,7 @@ async function openBox() {
   return { ...board, rowBox, count, row };
 }
 
-test('a late save of the box before is not taken for the new row', async () => {
+test('the response to a save of the previous row is not taken for the new row', async () => {
   const { http, tableId, rowBox, count, row, view, cardTitled, titles } = await openBox();
   rowBox.openCard(cardTitled('A'), view());
   const [id, first] = [cardTitled('A').id, count()];
@@ -27,7 +27,7 @@ test('a late save of the box before is not taken for the new row', async () => {
   rowBox.updated(await updateRow(http, id, { title: '潮間帶' }), first);
   expect([row(), titles()]).toEqual(['new', ['潮間帶', 'B']]);
 
-  // Back keeps the new row open. Its box stays the same one while the row gets its id.
+  // Back does not close a new row. Its dialog stays the same when the row gets its id.
   rowBox.closeRow();
   rowBox.updated(await createRow(http, tableId), second);
   expect([rowBox.store.getState().openRowId === null, count(), titles()]).toEqual([
@@ -43,7 +43,7 @@ test('a late save of the box before is not taken for the new row', async () => {
   await expect.poll(titles).toEqual(['新的', '潮間帶', 'B']);
 });
 
-test('a new row whose box shut first still comes to the board, once', async () => {
+test('a new row that is saved after its dialog was closed is still added to the board, once', async () => {
   const { http, tableId, rowBox, count, row, view, titles } = await openBox();
   rowBox.openDraftNote(view(), LIN);
   const opening = count();
@@ -54,7 +54,7 @@ test('a new row whose box shut first still comes to the board, once', async () =
   expect([row(), titles()]).toEqual([null, ['晚到', 'A', 'B']]);
 });
 
-test('新增看板資料 of the menu waits until the row that is being written is done', async () => {
+test('新增看板資料 in the menu waits until the open row was closed', async () => {
   const { stores, rowBox, row, view, count, warnings } = await openBox();
   const request = createBoardNewRowRequest(stores, {
     settling: () => false,
@@ -92,7 +92,7 @@ test('a link opens its row in a view that shows it, unless something else was op
   expect([row(), rowBox.store.getState().unreadKey]).toEqual(['B', 'gone']);
 });
 
-test('封存 in the bar sends what was typed first, and the pin of the bar shows on the card', async () => {
+test('封存 in the dialog first saves what was typed, and a pin set there is shown on the card', async () => {
   const { rowBox, row, view, cardTitled, titles, list } = await openBox();
   rowBox.openCard(cardTitled('B'), view());
   const pinned = rowBox.modal.togglePin();

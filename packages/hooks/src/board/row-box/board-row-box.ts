@@ -15,19 +15,22 @@ import { createLinkAsks, NO_UNREAD_LINK, type UnreadLink } from '../../table-vie
 import type { BoardCards } from '../cards/board-cards';
 
 export interface BoardRowBoxState extends UnreadLink {
-  /** The saved row that the box is open on. */
+  /** The id of the open row, if it is saved. */
   openRowId: string | null;
-  /** The view that the box is open in, also for a new row. */
+  /** The view in which the row is open. Also set for a new row. */
   openView: BoardView | null;
-  /** The box's own copy of the open row, for when the cards in hand leave it out. */
+  /** A copy of the open row, for when the loaded cards do not contain it. */
   boxCopy: CustomDataRow | null;
-  /** The new row that the box is open on, until the site holds it. */
+  /** The new row in the dialog, until it is saved. */
   draft: DraftRow | null;
-  /** What the new row has in place of Default Values, such as the choice of a column. */
+  /** Values that a new row gets instead of Default Values, such as that of its column. */
   draftOverrides: readonly DraftOverride[];
-  /** Counts the openings. The Row Modal is keyed on it, since a new row gets its id while somebody types into it. */
+  /**
+   * Increases each time a row is opened. It is the React key of the dialog, because a new row gets its id while the
+   * person is typing.
+   */
   openCount: number;
-  /** The row that was made in this box, while the box stays open on it. */
+  /** The id of the row that was created in the open dialog. */
   rowMadeInThisBox: string | null;
 }
 
@@ -37,10 +40,10 @@ export interface BoardRowBoxParts {
   views: {
     listed(): readonly BoardView[];
     projects(): readonly PlaceProject[];
-    /** Resolves once the views and the tables are in. */
+    /** Resolves when the views and tables were read. */
     ensureLoaded(): Promise<unknown>;
   };
-  /** The Row State that the cards on screen belong to. */
+  /** The Row State of the cards on the screen. */
   shownState(): RowState;
 }
 
@@ -48,9 +51,9 @@ type LeavingStep = 'archive' | 'unarchive' | 'trash';
 
 export interface BoardRowBox {
   store: StoreApi<BoardRowBoxState>;
-  /** The open row as it is now. */
+  /** The current data of the open row. */
   row(): BoxRow | null;
-  /** Follows the cards in hand. Returns the function that stops it. */
+  /** Follows the cards on the screen. Returns the function that stops it. */
   start(): () => void;
 
   openCard(row: CustomDataRow, view: BoardView): void;
@@ -60,20 +63,23 @@ export interface BoardRowBox {
     overrides?: readonly DraftOverride[],
   ): void;
   openRowFromLink(rowId: string, viewId: string | null): Promise<RowOpening>;
-  /** The row has left the address. A new row, which has no address, stays open. */
+  /** Called when the address no longer contains the row. A new row stays open, because it has no address. */
   closeRow(): void;
-  /** The page is being left. Nothing is read any more. */
+  /** Called when the person leaves the page. Nothing is read after that. */
   putAway(): void;
-  /** Shuts the box whose opening had this count, if it is still the open one. */
+  /** Closes the dialog if `openCount` has not changed since. */
   close(openCount: number): void;
 
-  /** A Row Modal brought a row. `openCount` is that of the opening for which the modal was made. */
+  /**
+   * Called with the rows that were saved or read in the dialog. `openCount` is the value with which that dialog was
+   * opened.
+   */
   updated(fresh: CustomDataRow, openCount: number): void;
-  /** The steps on a card itself. */
+  /** The actions in the menu of a card. */
   card: Record<LeavingStep, (row: CustomDataRow) => Promise<void>>;
   /**
-   * The steps in the bar of the open box. `sendEdits` is the `sendEditsBefore` of its Row Modal. When something could
-   * not be sent, the row and its box stay.
+   * The actions in the open dialog. `sendEdits` is `sendEditsBefore` of its `RowModal`. If something cannot be saved,
+   * the row and its dialog stay.
    */
   modal: Record<LeavingStep, (sendEdits: () => Promise<boolean>) => Promise<void>> & {
     togglePin(): Promise<void>;
@@ -90,23 +96,23 @@ const SHUT = {
   rowMadeInThisBox: null,
 };
 
-/** The row that the board has open, for one visit. */
+/** The open row of the board during one visit. */
 export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBoxParts): BoardRowBox {
   const store = createStore<BoardRowBoxState>(() => ({ ...SHUT, openCount: 0, ...NO_UNREAD_LINK }));
   const asks = createLinkAsks(store);
-  /** The openings on new rows that the site does not hold yet. Their boxes may have shut by now. */
+  /** The values of `openCount` for new rows that are not saved yet. Their dialogs may already be closed. */
   const unbornOf = new Set<number>();
 
   const inHand = (rowId: string | null) => cards.store.getState().rows.find(({ id }) => id === rowId) ?? null;
 
   /**
-   * Closes the open box, and opens the next one in the same change. With two changes, the page's address would lose
-   * its row for a moment, as if the person had closed it.
+   * Closes the open row and opens the next one in a single change. Otherwise the address would contain no row for a
+   * moment, as if the person had closed it.
    */
   const change = (next: Partial<BoardRowBoxState> = {}) => {
     const { rowMadeInThisBox: made } = store.getState();
     store.setState({ ...SHUT, ...NO_UNREAD_LINK, ...next });
-    // The card of a new row does not follow what is typed in its box, so it is read again once the box closes.
+    // While a new row is open, its card does not show what is typed, so it is read again when the dialog closes.
     if (made !== null && inHand(made)) void cards.readCardAgain(made);
   };
   const open = (next: Partial<BoardRowBoxState>) => {
@@ -145,7 +151,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
 
   const leaving = (step: LeavingStep) => (leaver: CustomDataRow) => {
     const { openRowId, rowMadeInThisBox: made } = store.getState();
-    // Keeps `shut` from reading the row again: it is about to leave the cards.
+    // Keeps `shut` from reading the row again, because it is being removed.
     if (made === leaver.id) store.setState({ rowMadeInThisBox: null });
     if (openRowId === leaver.id) shut();
     return cards.actions[step](leaver);
@@ -195,7 +201,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       ]).catch(() => []);
       if (!isNewest()) return 'unread';
       const linked = inHand(rowId) ?? read;
-      // A card in the trash cannot be opened, by no link either.
+      // A card in the trash cannot be opened, not even by a link.
       if (!linked || (inHand(rowId) && shownState() === 'trash')) {
         asks.unread(rowId);
         return 'unread';
@@ -216,7 +222,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       store.setState(SHUT);
     },
     close(openCount) {
-      // A box that ends its saves late must not shut the one that was opened since.
+      // If the saves of a dialog end late, another one may be open, which must not be closed.
       if (openCount === store.getState().openCount) shut();
     },
 
@@ -224,7 +230,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       const isOpen = openCount === store.getState().openCount;
       const isBirth = unbornOf.delete(openCount);
       if (isBirth && isOpen && store.getState().draft) return takeBirth(fresh);
-      // The box of a new row may shut before the site holds the row.
+      // A new row may be saved after its dialog was closed.
       if (isBirth) return shownState() === 'rows' ? cards.addBorn(fresh) : undefined;
       cards.takeSave(fresh);
       const { pinned_at: _pin, ...changes } = fresh;

@@ -19,22 +19,22 @@ import {
 import type { ViewPicks } from '../../table-view/settings-box/view-basic-part';
 
 export interface BoardViewPicksContext {
-  /** The field list that the same box edits. */
+  /** The list of fields in the same dialog. */
   fields: FieldsStore;
-  /** Whether the save also carries that list. */
+  /** Whether the save also contains that list. */
   sendsFields(): boolean;
   editable(): boolean;
-  /** The view as the box opened on it. Null for one that is not saved yet. */
+  /** The view when the dialog was opened. Null for a new view. */
   openedView: BoardView | null;
 }
 
-/** 看板標題 and 看板顏色, for one opening of a view's settings. */
+/** 看板標題 and 看板顏色 in the settings of a view. */
 export interface BoardViewPicks extends Omit<ViewPicks, 'panel'> {
   titlePicks: TitlePicksStore;
   colorField: FieldPickStore;
-  /** Whether the save keeps a pick of this view whose field it changes. */
+  /** Whether the saved choice is kept, although the same save changes its field. */
   keepsOwn(pick: ViewPick): boolean;
-  /** What the changed fields take from the saved colour. */
+  /** What the changed fields remove from the saved colour. */
   clearedLines(): FieldChangeRow[];
 }
 

@@ -7,14 +7,14 @@ import { useAiChat } from '../../ai-agent/chat/ai-chat-context';
 import { useEnvironmentActions } from '../environment-actions-context';
 
 export interface BackgroundCommandsRead {
-  /** "none" when this client has no actions for the Environment. */
+  /** "none" means that this client has no actions for the Environment. */
   state: 'none' | 'loading' | 'read' | 'refused';
   commands: BackgroundCommand[];
   refusal: LocalFolderRefusal | null;
-  /** Whether the list was read for the present `namedIds`, so that a command that it lacks has really ended. */
+  /** Whether the list was read after the last change of `namedIds`. Only then has a missing command really ended. */
   current: boolean;
   stopBlockedBy: string | null;
-  /** Returns null offline, where nothing is asked. */
+  /** Returns null offline, where nothing is sent. */
   stop(id: string): Promise<LocalFolderAnswer<unknown> | null>;
 }
 
@@ -26,7 +26,10 @@ interface KeptAnswer {
 
 const NO_SUCH_COMMAND = { ok: false, reason: 'no_such_command' } as const;
 
-/** The Background Commands that run now, read every so many seconds (null: once), and at once when `namedIds` changes. */
+/**
+ * The running Background Commands. They are read every `everySeconds` (once if null), and immediately when `namedIds`
+ * changes.
+ */
 export function useBackgroundCommands(
   conversationId: string,
   everySeconds: number | null,
@@ -42,7 +45,7 @@ export function useBackgroundCommands(
     if (!actions || !enabled) return undefined;
     let isWanted = true;
     let clearTimer: (() => void) | undefined;
-    // The next read waits for this one, so a slow answer never lands over a newer one.
+    // The next read waits for this one, so that a slow response never replaces a newer one.
     const read = async () => {
       const answer = await actions.listBackgroundCommands(conversationId).catch(() => null);
       if (!isWanted) return;

@@ -4,7 +4,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { useAiChat, useAiChatStores } from '../../ai-agent/chat/ai-chat-context';
 import { COMMAND_RECORDS_READ_SECONDS } from './use-command-records';
 
-/** One Command Record with its output, read again while it runs. */
+/** A Command Record with its output. It is read repeatedly while the command runs. */
 export function useCommandRecord(conversationId: string, id: string) {
   const { http } = useAiChatStores().environment;
   const online = useAiChat((state) => state.online);

@@ -8,7 +8,7 @@ import { useTaskPanel } from '../../ai-agent/chat/visit/visit-store-hooks';
 export const COMMAND_RECORDS_READ_SECONDS = 5;
 
 export interface CommandRecordsRead {
-  /** "none" when the site refuses this person the records. */
+  /** "none" means that the person may not read the records. */
   state: 'none' | 'needs_connection' | 'loading' | 'failed' | 'read';
   records: CommandRecord[];
   total: number;
@@ -20,7 +20,9 @@ export interface CommandRecordsRead {
 export const commandRecordsKey = (conversationId: string) =>
   ['coding', 'command-records', conversationId] as const;
 
-/** A conversation's Command Records, a page at a time. They are read again while a command or a Subtask runs. */
+/**
+ * The Command Records of a conversation, read page by page. They are read repeatedly while a command or a Subtask runs.
+ */
 export function useCommandRecords(
   conversationId: string,
   { enabled }: { enabled: boolean },
@@ -28,7 +30,7 @@ export function useCommandRecords(
   const { http } = useAiChatStores().environment;
   const online = useAiChat((state) => state.online);
   const isWorking = useTaskPanel((state) => hasRunningSubtask(state.subtasksByGoal));
-  // A short Subtask may begin and end between two reads, and even between two syncs.
+  // The states of the Subtasks, by which also short ones are noticed that began and ended between two reads.
   const subtaskStates = useTaskPanel((state) =>
     state.subtasksByGoal.flatMap(({ subtasks }) => subtasks.map((subtask) => subtask.state)).join(),
   );

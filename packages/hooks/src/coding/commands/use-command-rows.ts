@@ -3,7 +3,7 @@ import { commandRowsOf, namedIdsOf } from '@velmora/core/coding/command-rows';
 import { useBackgroundCommands } from './use-background-commands';
 import { commandRecordsKey, useCommandRecords } from './use-command-records';
 
-/** What 指令 draws: the conversation's Command Records, joined with the Background Commands that run now. */
+/** What 指令 shows: the Command Records of the conversation, combined with the running Background Commands. */
 export function useCommandRows(conversationId: string, everySeconds: number | null, enabled: boolean) {
   const cache = useQueryClient();
   const { state, records, total, hasMore, readMore, readAgain } = useCommandRecords(conversationId, {
@@ -15,7 +15,7 @@ export function useCommandRows(conversationId: string, everySeconds: number | nu
   return {
     state,
     rows,
-    /** All of the site's records, and the running commands that have none. */
+    /** The number of records on the site, plus the running commands without a record. */
     count: total + rows.length - records.length,
     hasMore,
     readMore,

@@ -25,8 +25,8 @@ export interface ConversationMessageAlerts {
 }
 
 /**
- * Marks a new message read when the person is looking at it, and alerts it when they are not. This covers AI
- * messages too, because the page's own alerts are silent in the conversation app.
+ * Marks a new message as read if the person sees it, and otherwise shows a notification. This includes AI messages,
+ * because the general notifications of the page are off in the conversation app.
  */
 export function createConversationMessageAlerts(
   environment: ChatEnvironment,
@@ -51,7 +51,8 @@ export function createConversationMessageAlerts(
   function open(message: Message): void {
     const { conversations, status, managerFilter } = list.getState();
     if (!current) {
-      // An alert outlasts the visit. Selecting its conversation then would mark it read without showing it.
+      // A notification can be clicked after the visit. Selecting the conversation then would mark it as read without
+      // showing it.
       const alerted = alertedChatConversation(conversations, message.conversation_id);
       if (alerted) openAddress(conversationPath(alerted.type, alerted.id));
       return;
@@ -83,7 +84,7 @@ export function createConversationMessageAlerts(
         list,
         openId: () => chat.getState().activeConversation?.id,
         isVisible: environment.visibility.isVisible,
-        // The next visit of the conversation marks it again, so a mark that is lost needs no second try.
+        // If this fails, it is not repeated, because the conversation is marked again when it is next opened.
         markRead: (id) => void markConversationRead(environment.http, id).catch(() => {}),
       });
       return notifier.start();

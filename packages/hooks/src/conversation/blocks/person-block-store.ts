@@ -7,10 +7,10 @@ import { readDuringVisit, type VisitStore } from '../visit/visit-store';
 
 export interface PersonBlockState extends VisitStore {
   blockedIds: ReadonlySet<string>;
-  /** The messages of blocked members that the person chose to see in this visit. */
+  /** The messages of blocked members that the person has chosen to see during this visit. */
   revealedIds: ReadonlySet<string>;
   reveal(messageId: string): void;
-  /** `blockedIds` follows when the row of the block has synced. */
+  /** `blockedIds` changes when the row of the block has synced. */
   block(userId: string): Promise<void>;
 }
 

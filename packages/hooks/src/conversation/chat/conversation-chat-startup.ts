@@ -8,9 +8,9 @@ import { createContext, useContext } from 'react';
 import { usePageServices } from '../../page/page-services-context';
 import { createConversationMessageAlerts } from '../alerts/conversation-message-alerts';
 
-/** What the conversation app starts from. There is one for each page. */
+/** What the conversation app needs for its start. Created once for the page. */
 export interface ConversationChatStartup {
-  /** Returns null once the sign-out has begun. */
+  /** Returns null if the person is signing out. */
   loadConfig(): Promise<ChatConfig | null>;
   openLocalChatStore(): Promise<LocalChatReader>;
   connectLocalChatStore(): Promise<void>;
@@ -50,7 +50,7 @@ export function createPageConversationChatStartup({
   };
 }
 
-/** Only a client that has web push provides a start of its own. The desktop program does not. */
+/** Only provided by clients with web push, so not in the desktop program. */
 export const ConversationChatStartupContext = createContext<ConversationChatStartup | null>(null);
 
 const startupWithoutPush = oncePerPage((page) => createPageConversationChatStartup({ page }));

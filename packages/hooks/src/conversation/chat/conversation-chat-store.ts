@@ -8,7 +8,7 @@ import { createSendSlice, type SendSlice } from './send-slice';
 export type ConversationChatState = OpenConversationSlice & SendSlice & OverlaySlice & LightboxSlice;
 export type ConversationChatStore = StoreApi<ConversationChatState>;
 
-/** It lives as long as the page, so a message that is being sent survives a move to another app. */
+/** Exists as long as the page, so that a message is still sent after the person has opened another app. */
 export function createConversationChatStore(environment: ChatEnvironment): ConversationChatStore {
   return createStore<ConversationChatState>()((...store) => ({
     ...createOpenConversationSlice(environment)(...store),

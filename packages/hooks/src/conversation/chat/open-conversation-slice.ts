@@ -7,7 +7,7 @@ import type { ChatEnvironment } from '../../chat/chat-environment';
 
 export interface OpenConversationSlice {
   activeConversation: Conversation | null;
-  /** Whether a send into the open conversation is in flight. */
+  /** Whether a message is being sent in the open conversation. */
   sending: boolean;
   online: boolean;
 
@@ -15,19 +15,22 @@ export interface OpenConversationSlice {
   dispose(): void;
   localChatStore(): LocalChatReader | null;
 
-  /** Opens the conversation and reports it read. Resolves once the site has responded. */
+  /** Opens the conversation and marks it as read. Resolves when the site has responded. */
   selectConversation(conversation: Conversation | null | undefined): Promise<void>;
-  /** Puts a conversation in place without reporting it read and without ending the pending opens. */
+  /** Shows a conversation without marking it as read. Conversations that are being opened may still replace it. */
   setActiveConversation(conversation: Conversation | null): void;
-  /** Takes the title and the metadata from a response of the site, if that conversation is the open one. */
+  /** Applies the title and the metadata from a response, if that conversation is open. */
   applyUpdatedConversation(updated: Conversation): void;
   clearActiveConversation(): void;
   markOpenConversationRead(): Promise<void>;
 
-  /** For an open that takes time. The check that it returns turns false once anything else opens or closes. */
+  /**
+   * Used if opening a conversation takes time. The returned function returns false once something else was opened or
+   * closed.
+   */
   startPendingOpen(): () => boolean;
   dropPendingOpens(): void;
-  /** Returns the function that ends this send. */
+  /** Returns the function that must be called when the message was sent or has failed. */
   beginSend(conversationId: string): () => void;
 }
 

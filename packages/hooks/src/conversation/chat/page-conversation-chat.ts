@@ -8,7 +8,7 @@ export interface PageConversationChat {
 
 const chatOfStartup = new WeakMap<object, PageConversationChat>();
 
-/** The page's one chat, built by the first visit that asks for it. */
+/** The chat store of the page. Created at the first visit. */
 export function pageConversationChat(
   startup: object,
   makeEnvironment: () => ConversationChatEnvironment,

@@ -7,13 +7,13 @@ import { watchDelivery } from './watch-delivery';
 
 export interface ShownSend {
   chat: OverlaySlice & OverlayHost;
-  /** Shown at once, until its row has synced. */
+  /** Shown until its row has synced. */
   sent: ReturnType<typeof personMessage>;
   post(): Promise<Message>;
   complaint: string;
 }
 
-/** Resolves when the site has responded, not when the row has synced. */
+/** Resolves when the site has responded. The row may sync later. */
 export async function sendShownMessage({ chat, sent, post, complaint }: ShownSend): Promise<SendOutcome> {
   const { message, clientId } = sent;
   chat.pushOverlay(message);

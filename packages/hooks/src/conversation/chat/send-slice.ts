@@ -15,14 +15,14 @@ export interface ConversationSend extends Pick<ChatSend, 'content' | 'assets'> {
 }
 
 export interface SendSlice {
-  /** Sends into the open conversation. Resolves when the site has responded, not when the row has synced. */
+  /** Sends a message in the open conversation. Resolves when the site has responded. The row may sync later. */
   sendMessage(send: ConversationSend): Promise<SendOutcome>;
 }
 
 export function createSendSlice(
   environment: ChatEnvironment,
 ): StateCreator<SendSlice & OpenConversationSlice & OverlaySlice, [], [], SendSlice> {
-  /** The site dates a message when it comes in, so a quick second one must not overtake the first. */
+  /** A message gets its time when it arrives at the site, so messages are sent one after another. */
   const inOrder = createOneAfterAnother<string>();
 
   return (_set, get) => ({

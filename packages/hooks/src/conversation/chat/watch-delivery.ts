@@ -4,8 +4,8 @@ import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-
 import { watchLocalChatTables } from '@velmora/sync/local-chat-store/watch-local-chat-tables';
 
 /**
- * Calls the listener if the customer's platform does not take a reply that the site has saved. LINE takes replies a
- * minute later, so the reply's row is watched until it says how that went.
+ * Calls the listener if a reply was saved but the customer's platform refuses it. For LINE this can take a minute, so
+ * the row of the reply is watched until the result is known.
  */
 export function watchDelivery(reader: LocalChatReader | null, messageId: string, onFailed: () => void): void {
   const database = reader?.powerSync();

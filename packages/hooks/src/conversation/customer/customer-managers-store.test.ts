@@ -6,7 +6,7 @@ import { createCustomerManagersStore } from './customer-managers-store';
 const customer = (...external_managers: string[]) =>
   aiConversation('C', { type: 'external', metadata: { external_managers } });
 
-test('after a failed save the ticks are those that the conversation has by then', async () => {
+test('after a failed save, the managers of the conversation at that time are selected', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { http, next } = createHandSite();
   const store = createCustomerManagersStore({ http, applyUpdatedConversation() {} });

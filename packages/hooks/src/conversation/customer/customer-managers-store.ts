@@ -10,11 +10,14 @@ import type { CustomerStoreParts } from './customer-store-parts';
 
 export interface CustomerManagersState {
   conversation: Conversation | null;
-  /** During a save these are the ticks being saved. */
+  /** During a save, these are the managers that are being saved. */
   selectedIds: readonly string[];
   saving: boolean;
   follow(conversation: Conversation | null): void;
-  /** Ticks or unticks at once and saves. After a failed save the ticks are those of the conversation again. */
+  /**
+   * Selects or deselects a manager and saves at once. If that fails, the managers of the conversation are selected
+   * again.
+   */
   toggle(userId: string): Promise<void>;
 }
 
@@ -54,7 +57,7 @@ export function createCustomerManagersStore({
       const saved = await updateConversationManagers(http, id, selectedIds);
       idsBeingSaved.delete(id);
       const followed = get().conversation;
-      // It may have got other managers during the save.
+      // The conversation may have got other managers during the save.
       if (followed?.id === id)
         set(saved ? { saving: false } : { saving: false, selectedIds: conversationManagerIds(followed) });
       if (saved) applyUpdatedConversation(saved);

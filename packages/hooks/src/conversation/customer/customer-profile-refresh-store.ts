@@ -7,7 +7,7 @@ import type { CustomerStoreParts } from './customer-store-parts';
 export interface CustomerProfileRefreshState {
   conversationId: string | null;
   refreshing: boolean;
-  /** Why the last refresh of this conversation brought no name. */
+  /** Why the last refresh of this conversation has found no name. */
   failure: string | null;
   follow(conversationId: string | null): void;
   refresh(): Promise<void>;

@@ -3,6 +3,6 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 
 export interface CustomerStoreParts {
   http: HttpClient;
-  /** Gets every conversation that the site responds with, whichever one the panel shows by then. */
+  /** Called with each conversation in a response, even if another one is shown by then. */
   applyUpdatedConversation(updated: Conversation): void;
 }

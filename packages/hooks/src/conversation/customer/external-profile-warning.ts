@@ -5,7 +5,7 @@ import { useEffect } from 'react';
 import { usePageServices } from '../../page/page-services-context';
 import type { ConversationListStore } from '../visit/conversation-list-store';
 
-/** Warns once of each customer whose name the platform withheld, however often the list is checked. */
+/** Warns once for each customer whose name the platform does not provide. */
 export function createExternalProfileWarning(warn: (text: string) => void) {
   const warnedIds = new Set<string>();
   return {
@@ -24,7 +24,7 @@ export const pageExternalProfileWarning = oncePerPage(() =>
   createExternalProfileWarning((text) => console.warn(text)),
 );
 
-/** Subscribes to the list instead of selecting from it, so that a change does not draw the caller again. */
+/** Subscribes to the list instead of using a selector, so that the caller is not drawn again when it changes. */
 export function useCustomerProfileWarning(list: ConversationListStore): void {
   const warning = pageExternalProfileWarning(usePageServices());
   useEffect(() => {

@@ -6,9 +6,9 @@ import { failedRead, READING, there, type Read } from '@velmora/core/async/read'
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface ManagerUsersState {
-  /** The people that a customer conversation can be assigned to. */
+  /** The people who can be managers of a customer conversation. */
   users: Read<readonly Employee[]>;
-  /** Asks the site once for the visit, and again only if that read failed. */
+  /** Reads the people once for each visit. Only repeated if that has failed. */
   ensureLoaded(): Promise<void>;
 }
 

@@ -16,7 +16,7 @@ export function useCustomerProfileRefreshStore(conversationId: string | null): C
   return useFollowingStore(createCustomerProfileRefreshStore, conversationId);
 }
 
-/** One store for each mount, which already follows `followed` at the first draw. */
+/** Creates a store when the component is mounted. It has the value of `followed` already at the first render. */
 function useFollowingStore<Followed, Store extends { getState(): { follow(followed: Followed): void } }>(
   create: (parts: CustomerStoreParts) => Store,
   followed: Followed,

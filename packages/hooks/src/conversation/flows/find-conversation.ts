@@ -9,14 +9,14 @@ import type { ConversationChatStore } from '../chat/conversation-chat-store';
 const READ_AGAIN_AFTER_MS = 500;
 
 export interface FindConversationOptions {
-  /** Gives the sync a moment to bring the row before the site is asked. */
+  /** Waits a moment for the row to sync before the site is asked. */
   waitOnce?: boolean;
   timers?: Pick<Timers, 'after'>;
 }
 
 /**
- * Looks for an internal or customer conversation on the device and then on the site. Rejects when the site does not
- * answer.
+ * Looks for an internal or customer conversation on the device and then on the site. Rejects if the site does not
+ * respond.
  */
 export async function findConversation(
   { http, currentUser }: ChatEnvironment,

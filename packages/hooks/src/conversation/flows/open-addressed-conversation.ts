@@ -5,20 +5,20 @@ import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { ConversationListStore } from '../visit/conversation-list-store';
 import { findConversation } from './find-conversation';
 
-/** How the opening of an address ended. */
+/** The result of opening the conversation in the address. */
 export type ConversationEntry =
-  /** The address named no conversation. */
+  /** The address contains no conversation. */
   | 'list'
   | 'opened'
   | 'missing'
-  /** The device does not hold the conversation, and the site could not be asked. */
+  /** The conversation is not on the device, and the site cannot be reached. */
   | 'offline'
-  /** The site was asked and could not say. */
+  /** The request to the site has failed. */
   | 'not-read'
   /** Something else was opened or closed meanwhile. */
   | 'superseded';
 
-/** Opens the conversation that a visit begins on. */
+/** Opens the conversation with which a visit begins. */
 export async function enterConversationChat(
   environment: ChatEnvironment,
   chat: ConversationChatStore,
@@ -26,14 +26,14 @@ export async function enterConversationChat(
 ): Promise<ConversationEntry> {
   if (!conversationId) return close(chat);
   if (conversationId === chat.getState().activeConversation?.id) {
-    // It was left open by the last visit, and messages may have come since.
+    // The conversation is still open from the last visit, and may have new messages.
     void chat.getState().markOpenConversationRead();
     return 'opened';
   }
   return openWhenFound(chat, findConversation(environment, chat, conversationId, { waitOnce: true }));
 }
 
-/** Follows Back, Forward or a link during a visit. */
+/** Opens the conversation in the address after Back, Forward or a link. */
 export async function followAddressedConversation(
   environment: ChatEnvironment,
   chat: ConversationChatStore,
@@ -66,7 +66,7 @@ async function openWhenFound(
   if (!isCurrent()) return 'superseded';
   if (found === NOT_READ) return chat.getState().online ? NOT_READ : 'offline';
   if (!found) return chat.getState().online ? 'missing' : 'offline';
-  // oxlint-disable-next-line velmora/late-move -- the address names it, and nothing was opened since.
+  // oxlint-disable-next-line velmora/late-move -- the conversation is in the address, and nothing was opened since.
   void chat.getState().selectConversation(found);
   return 'opened';
 }

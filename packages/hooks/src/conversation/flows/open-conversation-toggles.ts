@@ -20,7 +20,7 @@ export function toggleOpenConversationStar({ http }: Site, chat: ConversationCha
   );
 }
 
-/** Archiving closes the conversation. Taking it out of the archive leaves it open. */
+/** The conversation is closed when it is archived, but not when it is taken out of the archive. */
 export function toggleOpenConversationArchive({ http }: Site, chat: ConversationChatStore): Promise<void> {
   return toggleOpen(
     chat,
@@ -33,7 +33,7 @@ export function toggleOpenConversationArchive({ http }: Site, chat: Conversation
   );
 }
 
-/** The site flips the mark at each request, so a double click must send only one. */
+/** Each request reverses the mark on the site, so a double click must only send one. */
 export async function toggleOnce(
   chat: ConversationChatStore,
   kind: ToggleKind,

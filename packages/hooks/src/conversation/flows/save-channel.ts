@@ -5,7 +5,7 @@ import {
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
-/** The caller names the group, because another conversation may have opened behind its dialog. */
+/** `conversationId` is an argument, because another conversation may have been opened behind the dialog. */
 export async function saveChannel(
   { http }: Pick<ChatEnvironment, 'http'>,
   chat: ConversationChatStore,

@@ -17,7 +17,7 @@ async function openPicker() {
   return { site, timers, listed, ...picker.getState() };
 }
 
-test('one read follows a pause in the typing, and lists whoever is ticked by then', async () => {
+test('people are read once after a pause in the typing, together with those who are selected by then', async () => {
   const { site, timers, listed, setQuery, keepSelected } = await openPicker();
   setQuery('陳');
   await timers.pass(SEARCH_DELAY_MS - 1);
@@ -29,7 +29,7 @@ test('one read follows a pause in the typing, and lists whoever is ticked by the
   expect(site.askedFor(conversationEndpoints.employees)).toHaveLength(1);
 });
 
-test('a first read that lands last lists nobody', async () => {
+test('if the response to the first read comes last, it is ignored', async () => {
   const { site, timers, listed, load, setQuery } = await openPicker();
   const held = site.hold(conversationEndpoints.employees);
   const first = load([]);
@@ -43,7 +43,7 @@ test('a first read that lands last lists nobody', async () => {
   expect(listed()).toEqual(['huang']);
 });
 
-test('a dialog that shuts during the pause sends no read', async () => {
+test('if the dialog is closed during the pause, nothing is read', async () => {
   const { site, timers, setQuery, dispose } = await openPicker();
   setQuery('黃');
   dispose();

@@ -6,15 +6,15 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createTypedSearch, type TypedSearchState } from '../../form/typed-search';
 
 export interface ParticipantPickerState extends TypedSearchState<readonly Employee[]> {
-  /** Reads the first people, the ticked ones among them. */
+  /** Reads the first people, including the selected ones. */
   load: (selectedIds: readonly string[]) => Promise<void>;
-  /** Later reads list these people whatever is typed, so that nobody who is ticked drops out of sight. */
+  /** Later reads include these people, whatever is typed, so that selected people stay visible. */
   keepSelected: (selectedIds: readonly string[]) => void;
 }
 
 export type ParticipantPicker = StoreApi<ParticipantPickerState>;
 
-/** The people that a dialog lists. Which of them are ticked is the dialog's own state. */
+/** The people that a dialog shows. The dialog itself stores which of them are selected. */
 export function createParticipantPicker(http: HttpClient, timers?: Pick<Timers, 'after'>): ParticipantPicker {
   let includeIds: readonly string[] = [];
 

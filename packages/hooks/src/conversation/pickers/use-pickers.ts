@@ -3,8 +3,8 @@ import type { ChatEnvironment } from '../../chat/chat-environment';
 import { createParticipantPicker, type ParticipantPicker } from './participant-picker';
 import { createWorkflowCandidatePicker, type WorkflowCandidatePicker } from './workflow-candidate-picker';
 
-// A picker lives as long as its dialog, and keeps the arguments of the first draw. Its first read starts before
-// the first paint, or the dialog would flash that nobody was found.
+// A picker is created when its dialog is mounted, and ignores later changes of the arguments. Its first read starts
+// before the first paint, because otherwise the dialog would say for a moment that nobody was found.
 
 export function useParticipantPicker(
   { http }: Pick<ChatEnvironment, 'http'>,

@@ -12,7 +12,7 @@ export interface WorkflowCandidatePickerState extends TypedSearchState<readonly 
 
 export type WorkflowCandidatePicker = StoreApi<WorkflowCandidatePickerState>;
 
-/** The workflows that the admin of a group may add to it. */
+/** The workflows that the admin of a group can add to it. */
 export function createWorkflowCandidatePicker(
   http: HttpClient,
   conversationId: string,

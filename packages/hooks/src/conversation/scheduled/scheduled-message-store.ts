@@ -22,16 +22,19 @@ export const SCHEDULE_UNSURE_WORDS = '沒有收到回應，訊息可能已經排
 
 export interface ScheduleTarget {
   conversationId: string;
-  /** Only set for a thread reply. */
+  /** Only set for a reply in a thread. */
   parentId?: string | null;
 }
 
 export type ScheduleOutcome = { scheduled: true; sendAt: string } | { scheduled: false; refusal: string };
 export type ScheduledChangeOutcome = { done: true } | { done: false; refusal: string };
 
-/** No action rejects, and none changes `messages`: its effect shows when the site's row has synced. */
+/**
+ * The functions never reject. They do not change `messages` either, which is updated when the row on the site has
+ * synced.
+ */
 export interface ScheduledMessageState extends VisitStore {
-  /** The person's own, of every chat, soonest first. */
+  /** The person's own scheduled messages in all chats, sorted by their time. */
   messages: readonly ScheduledMessage[];
   schedule(target: ScheduleTarget, send: ConversationSend, sendAt: string): Promise<ScheduleOutcome>;
   edit(id: string, changes: Omit<ScheduledMessageChanges, 'sendAt'>): Promise<ScheduledChangeOutcome>;
@@ -46,7 +49,10 @@ export function createScheduledMessageStore({
   http,
   currentUser,
 }: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
-  /** A message that may be scheduled already: the same one, sent again, is then scheduled only once. */
+  /**
+   * The last message whose response was lost. If the same one is sent again, it gets the same key, so that it is not
+   * scheduled twice.
+   */
   let lost: { sent: string; clientKey: string } | null = null;
 
   return createStore<ScheduledMessageState>()((set) => ({

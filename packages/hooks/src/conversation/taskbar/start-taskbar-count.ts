@@ -11,7 +11,7 @@ export interface TaskbarCountParts {
   drawBadge?: (label: string | null) => string | null;
 }
 
-/** Keeps the number of unread messages on the program's button. Resolves to the function that ends it. */
+/** Shows the number of unread messages on the program's icon in the taskbar. Resolves to the function that stops it. */
 export async function startTaskbarCount(parts: TaskbarCountParts): Promise<() => void> {
   const { config, taskbar, drawBadge = drawTaskbarBadge } = parts;
   return watchTaskbarCount({

@@ -12,11 +12,11 @@ import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-
 export interface TaskbarCountWatch {
   reader: LocalChatReader;
   config: Pick<ChatConfig, 'currentUserId'>;
-  /** Called with the first count, and then only when it has changed. */
+  /** Called with the first number, and then whenever it has changed. */
   onCount(count: number): void;
 }
 
-/** Counts the person's unread messages after each change of the chat tables. Returns the function that ends it. */
+/** Counts the person's unread messages after each change of the chat tables. Returns the function that stops it. */
 export function watchTaskbarCount({ reader, config, onCount }: TaskbarCountWatch): () => void {
   const { currentUserId = '' } = config;
   let lastCount: number | undefined;

@@ -24,28 +24,28 @@ import { waitForThreadParent } from './wait-for-thread-parent';
 
 export interface ThreadState extends VisitStore {
   open: boolean;
-  /** The thread's first message. */
+  /** The first message of the thread. */
   parent: Message | null;
-  /** Oldest first. The person's own show at once, as in the conversation. */
+  /** From old to new. The person's own replies are shown at once. */
   replies: readonly Message[];
   loading: boolean;
-  /** Whether a reply to the open thread is on its way. */
+  /** Whether a reply is being sent in the open thread. */
   sending: boolean;
 
-  /** Opens the message's thread, or closes it if it is the open one. */
+  /** Opens the thread of the message. If it is already open, closes it. */
   openThread(message: Message): void;
-  /** Opens the message's thread, and leaves it open if it is the open one. */
+  /** Opens the thread of the message. If it is already open, it stays open. */
   showThread(message: Message): void;
-  /** Shows the thread once its conversation is open and its first message has synced. Always resolves. */
+  /** Opens the thread when its conversation is open and its first message has synced. Never rejects. */
   openThreadById(conversationId: string, messageId: string): Promise<void>;
   closeThread(): void;
-  /** Resolves when the site has responded, not when the row has synced. */
+  /** Resolves when the site has responded. The row may sync later. */
   sendReply(send: Pick<ChatSend, 'content' | 'assets'>): Promise<SendOutcome>;
 }
 
 export type ThreadStore = StoreApi<ThreadState>;
 
-/** A thread needs no sync stream of its own: the open conversation's stream brings the replies too. */
+/** Replies are synced together with their conversation, so a thread subscribes to nothing itself. */
 export function createThreadStore(
   environment: ChatEnvironment,
   chat: ConversationChatStore,
@@ -83,12 +83,12 @@ export function createThreadStore(
           ]);
           if (isStopped()) return;
           syncedReplies = mergeConversationRows(syncedReplies, replies) ?? syncedReplies;
-          // The row of a reply that was released during this read may be missing in it.
+          // If a sent reply leaves the overlay during this read, its row may be missing in the result.
           const sent = chat.getState().overlay;
           const released = sentBefore.filter((message) => sent.every((kept) => kept.id !== message.id));
           const shown = get();
           set({
-            // A first message that was deleted stays above its replies.
+            // If the first message was deleted, it is still shown above its replies.
             parent: found && !holdsSameData(found, shown.parent) ? found : shown.parent,
             replies: repliesWith([...released, ...sent]),
             loading: false,
@@ -111,7 +111,7 @@ export function createThreadStore(
           const { activeConversation: opened, overlay } = now;
           if (opened && opened.id !== before.activeConversation?.id && get().open) get().closeThread();
           if (overlay === before.overlay) return;
-          // What goes makes room for its row, which only the next read brings.
+          // When a sent reply leaves the overlay, its row is only shown after the next read.
           if (overlay.length < before.overlay.length) reading?.ask();
           else set({ replies: repliesWith(overlay) });
         });

@@ -17,8 +17,8 @@ export interface ThreadParentWait {
 }
 
 /**
- * Waits until the conversation is open and the message is on the device. `parent` resolves to null when the time
- * runs out, when another conversation opens, and on `end`.
+ * Waits until the conversation is open and the message is on the device. `parent` resolves to null if the time runs
+ * out, another conversation is opened, or `end` is called.
  */
 export function waitForThreadParent(wait: ThreadParentWait): {
   parent: Promise<Message | null>;

@@ -22,7 +22,10 @@ export interface ConversationVisitStores {
 
 export interface ConversationChatStores extends PageConversationChat, ConversationVisitStores {}
 
-/** Holds the same object for a whole visit, so a reader draws again only for what it selects from a store. */
+/**
+ * The object stays the same during a visit, so that components are only drawn again for the values that they select
+ * from its stores.
+ */
 export const ConversationChatContext = createContext<ConversationChatStores | null>(null);
 
 export function useConversationChatStores(): ConversationChatStores {
@@ -55,7 +58,7 @@ export function usePersonBlocks<Value>(select: (state: PersonBlockState) => Valu
   return useStore(useConversationChatStores().blocks, select);
 }
 
-/** Enough to fill two lines of the widest sidebar. */
+/** Enough for two lines in the widest sidebar. */
 const PREVIEW_LENGTH = 80;
 
 export function useLastMessagePreview(conversation: Conversation): string {

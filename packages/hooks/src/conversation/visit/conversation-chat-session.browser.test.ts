@@ -67,7 +67,7 @@ async function visit(conversationId: string) {
 }
 
 describe('the open conversation', () => {
-  test('a send under way belongs to its own conversation', async () => {
+  test('a message that is being sent belongs to its own conversation', async () => {
     const { site, chat, messages, select } = await visit(CHATS.withChen);
     const shows = () => [chat.getState().sending, messages.getState().messages.at(-1)?.content === '在路上'];
     const held = await site.hold(messageEndpoints.send);
@@ -84,7 +84,7 @@ describe('the open conversation', () => {
     expect(shows()).toEqual([false, true]);
   });
 
-  test('a saved star and manager outlive an older row, even of the same conversation', async () => {
+  test('a saved star and manager are not reverted by an older row', async () => {
     const { site, environment, chat, list, open, panelParts } = await visit(CHATS.line);
     const managers = createCustomerManagersStore(panelParts);
     managers.getState().follow(open());
@@ -98,7 +98,7 @@ describe('the open conversation', () => {
     expect(conversationManagerIds(open())).toEqual(['lin', 'wu']);
   });
 
-  test('a star is sent once for two presses, and does not land on the next conversation', async () => {
+  test('clicking the star twice sends one request, which does not change the next conversation', async () => {
     const { site, environment, chat, open, select } = await visit(CHATS.withChen);
     const held = await site.hold(conversationEndpoints.toggleStar);
     const first = toggleOpenConversationStar(environment, chat);
@@ -110,7 +110,7 @@ describe('the open conversation', () => {
     expect(await site.askedFor(conversationEndpoints.toggleStar)).toHaveLength(1);
   });
 
-  test('a group closes with its thread once the person has been taken out of it', async () => {
+  test('a group and its thread are closed when the person was removed from it', async () => {
     const { site, chat, messages, thread } = await visit(CHATS.atrium);
     thread.getState().openThread(messages.getState().messages.at(-1)!);
     const own = await site.tables.chat_conversation_participants.find({
@@ -122,7 +122,7 @@ describe('the open conversation', () => {
     expect(thread.getState().open).toBe(false);
   });
 
-  test('a new conversation opens, unless the person has gone on while it was made', async () => {
+  test('a new conversation opens, unless the person has opened something else meanwhile', async () => {
     const { site, environment, chat, open, select } = await visit(CHATS.withChen);
     await createInternalConversation(environment, chat, ['wu'], '採購', true);
     expect(open().title).toBe('採購');
@@ -136,7 +136,7 @@ describe('the open conversation', () => {
     expect(open().id).toBe(CHATS.withWu);
   });
 
-  test('a channel is saved under its own id, and a refusal is told', async () => {
+  test('a channel is saved under its own id, and a refusal is reported', async () => {
     const { site, environment, chat, open } = await visit(CHATS.harbour);
     const changes = { title: '新名字', participantIds: ['lin', 'chen'], adminIds: ['lin'] };
     await saveChannel(environment, chat, CHATS.atrium, changes);
@@ -147,7 +147,7 @@ describe('the open conversation', () => {
 });
 
 describe('a thread', () => {
-  test('follows its replies, and closes at a second press or with another conversation', async () => {
+  test('shows its replies, and closes when it is pressed again or another conversation is opened', async () => {
     const { site, chat, messages, thread, select } = await visit(CHATS.atrium);
     const parent = messages.getState().messages.find((message) => message.thread?.replies_count === 3)!;
     const { openThread, showThread, sendReply } = thread.getState();
@@ -181,7 +181,7 @@ describe('a thread', () => {
     expect(thread.getState()).toMatchObject({ open: false, replies: [] });
   });
 
-  test('opened by id waits for its first message, until the time is up or another conversation opens', async () => {
+  test('opened by id waits for its first message, until the time is up or another conversation is opened', async () => {
     const { site, environment, chat, reader, select } = await visit(CHATS.withChen);
     const timers = createHandTimers();
     const thread = createThreadStore(environment, chat, timers);
@@ -203,7 +203,7 @@ describe('a thread', () => {
   });
 });
 
-test('a scheduled message is listed, changed and sent, and a refusal brings words', async () => {
+test('a scheduled message is listed, changed and sent, and a refusal is explained', async () => {
   const { site, scheduled, messages } = await visit(CHATS.withWu);
   const { schedule, edit, sendNow, remove } = scheduled.getState();
   const target = { conversationId: CHATS.withWu };
@@ -232,7 +232,7 @@ test('a scheduled message is listed, changed and sent, and a refusal brings word
 });
 
 describe('a customer', () => {
-  test('a failed save puts the ticks back, and a press during it does nothing', async () => {
+  test('after a failed save, the old managers are selected again, and clicks during the save do nothing', async () => {
     const { site, open, panelParts, expectError } = await visit(CHATS.line);
     const managers = createCustomerManagersStore(panelParts);
     const { follow, toggle } = managers.getState();
@@ -250,7 +250,7 @@ describe('a customer', () => {
     await expectError('Error updating conversation managers:');
   });
 
-  test("a refresh writes its line only under its own conversation, in the platform's words", async () => {
+  test('the result of a refresh is only shown for its own conversation, with the message of the platform', async () => {
     const { site, panelParts } = await visit(CHATS.instagram);
     const store = createCustomerProfileRefreshStore(panelParts);
     const { follow, refresh } = store.getState();
@@ -269,7 +269,7 @@ describe('a customer', () => {
     );
   });
 
-  test('without a name is warned of once', async () => {
+  test('whose name is missing causes one warning', async () => {
     const { conversations } = (await visit(CHATS.line)).list.getState();
     const warnings: string[] = [];
     const { check } = createExternalProfileWarning((text) => warnings.push(text));
@@ -279,7 +279,7 @@ describe('a customer', () => {
   });
 });
 
-test('the taskbar is told only when the count changes, and an archived conversation does not count', async () => {
+test('the taskbar is only updated when the number changes, and archived conversations do not count', async () => {
   const { site, config, reader, listed } = await visit(CHATS.atrium);
   const shown: { count: number }[] = [];
   const taskbar = { show: async (count: { count: number }) => void shown.push(count) };

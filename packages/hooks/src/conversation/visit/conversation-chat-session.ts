@@ -12,11 +12,11 @@ import { createConversationListStore } from './conversation-list-store';
 import { createConversationMessageStore } from './conversation-message-store';
 import { followListedRow } from './follow-listed-row';
 
-/** One visit to the conversation app. It may be started again after `dispose`. */
+/** One visit of the conversation app. It can be started again after `dispose`. */
 export interface ConversationChatSession {
   stores: ConversationVisitStores;
   start(reader: LocalChatReader, conversationId: string | null): Promise<ConversationEntry>;
-  /** Leaves the page's chat store running. */
+  /** Does not stop the chat store of the page. */
   dispose(): void;
 }
 
@@ -36,7 +36,7 @@ export function createConversationChatSession(
   const stopFollows: (() => void)[] = [];
   const stopFollowing = () => stopFollows.splice(0).forEach((stop) => stop());
 
-  // A conversation that was opened without a connection could not be marked then.
+  // A conversation that was opened offline is marked as read when the connection returns.
   const markOnceOnline = () => {
     if (environment.visibility.isVisible()) void chat.getState().markOpenConversationRead();
   };

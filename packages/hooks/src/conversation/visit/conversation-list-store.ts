@@ -9,9 +9,9 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { readDuringVisit, type VisitStore } from './visit-store';
 
 export interface ConversationListState extends VisitStore {
-  /** Of both tabs, archived ones included. A conversation that did not change keeps its object. */
+  /** The conversations of both tabs, including archived ones. Those that have not changed keep their object. */
   conversations: readonly Conversation[];
-  /** Only then does an empty list mean that there are no conversations. */
+  /** False until the list was read. An empty list means that there are no conversations only if this is true. */
   isKnown: boolean;
   status: ConversationStatus;
   managerFilter: ManagerFilter;

@@ -11,7 +11,8 @@ export function createConversationMessageStore(
   { currentUser }: Pick<ChatEnvironment, 'currentUser'>,
   chat: ConversationChatStore,
 ): ConversationMessageStore {
-  // All reads of one opening of a conversation share a signal, and so share what they have read.
+  // All reads between opening and closing a conversation have the same signal, and reuse the messages that were read
+  // before.
   const historyOfOpening = new WeakMap<AbortSignal, MessageHistory>();
 
   return createLocalMessageStore(chat, {

@@ -4,8 +4,8 @@ import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { ConversationListStore } from './conversation-list-store';
 
 /**
- * Keeps the open conversation in step with its synced row, and closes it when the row goes, as when somebody takes the
- * person out of the group. Returns the function that ends this.
+ * Updates the open conversation when its row syncs, and closes it when the row disappears, for example if the person
+ * was removed from the group. Returns the function that stops it.
  */
 export function followListedRow(
   chat: ConversationChatStore,
@@ -21,7 +21,7 @@ export function followListedRow(
     list.subscribe((now, before) => {
       if (now.conversations === before.conversations) return;
       const isOpen = ({ id }: Conversation) => id === chat.getState().activeConversation?.id;
-      // A new conversation is open before its row has come.
+      // A row must have existed before, because that of a new conversation has not synced yet.
       const isGone = now.isKnown && before.conversations.some(isOpen) && !now.conversations.some(isOpen);
       if (!isGone) return take();
       chat.getState().clearActiveConversation();
@@ -38,9 +38,9 @@ export function followListedRow(
 }
 
 /**
- * Puts the list's row of the open conversation in place, and returns that row. Given the row that was taken last,
- * it takes only what the sync has changed since. The open conversation may already hold a star or a manager from a
- * response of the site, which a row that lags behind must not undo.
+ * Updates the open conversation from its row in the list, and returns that row. If `takenLast` is the row of the last
+ * call, only values that have changed since then are applied. The open conversation may have a star or a manager from a
+ * response of the site, which an older row must not revert.
  */
 export function takeListedRow(
   chat: ConversationChatStore,

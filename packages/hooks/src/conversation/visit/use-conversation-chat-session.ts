@@ -6,8 +6,8 @@ import type { ConversationEntry } from '../flows/open-addressed-conversation';
 import { createConversationChatSession, type ConversationChatSession } from './conversation-chat-session';
 
 /**
- * Runs a visit while the caller is mounted, from the moment that there is a reader. Only the first
- * `conversationId` counts. `entry` is null until that conversation has been looked for.
+ * Runs a visit while the caller is mounted and `reader` is set. Later changes of `conversationId` are ignored. `entry`
+ * is null until that conversation was looked for.
  */
 export function useConversationChatSession(
   environment: ChatEnvironment,
@@ -19,7 +19,7 @@ export function useConversationChatSession(
   const [enteredId] = useState(conversationId);
   const [entry, setEntry] = useState<ConversationEntry | null>(null);
 
-  // What the last visit left open must not flash up under another address.
+  // Before the first paint, so that the conversation of the last visit is not visible for a moment.
   useLayoutEffect(() => {
     const { activeConversation, clearActiveConversation, closeLightbox } = chat.getState();
     if (activeConversation?.id !== enteredId) clearActiveConversation();

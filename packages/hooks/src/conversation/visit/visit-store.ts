@@ -1,13 +1,13 @@
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createLocalListReader } from '../../chat/local-list-reader';
 
-/** A store that reads the local database for the length of one visit. It may be started again after `dispose`. */
+/** A store that reads from the local database during one visit. It can be started again after `dispose`. */
 export interface VisitStore {
   start(reader: LocalChatReader): void;
   dispose(): void;
 }
 
-/** Reads at the start and after each change of the tables. Nobody waits for the first read. */
+/** Reads at the start and after each change of the tables. The first read is not awaited. */
 export function readDuringVisit(
   tables: readonly string[],
   read: (reader: LocalChatReader) => Promise<void>,
