@@ -192,6 +192,18 @@ describe('a send that fails', () => {
 });
 
 describe('attachments', () => {
+  test('copied cells go in as words, although their picture is copied along', async () => {
+    await openBox();
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(await pictureFile('cells.png'));
+    clipboardData.setData('text/plain', '品名\t數量');
+    clipboardData.setData('text/html', '<table><tr><td>品名</td><td>數量</td></tr></table>');
+    const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    box.element().dispatchEvent(event);
+    await nextFrames();
+    expect([event.defaultPrevented, attached.elements()]).toEqual([false, []]);
+  });
+
   test('nothing is sent during an upload, and a removed one fails without a word', async () => {
     const { site, sent } = await openBox();
     const bytes = await site.hold({ method: 'PUT' }, { times: 2 });

@@ -93,3 +93,12 @@ test.each([{ permissionGranted: false }, { alertsHere: false }])('shows nothing 
   await send({});
   expect(shown).toEqual([]);
 });
+
+test('a slow picture does not bring an older message back over a newer one', async () => {
+  const { shown, timers, send } = openAlerts({ pictureAddress: () => new Promise(() => {}) });
+  const older = send({ content: '舊的', sender: { ...sender, avatarUrl: '/face.png' } });
+  await send({ content: '新的' });
+  await timers.pass(3000);
+  await older;
+  expect(shown).toMatchObject([{ body: '新的' }]);
+});

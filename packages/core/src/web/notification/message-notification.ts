@@ -12,7 +12,7 @@ import { withinTime } from '../../time/within-time';
 import { createInitialsAvatar, cutIntoACircle } from './alert-picture';
 import { showBrowserNotification, type AlertEnvironment, type AlertPermission } from './browser-notification';
 
-/** Later notifications wait for this one, so a picture that takes longer is left out. */
+/** An alert that came later would be too late, so a picture that does not come is left out. */
 const PICTURE_WITHIN_MS = 3000;
 
 export interface MessageNotificationParts {
@@ -38,18 +38,27 @@ export function createMessageNotifications(parts: MessageNotificationParts): Mes
     return cutIntoACircle(address.url).finally(() => address.release());
   }
 
+  let sent = 0;
+  /** By tag, the newest one that was shown. The system replaces it with the next of its tag. */
+  const shown = new Map<string, number>();
+
   return {
     async send(message, onOpen) {
+      const turn = ++sent;
+      const tag = notificationTag(message);
       const avatarUrl = message.sender?.avatarUrl;
       const picture = avatarUrl
         ? await withinTime(() => roundPicture(avatarUrl), PICTURE_WITHIN_MS, timers).catch(() => null)
         : null;
+      // A newer message whose picture was quicker stands there by now.
+      if (turn < (shown.get(tag) ?? 0)) return;
+      shown.set(tag, turn);
       const agents = parts.agents();
       const options = {
         title: notificationTitle(message, agents),
         body: notificationBody(message),
         icon: picture ?? createInitialsAvatar(notificationSenderName(message, agents)),
-        tag: notificationTag(message),
+        tag,
         onClick: onOpen,
       };
       showBrowserNotification(environment, permission, options, timers);

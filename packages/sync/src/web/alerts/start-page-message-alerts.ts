@@ -59,7 +59,7 @@ export async function startPageMessageAlerts(parts: PageMessageAlertParts): Prom
         return;
       const conversation = await conversationOf(message.conversation_id).catch(() => null);
       if (pageAlertsItself(location.pathname, table, conversation?.is_coding)) return;
-      await notifications.send(message, () => {
+      void notifications.send(message, () => {
         if (conversation) page.openAddress(addressOf(conversation));
       });
     },

@@ -39,10 +39,19 @@ export function useBoxAttaching(
     },
 
     handlePaste(event) {
-      const fileItems = [...(event.clipboardData?.items ?? [])].filter(({ kind }) => kind === 'file');
+      const { clipboardData } = event;
+      const items = holdsWords(clipboardData) ? [] : [...clipboardData.items];
+      const fileItems = items.filter(({ kind }) => kind === 'file');
       // A copied file brings its name along as text, which nobody means to send.
       if (fileItems.length > 0) event.preventDefault();
       if (!attachBlockedBy) void attachments.addFiles(fileItems.flatMap((item) => item.getAsFile() ?? []));
     },
   };
+}
+
+/** Office programs put a picture of the copied words or cells beside them, which nobody means to send. */
+function holdsWords(clipboard: DataTransfer): boolean {
+  const isOfWords = (html: string) =>
+    new DOMParser().parseFromString(html, 'text/html').body.textContent.trim() !== '';
+  return clipboard.getData('text/plain').trim() !== '' && isOfWords(clipboard.getData('text/html'));
 }
