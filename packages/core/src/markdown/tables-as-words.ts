@@ -12,6 +12,11 @@ export function tablesAsWords(text: string): string {
     if (!isInTable && head?.includes('|') && isTableSeparator(line)) {
       isInTable = true;
       written[written.length - 1] = cellsAsWords(head);
+    } else if (SEPARATOR.test(line)) {
+      // An excerpt may begin at this row, or hold the whole table in one line.
+      isInTable = true;
+      const words = cellsAsWords(line.replace(SEPARATOR, '|'));
+      if (words !== '') written.push(words);
     } else {
       isInTable &&= line.includes('|');
       written.push(isInTable ? cellsAsWords(line) : line);
@@ -19,6 +24,8 @@ export function tablesAsWords(text: string): string {
   }
   return written.join('\n');
 }
+
+const SEPARATOR = /\|(?:\s*:?-{3,}:?\s*\|)+/;
 
 const cellsAsWords = (row: string) =>
   row
