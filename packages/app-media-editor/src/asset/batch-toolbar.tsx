@@ -8,6 +8,7 @@ import {
   BATCH_DOWNLOAD_LABEL,
   batchDeleteQuestion,
   CLEAR_SELECTION_LABEL,
+  notListedLabel,
   SELECT_ALL_LABEL,
   selectedCountLabel,
   shownSelectionCount,
@@ -73,6 +74,7 @@ export function ToolbarBody({ work, shownCount }: { work: AssetWork; shownCount:
   return (
     <div className="flex flex-wrap items-center justify-center gap-x-4 gap-y-2">
       <span className="font-semibold">{selectedCountLabel(shownCount)}</span>
+      {notListed > 0 && <span className="text-xs text-muted">{notListedLabel(notListed)}</span>}
       <Button variant="link" onClick={() => selectAll(work.assets.getState().assets.map(({ id }) => id))}>
         {SELECT_ALL_LABEL}
       </Button>

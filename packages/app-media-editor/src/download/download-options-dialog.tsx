@@ -3,6 +3,7 @@ import type { DownloadSource } from '@velmora/hooks/media-editor/download/downlo
 import { useDownloadChoices } from '@velmora/hooks/media-editor/download/use-downloads';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -115,7 +116,7 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
         </>
       )}
       {hasFailed && (
-        <StatusText tone="error" role="alert">
+        <StatusText ref={bringIntoView} tone="error" role="alert">
           {choices.refusal ?? '沒有下載成功，請再試一次。'}
         </StatusText>
       )}

@@ -1,9 +1,10 @@
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { StatusText } from '@velmora/ui/form/status-text';
 
 /** Draws nothing without words. */
 export function FailureLine({ words }: { words: string | false | null }) {
   return words ? (
-    <StatusText tone="error" role="alert">
+    <StatusText key={words} ref={bringIntoView} tone="error" role="alert" className="scroll-mb-4">
       {words}
     </StatusText>
   ) : null;

@@ -1,3 +1,4 @@
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Alert } from '@velmora/ui/modal/alert';
 
 /** Why a save of 權限 was refused. It stands under the list, and draws nothing for the empty text. */
@@ -15,9 +16,4 @@ export function PermissionSaveError({ error }: { error: string }) {
       </Alert>
     )
   );
-}
-
-/** Under a long list the line would stand out of sight, and the refused save would seem to have done nothing. */
-function bringIntoView(line: HTMLElement | null): void {
-  line?.scrollIntoView({ block: 'nearest' });
 }

@@ -4,6 +4,7 @@ import { isReportReason, REPORT_REASONS } from '@velmora/core/report/report-reas
 import { REPORT_WORDS } from '@velmora/core/report/report-words';
 import type { SendContentReport } from '@velmora/hooks/report/content-report';
 import { useContentReport } from '@velmora/hooks/report/use-content-report';
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
@@ -73,7 +74,7 @@ export function ReportDialog({ title, send, onClose, onBlock }: ReportDialogProp
         <p className="text-right text-xs text-muted">{noteCount(draft.note)}</p>
       </Label>
       {words !== null && (
-        <StatusText tone="error" role="alert">
+        <StatusText ref={bringIntoView} tone="error" role="alert">
           {words}
         </StatusText>
       )}

@@ -11,12 +11,12 @@ import {
 } from '@velmora/core/workflow/settings/settings-words';
 import { projectErrorChoices } from '@velmora/core/workflow/settings/workflow-settings';
 import type { useWorkflowSettingsForm } from '@velmora/hooks/workflow/settings/use-workflow-settings-form';
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useId } from 'react';
 import { NumberBox } from '../panel/fields/box/number-box';
-import { bringIntoView } from './bring-into-view';
 import { RunUsageBlock } from './run-usage-block';
 import { SettingsField } from './settings-field';
 

@@ -17,6 +17,7 @@ import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useWorkflowSettingsForm } from '@velmora/hooks/workflow/settings/use-workflow-settings-form';
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Alert } from '@velmora/ui/modal/alert';
@@ -24,7 +25,6 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { HalfTypedBoxesContext, useHalfTypedBoxes } from '../panel/fields/box/half-typed';
 import { NumberBox } from '../panel/fields/box/number-box';
 import { ProjectSettingsSection } from './project-settings-section';
-import { bringIntoView } from './bring-into-view';
 import { SettingsField } from './settings-field';
 
 const RUN_TIMEOUT_ID = 'workflow-run-timeout';

@@ -6,6 +6,7 @@ import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
 import { useTaskOutputAsset } from '@velmora/hooks/ai-agent/chat/task/use-task-output-asset';
 import { useSiteFileDownload } from '@velmora/hooks/platform/platform-context';
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -48,7 +49,7 @@ export function AssetOutputDialog({ assetId, title, onClose }: AssetOutputDialog
         {loading && <Spinner size="6" />}
         {needsConnection && <StatusText role="status">{NEEDS_CONNECTION_TO_VIEW_WORDS}</StatusText>}
         {failed && (
-          <StatusText tone="error" role="alert">
+          <StatusText ref={bringIntoView} tone="error" role="alert">
             無法開啟這個資源。
           </StatusText>
         )}

@@ -1,5 +1,6 @@
 import { ROW_CONVERT_WORDS } from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import type { RowConvertPick } from '@velmora/hooks/custom-data/row-dialogs/row-convert-store';
+import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Button } from '@velmora/ui/button/button';
 import { CheckboxWithNote } from '@velmora/ui/form/choices/checkbox-with-note';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -60,7 +61,7 @@ export function ConvertToPageDialog({
         onCheckedChange={setTicked}
       />
       {error && (
-        <StatusText tone="error" role="alert">
+        <StatusText ref={bringIntoView} tone="error" role="alert">
           {error}
         </StatusText>
       )}

@@ -27,8 +27,9 @@ export const BATCH_CATEGORY_LABEL = '分類';
 export const BATCH_DOWNLOAD_LABEL = '下載';
 export const BATCH_DELETE_LABEL = '刪除';
 /** `notListed` is the number of picked assets that the current filter hides. */
+export const notListedLabel = (notListed: number) => `其中 ${notListed} 個不在目前的篩選中`;
 export const batchDeleteQuestion = (notListed: number) =>
-  notListed > 0 ? `確定刪除？其中 ${notListed} 個不在目前的篩選中，也會一起刪除。` : '確定刪除？';
+  notListed > 0 ? `確定刪除？${notListedLabel(notListed)}，也會一起刪除。` : '確定刪除？';
 export const BATCH_DELETE_CONFIRM = '確定';
 export const BATCH_DELETE_CANCEL = '取消';
 
