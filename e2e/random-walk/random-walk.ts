@@ -89,6 +89,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   const usualWords = new Set<string>();
   const steps: string[] = [];
   let stepCount = 0;
+  /** The step whose requests may still be under way, since the walk hurried on. */
+  let unsettled = '';
   /** How many requests of the page were looked at. */
   let askedBefore = site.asked.length;
   const faults: string[] = [];
@@ -248,7 +250,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     stepCount += 1;
     steps.push(`${stepCount} ${app}, site ${siteIs}: ${done}`);
     tell(steps.at(-1)!);
-    if (!hurries || random(3) > 0) await requests.settle();
+    const isSecondPress = done === unsettled;
+    unsettled = hurries && random(3) === 0 ? done : '';
+    if (!unsettled) await requests.settle();
     const asked = site.asked.slice(askedBefore);
     askedBefore = site.asked.length;
     const writes = asked.filter(({ method }) => method !== 'GET' && method !== 'OPTIONS');
@@ -259,7 +263,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
     reportFaults();
-    for (const twins of twinsSince()) report(`One press made two rows in ${twins}`);
+    for (const twins of isSecondPress ? [] : twinsSince()) report(`One press made two rows in ${twins}`);
     await hearWords(siteIs, asked);
     typedWords.settleStored();
   }
@@ -271,7 +275,12 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     let makeWell = () => {};
     await startAgainIfCutOff();
     for (let at = 0; at < stepsOfVisit; at += 1) {
-      if (at === from) makeWell = SITE_MOODS[mood](site);
+      if (at === from) {
+        // What was read before is shown by now, so that it is not taken for words about a read that fails.
+        await requests.settle();
+        await hearWords('well', []);
+        makeWell = SITE_MOODS[mood](site);
+      }
       if (at === until) makeWell();
       const siteIs = at < from ? 'well' : at < until ? mood : 'well again';
       await follow(app, siteIs, () => (at === 0 ? goTo(app) : takeStep().catch(loadedAnew)));
