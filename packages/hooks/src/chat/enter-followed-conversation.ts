@@ -10,7 +10,7 @@ export interface EnteredConversation {
 }
 
 /**
- * Shows the rows that the device holds at once, and only makes a conversation without any wait for the network.
+ * Shows the rows on the device at once. Only a conversation without any rows has to wait for the network.
  *
  *     entering ── first read ──▶ subscribing ── first sync (awaited only if the read was empty) ──▶ synced
  */

@@ -5,7 +5,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** One box above the page's own. */
+/** A row that was opened by a link in another row. It is shown above the row of the page. */
 export interface LinkedRowEntry {
   /** Identifies the dialog. A key is never used twice. */
   key: number;

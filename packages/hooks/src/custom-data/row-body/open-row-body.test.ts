@@ -142,7 +142,7 @@ test.each<[string, Partial<RowUpdateLogAnswer>]>([
   await expect.poll(() => device.copy).toBeNull();
 });
 
-test('a body that would be seeded is asked of the site, however fresh the copy is', async () => {
+test('a body without updates is always read from the site, because opening it would write the first ones', async () => {
   const { site, moveMark, reads, open } = openDevice();
   site.more = { content: bodyOf('一') };
   moveMark('1');

@@ -31,7 +31,7 @@ export function pageMenuHandlers({
     store.setMenuOpen(false);
     try {
       const text = read();
-      // The browser lets a page write the clipboard only during the press, so text that is at hand is not awaited.
+      // Browsers only allow writing to the clipboard during the press, so a text that is already known is not awaited.
       const wasWritten = await clipboard.writeText(typeof text === 'string' ? text : await text);
       say(wasWritten ? done : COPY_FAILED);
     } catch (error) {

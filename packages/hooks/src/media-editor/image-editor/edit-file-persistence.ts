@@ -64,9 +64,9 @@ export const AUTO_SAVE_DELAY_MS = 1000;
 const DRAFT_DELAY_MS = 500;
 
 /**
- * Keeps the work of one opening of the image editor. Whatever saves, or puts another canvas on, goes through one queue:
+ * Saves the designs of one open image editor. Saving and showing another canvas happen one after another, in a queue:
  *
- *     the opening ▶ save ▶ save ▶ [ save what the site lacks, or ask ▶ another design, version or picture ] ▶ save
+ *     first canvas ▶ save ▶ save ▶ [ last save, or a question ▶ another design, version or picture ] ▶ save
  */
 export function createEditFilePersistence(parts: EditFilePersistenceParts): EditFilePersistence {
   const { http, editor, askToConfirm, inTurn, signOutHasBegun, timers = systemTimers } = parts;

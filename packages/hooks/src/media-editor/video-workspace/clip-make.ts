@@ -46,12 +46,13 @@ export interface ClipMakeParts {
 }
 
 /**
- * Makes the clip of a card as it shows at the press:
+ * Generates a clip with the values that the card shows when the function is called:
  *
  *     start            the site takes the points and begins a job
  *     ask, every 5 s   until the clip is done; only then does the site keep it as an asset
  *
- * All is written by the card's id. The job of a card that was removed is asked after all the same, for it is paid.
+ * The result is added by the id of the card. If the card was removed, the status is still requested, because the clip
+ * is already paid.
  */
 export async function makeClip(
   { http, store, timers = systemTimers, toDataAddress = dataAddressOf, awaited }: ClipMakeParts,

@@ -25,10 +25,10 @@ export interface RunStream {
 }
 
 /**
- * Keeps the state of the watched run up to date: by the events of its channel, and by reads wherever those may be
+ * Keeps the state of the watched run up to date with the events of its channel, and with reads when events may be
  * missing.
  *
- *     watch ── join the channel ── read ──┬── events write at once ──────┬── .run.finished ── read ── leave
+ *     watch ── join the channel ── read ──┬── apply events at once ──────┬── .run.finished ── read ── leave
  *                                         └── silent, or no socket: read ┘
  */
 export function createRunStream(

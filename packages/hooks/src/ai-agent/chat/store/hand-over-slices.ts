@@ -63,7 +63,7 @@ export function createAiStarterPromptSlice(): AiSliceCreator<AiStarterPromptSlic
 }
 
 export interface AiMessageToShowSlice {
-  /** The message that the list scrolls to once its conversation is open. */
+  /** The message to which the list scrolls when its conversation is open. */
   messageToShow: { conversationId: string; messageId: string } | null;
   showMessageOnOpen(conversationId: string, messageId: string): void;
   messageShown(): void;

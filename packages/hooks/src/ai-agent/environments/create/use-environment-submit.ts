@@ -38,7 +38,7 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
   const cache = useQueryClient();
   const folderPicking = useOptionalFolderPicking();
   const [createEnvironmentAt] = useState(() => createEnvironmentCreation({ http, folderPicking }));
-  // `isPending` reaches the screen a moment later, too late for a second Enter.
+  // Prevents a second submit. `isPending` changes only at the next render, which is too late if Enter is pressed twice.
   const isOut = useRef(false);
   const { mutate, isPending: creating } = useMutation({
     mutationFn: (place: EnvironmentPlace) =>
