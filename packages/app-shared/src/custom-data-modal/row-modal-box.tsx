@@ -49,8 +49,8 @@ export function RowModalBox({ row: handedRow, view, tables, layer, ...page }: Ro
     calendar: page.calendar,
     overrides: page.overrides,
   });
-  const bornId = useStore(modal.birth.store, (state) => state.bornId);
-  const rowId = row.id ?? bornId;
+  const createdId = useStore(modal.creation.store, (state) => state.createdId);
+  const rowId = row.id ?? createdId;
 
   const readerRow = useMemo(() => readerRowOf(row, view), [row, view]);
   const fieldAccess = readerRow.field_access;

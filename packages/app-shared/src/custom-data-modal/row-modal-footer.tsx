@@ -41,7 +41,7 @@ export function RowModalFooter({
 }: RowModalFooterProps) {
   const state = useRowSaveState(modal);
   const isGone = useRowIsGone(modal);
-  const isDraft = useRowIsDraft(modal.birth, row.id);
+  const isDraft = useRowIsDraft(modal.creation, row.id);
   const { busy: changesTable } = useRowTableChange(modal.tableChange);
   const { busy: converts, start } = useRowConvert(modal.convert);
   return (

@@ -192,7 +192,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
   const groups = createRowGroups({
     readGroups: reads.readGroups,
     readBatch: reads.readGroupBatch,
-    bornStandsAt: firstAmongItsPin,
+    positionOfCreated: firstAmongItsPin,
   });
   const cards: BoardCards = createBoardCards({
     flat: createFlatCards({ read: reads.read, readFirstAgain: () => cards.readAgain() }, hands),

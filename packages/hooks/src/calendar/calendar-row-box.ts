@@ -170,8 +170,8 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       if (!openRow || !openView || openCount !== openNow) return refreshAll();
       const view = viewOfMovedRow(openView, fresh.custom_table_id, views.listed(), views.projects());
       if (!view) return shut();
-      const isBirth = openRow.id === null;
-      store.setState({ openRow: fresh, openView: view, ...(isBirth && { rowMadeInThisBox: fresh.id }) });
+      const isCreation = openRow.id === null;
+      store.setState({ openRow: fresh, openView: view, ...(isCreation && { rowMadeInThisBox: fresh.id }) });
     },
 
     async togglePin() {

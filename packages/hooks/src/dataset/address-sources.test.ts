@@ -17,7 +17,7 @@ test('the address changes when the person selects a view, but not when the addre
 });
 
 test('the address contains the open row, unless it was created in another table', () => {
-  const store = createStore(() => ({ openRowId: null as string | null, bornAway: false, key: 0 }));
+  const store = createStore(() => ({ openRowId: null as string | null, createdElsewhere: false, key: 0 }));
   const row = datasetAddressRowOf({
     store,
     openFromLink: () => 'opened',
@@ -27,7 +27,7 @@ test('the address contains the open row, unless it was created in another table'
   row.subscribe((id) => heard.push(id));
   store.setState({ openRowId: 'a' });
   store.setState({ key: 1 });
-  store.setState({ openRowId: 'b', bornAway: true });
+  store.setState({ openRowId: 'b', createdElsewhere: true });
   expect(heard).toEqual(['a', null]);
   expect(row.opened()).toBeNull();
 });

@@ -42,7 +42,7 @@ export interface OpenedRowState {
   /** Null for a new row that is not saved yet. */
   openRowId: string | null;
   /** Whether the row was created in another table than the shown one. */
-  bornAway: boolean;
+  createdElsewhere: boolean;
 }
 
 interface RowBox {
@@ -64,5 +64,5 @@ export const datasetAddressRowOf = ({ store, openFromLink, close }: RowBox): Add
 });
 
 /** The id of the row for the address. */
-export const openedOf = ({ openRowId, bornAway }: OpenedRowState): string | null =>
-  bornAway ? null : openRowId;
+export const openedOf = ({ openRowId, createdElsewhere }: OpenedRowState): string | null =>
+  createdElsewhere ? null : openRowId;

@@ -242,7 +242,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     },
     onChanged: statistics.refresh,
     onTakenOff: (rowId) => bulk.onTakenOff(rowId),
-    onBorn: (rowId) => bulk.onBorn(rowId),
+    onCreated: (rowId) => bulk.onCreated(rowId),
   });
   const bulk: DatasetBulk = createDatasetBulk({ http, rows });
   rowState.subscribe((state, before) => {

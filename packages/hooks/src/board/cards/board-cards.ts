@@ -31,7 +31,10 @@ export interface BoardCardsParts {
 export type CardActions = Record<LeavingStep | 'togglePin', (row: CustomDataRow) => Promise<void>>;
 
 /** The cards on the screen. */
-export interface BoardCards extends Pick<CardsSource, 'readNext' | 'readCardAgain' | 'addBorn' | 'takeSave'> {
+export interface BoardCards extends Pick<
+  CardsSource,
+  'readNext' | 'readCardAgain' | 'addCreated' | 'takeSave'
+> {
   store: StoreApi<BoardCardsState>;
   actions: CardActions;
   /** Reads the cards from the start with the current filters and order. Never rejects. */
@@ -146,7 +149,7 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
       if (hasRead && source !== nextSource()) void reload();
     },
     readCardAgain: (rowId) => source.readCardAgain(rowId),
-    addBorn: (row) => source.addBorn(row),
+    addCreated: (row) => source.addCreated(row),
     takeSave: (saved) => source.takeSave(saved),
   };
 }

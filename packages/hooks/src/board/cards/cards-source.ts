@@ -15,7 +15,7 @@ export interface CardsSource {
   /** Reads a single card. If that fails, nothing changes. */
   readCardAgain(rowId: string): Promise<void>;
   /** Adds a row that was created on this page. */
-  addBorn(row: CustomDataRow): void;
+  addCreated(row: CustomDataRow): void;
   /** Updates a card with the response to a save. Does nothing if it is not in the list. */
   takeSave(saved: CustomDataRow): void;
   forget(): void;

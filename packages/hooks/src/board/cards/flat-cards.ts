@@ -12,7 +12,7 @@ export function createFlatCards(
   { read, readFirstAgain }: Pick<RowBatchesParts, 'read' | 'readFirstAgain'>,
   parts: CardHandsParts,
 ): CardsSource {
-  const batches: RowBatches = createRowBatches({ read, readFirstAgain, bornStandsAt: firstAmongItsPin });
+  const batches: RowBatches = createRowBatches({ read, readFirstAgain, positionOfCreated: firstAmongItsPin });
   const { listsRead, ...hands } = createCardHands(parts, {
     listWith: (rowId) => (cardIn(batches, rowId) ? batches : null),
     onPinnedElsewhere(fresh) {
@@ -32,7 +32,7 @@ export function createFlatCards(
     },
     readNext: batches.readNext,
     retry: batches.retry,
-    addBorn: batches.addBorn,
+    addCreated: batches.addCreated,
     forget() {
       listsRead();
       batches.forget();

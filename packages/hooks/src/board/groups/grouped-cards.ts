@@ -51,12 +51,12 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
       await groups.load();
     },
 
-    addBorn(born) {
+    addCreated(created) {
       const field = groupField();
-      const group = field && groups.groupOf(groupTokenOfRow(born, field));
-      group?.batches.addBorn(born);
+      const group = field && groups.groupOf(groupTokenOfRow(created, field));
+      group?.batches.addCreated(created);
       groups.recount();
-      void readGroupOf(born);
+      void readGroupOf(created);
     },
 
     takeSave(saved) {

@@ -101,7 +101,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
   const store = createStore<BoardRowBoxState>(() => ({ ...SHUT, openCount: 0, ...NO_UNREAD_LINK }));
   const asks = createLinkAsks(store);
   /** The values of `openCount` for new rows that are not saved yet. Their dialogs may already be closed. */
-  const unbornOf = new Set<number>();
+  const notYetCreated = new Set<number>();
 
   const inHand = (rowId: string | null) => cards.store.getState().rows.find(({ id }) => id === rowId) ?? null;
 
@@ -136,9 +136,9 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       store.setState({ boxCopy: withCardMembers(boxCopy, { ...boxCopy, ...fresh }) });
   };
 
-  const takeBirth = (born: CustomDataRow) => {
-    cards.addBorn(born);
-    store.setState({ draft: null, openRowId: born.id, boxCopy: born, rowMadeInThisBox: born.id });
+  const takeCreated = (created: CustomDataRow) => {
+    cards.addCreated(created);
+    store.setState({ draft: null, openRowId: created.id, boxCopy: created, rowMadeInThisBox: created.id });
   };
 
   const followTable = (fresh: CustomDataRow) => {
@@ -187,7 +187,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     openDraftNote(openView, owner, draftOverrides = []) {
       asks.giveWay();
       const draft = makeDraftRow(openView.custom_table_id, owner);
-      unbornOf.add(open({ draft, openView, draftOverrides }));
+      notYetCreated.add(open({ draft, openView, draftOverrides }));
     },
 
     async openRowFromLink(rowId, viewId) {
@@ -228,10 +228,10 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
 
     updated(fresh, openCount) {
       const isOpen = openCount === store.getState().openCount;
-      const isBirth = unbornOf.delete(openCount);
-      if (isBirth && isOpen && store.getState().draft) return takeBirth(fresh);
+      const isCreation = notYetCreated.delete(openCount);
+      if (isCreation && isOpen && store.getState().draft) return takeCreated(fresh);
       // A new row may be saved after its dialog was closed.
-      if (isBirth) return shownState() === 'rows' ? cards.addBorn(fresh) : undefined;
+      if (isCreation) return shownState() === 'rows' ? cards.addCreated(fresh) : undefined;
       cards.takeSave(fresh);
       const { pinned_at: _pin, ...changes } = fresh;
       refreshTheBoxCopy(fresh.id, changes);

@@ -134,7 +134,7 @@ describe('a new row', () => {
     await created.release();
 
     await expect.poll(box.hint).toBe('saved');
-    const id = box.modal.birth.rowId()!;
+    const id = box.modal.creation.rowId()!;
     await expect.poll(() => copyText(id)).toContain('image');
     await expect.poll(() => copyText(id)).toContain('abcdef');
     expect(await lines(id)).toContain('abcdef');
@@ -159,7 +159,7 @@ describe('a new row', () => {
     box.modal.saves.title.type('燈塔');
     await box.modal.close.requestClose();
     expect([box.page.closes, await count(rowEndpoints.create)]).toEqual([1, 1]);
-    const id = box.modal.birth.rowId()!;
+    const id = box.modal.creation.rowId()!;
     expect([await lines(id), await copyText(id)]).toEqual([['甲', '乙'], expect.stringContaining('乙')]);
   });
   test('keeps its text while a required card is empty, refuses files with a reason, and then sends everything', async () => {
@@ -176,8 +176,8 @@ describe('a new row', () => {
     expect([await count(rowEndpoints.create), box.modal.leaveMayLose(false)]).toEqual([0, true]);
 
     box.modal.saves.title.type('燈塔');
-    await expect.poll(() => box.modal.birth.rowId()).not.toBeNull();
-    const id = box.modal.birth.rowId()!;
+    await expect.poll(() => box.modal.creation.rowId()).not.toBeNull();
+    const id = box.modal.creation.rowId()!;
     await expect.poll(() => copyText(id)).toContain('abc');
     expect([await lines(id), await count(rowEndpoints.create)]).toEqual([['abc'], 1]);
   });

@@ -7,7 +7,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { sendBodyUpload } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
-import { HeldBirth } from '../row-saves/row-birth';
+import { RequiredCardEmpty } from '../row-saves/row-creation';
 import type { RowBodyPort } from './row-body-port';
 
 /** The functions that the editor of a row calls. Before a file is added to a new row, the row is created. */
@@ -22,7 +22,7 @@ export function createRowEditorAdapter(
     try {
       return await port.requireRow();
     } catch (error) {
-      if (error instanceof HeldBirth) port.uploadHeld();
+      if (error instanceof RequiredCardEmpty) port.uploadHeld();
       throw error;
     }
   }

@@ -3,7 +3,7 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import type { StoreApi } from 'zustand/vanilla';
-import type { RowBirth } from '../row-saves/row-birth';
+import type { RowCreation } from '../row-saves/row-creation';
 import type { SaveHintLine } from '../row-saves/row-save-hint';
 import type { RowBodyPort, RowBodySnapshot } from './row-body-port';
 
@@ -15,8 +15,8 @@ export interface RowModalBodyOptions {
   canEdit(): boolean;
   bodyRequired(): boolean;
   /** Whether a new row cannot be created because a required card is empty. */
-  holdsBirth(): boolean;
-  birth: RowBirth;
+  preventsCreation(): boolean;
+  creation: RowCreation;
   hint: SaveHintLine;
   showSavedRow(answered: CustomDataRow, written: Partial<CustomDataRow>): void;
   readAgain(): Promise<void>;

@@ -9,7 +9,7 @@ import type { RowBodyCopy, RowModalBody, RowModalBodyOptions } from './row-modal
 const NOTHING_HELD: RowBodySnapshot = { loaded: false, filled: false };
 
 export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
-  const { http, birth, hint, canEdit, holdsBirth, recheckHold, bodyChangedForHold } = options;
+  const { http, creation, hint, canEdit, preventsCreation, recheckHold, bodyChangedForHold } = options;
   const snapshot = createStore(() => NOTHING_HELD);
   const listeners = createListeners<[state: RowBodyPortState, previous: RowBodyPortState]>();
   let attached: { handle: RowBodyHandle; copy: RowBodyCopy } | null = null;
@@ -18,7 +18,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
   let told = stateNow();
 
   function stateNow(): RowBodyPortState {
-    return { rowId: birth.rowId(), through: options.through(), bodyRequired: options.bodyRequired() };
+    return { rowId: creation.rowId(), through: options.through(), bodyRequired: options.bodyRequired() };
   }
 
   function tellState(): void {
@@ -28,8 +28,8 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
     listeners.tell(state, previous);
   }
 
-  birth.store.subscribe(({ bornId }, before) => {
-    if (bornId !== null && before.bornId === null) tellState();
+  creation.store.subscribe(({ createdId }, before) => {
+    if (createdId !== null && before.createdId === null) tellState();
   });
 
   function takeSnapshot(next: RowBodySnapshot): void {
@@ -39,7 +39,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
   async function saveCopy(content: BodyDoc): Promise<void> {
     hint.set('saving');
     try {
-      const fresh = await birth.withRow((id) =>
+      const fresh = await creation.withRow((id) =>
         updateRow(http, id, { content }, options.socketId(), options.through()),
       );
       isSaved = true;
@@ -53,7 +53,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
   }
 
   /** Whether a new row contains only its Default Value, so that nothing would be lost. */
-  const isDraftAsSeeded = () => birth.isDraft() && !hasRealEdit;
+  const isDraftAsSeeded = () => creation.isDraft() && !hasRealEdit;
 
   const copyOf = ({ flush, waiting }: RowBodyHandle): RowBodyCopy => {
     const store = createStore(() => ({ heldWaits: false }));
@@ -84,8 +84,8 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
     port: {
       state: () => told,
       subscribe: listeners.on,
-      requireRow: () => birth.withRow((id) => id),
-      holdsBody: () => birth.isDraft() && (holdsBirth() || !hasRealEdit),
+      requireRow: () => creation.withRow((id) => id),
+      holdsBody: () => creation.isDraft() && (preventsCreation() || !hasRealEdit),
       saveCopy,
       uploadHeld: options.revealHold,
       rowTouched: () => void options.readAgain(),
@@ -94,7 +94,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
         takeSnapshot(next);
         if (kind === 'edit' && canEdit()) {
           hasRealEdit = true;
-          if (holdsBirth()) attached?.copy.store.setState({ heldWaits: true });
+          if (preventsCreation()) attached?.copy.store.setState({ heldWaits: true });
         }
         bodyChangedForHold();
       },

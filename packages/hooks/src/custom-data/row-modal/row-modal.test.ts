@@ -58,7 +58,7 @@ test('a new row is created once for everything that is typed, even if the site r
   const { modal, page, timers, hint } = await openNew();
   modal.saves.title.type('燈塔');
   modal.fields.change(note, '第一');
-  const upload = modal.birth.withRow((id) => id);
+  const upload = modal.creation.withRow((id) => id);
   await timers.pass(800);
   await creating.arrived();
   modal.fields.change(note, '第二');

@@ -22,7 +22,7 @@ import { createRowHistoryStore, type RowHistoryStore } from '../row-dialogs/row-
 import { createRowShareBoxStore, type RowShareBoxStore } from '../row-dialogs/row-share-box-store';
 import { createGoneRow, type GoneRow } from '../row-saves/gone-row';
 import { watchRowTexts } from '../row-saves/overtaken-row-texts';
-import { createRowBirth, type RowBirth } from '../row-saves/row-birth';
+import { createRowCreation, type RowCreation } from '../row-saves/row-creation';
 import { createRowFieldValues, type RowFieldValues } from '../row-saves/row-field-values';
 import { createRowSaveHint, type RowSaveHint } from '../row-saves/row-save-hint';
 import { createRowSaves, type RowSaves } from '../row-saves/row-saves';
@@ -36,7 +36,7 @@ import { createShownRow } from './shown-row';
 /** The state of a dialog with an existing or new row. */
 export interface RowModal {
   close: RowModalClose;
-  birth: RowBirth;
+  creation: RowCreation;
   hint: RowSaveHint;
   gone: GoneRow['store'];
   saves: RowSaves;
@@ -95,18 +95,18 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const nameOf = (token: FieldLayoutToken) =>
     shown.nameOf(token) || fields.editedField(fieldIdOf(token)!)?.name || '';
 
-  const birth = createRowBirth({
+  const creation = createRowCreation({
     shownId: () => row().id,
     create: () => createRow(http, row().custom_table_id, through(), rowKey),
-    onBorn: onUpdated,
-    mayBeBorn: () => !isHeld(),
+    onCreated: onUpdated,
+    mayBeCreated: () => !isHeld(),
   });
   const hint = createRowSaveHint();
 
   const saves = createRowSaves({
     row,
     sender,
-    birth,
+    creation,
     hint: hint.title,
     mayStart: () => !isHeld(),
     canEdit: () => editsCard('title'),
@@ -122,7 +122,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     storedValue: (id) => row().field_values[id],
     mayEdit: (id) => editsCard(fieldTokenOf(id)),
     sender,
-    birth,
+    creation,
     hint: hint.fields,
     held: isHeld,
     onSaved: saves.showSavedRow,
@@ -135,7 +135,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   });
 
   const tableChange = createRowTableChange({
-    rowId: birth.rowId,
+    rowId: creation.rowId,
     currentTableId: () => row().custom_table_id,
     send: (id, tableId) =>
       rowSenderFor(requests, { socketId, view: () => null }).updateRow(id, {
@@ -152,8 +152,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     through,
     canEdit: () => editsCard('content'),
     bodyRequired: () => bodyIsRequired(layout()),
-    holdsBirth: () => birth.isDraft() && isHeld(),
-    birth,
+    preventsCreation: () => creation.isDraft() && isHeld(),
+    creation,
     hint: hint.body,
     showSavedRow: saves.showSavedRow,
     readAgain: saves.readAgain,
@@ -171,8 +171,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     values: () => shown.values(fields.store.getState().pending),
     title: titleWords,
     bodyFilled: () => body.snapshot.getState().filled,
-    bodyLoaded: () => birth.isDraft() || body.snapshot.getState().loaded,
-    mayDiscard: () => birth.isDraft() && !birth.isBorning(),
+    bodyLoaded: () => creation.isDraft() || body.snapshot.getState().loaded,
+    mayDiscard: () => creation.isDraft() && !creation.isBeingCreated(),
     hasRealEdit,
     mayEdit: shown.mayEdit,
     editsCard,
@@ -206,7 +206,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     isHeld() &&
     !close.gaveUpEdits() &&
     !gone.store.getState().isGone &&
-    (birth.isDraft() ? hasRealEdit() : unsentCards().length > 0);
+    (creation.isDraft() ? hasRealEdit() : unsentCards().length > 0);
   const unsentLine = (step: string) => (unsentCards().length > 0 ? unsentEditsLine(step, isHeld()) : null);
 
   const close = createRowModalClose({
@@ -221,7 +221,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   const convert = createRowConvertStore({
     flush: saves.flushEverything,
     unsentLine: () => unsentLine('轉換'),
-    rowId: birth.rowId,
+    rowId: creation.rowId,
     convert: (id, pick) => convertRowToPage(http, id, { ...pick, clientKey: pageKey }, through()),
     queueChildBlock: environment.queueChildBlock,
     openPage: environment.openPage,
@@ -243,7 +243,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   });
 
   const draftSeed = createDraftSeed({
-    isDraft: birth.isDraft,
+    isDraft: creation.isDraft,
     table: environment.table,
     fieldLayout: () => environment.view()?.field_layout ?? null,
     editsCard,
@@ -259,7 +259,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
 
   return {
     close,
-    birth,
+    creation,
     hint,
     gone: gone.store,
     saves,
@@ -292,12 +292,12 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       holdsWordsBack() ||
       // A new row needs two requests, one to create it and one for its values. If the page is closed now, the second
       // would never be sent.
-      ((isSignOut || birth.isDraft()) && unsentCards().length > 0),
+      ((isSignOut || creation.isDraft()) && unsentCards().length > 0),
     holdsWordsBack,
 
     async pullOut() {
       const copy = body.copyNow();
-      const wasNew = birth.isDraft();
+      const wasNew = creation.isDraft();
       const valuesSent = fields.flush();
       await body.pullOut();
       await saves.flushTitle();

@@ -1,7 +1,7 @@
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import type { SaveState } from '@velmora/core/save/debounced-save';
 import { useStore } from 'zustand';
-import type { RowBirth } from '../row-saves/row-birth';
+import type { RowCreation } from '../row-saves/row-creation';
 import type { RowModal } from './row-modal';
 
 // Each hook selects one value, so that typing in the title does not draw the fields again.
@@ -22,5 +22,5 @@ export const useRowIsGone = ({ gone }: Pick<RowModal, 'gone'>): boolean =>
  * `rowId` is the id of the row that the page shows. After a new row was created, it changes a moment later than the
  * store.
  */
-export const useRowIsDraft = ({ store }: RowBirth, rowId: string | null): boolean =>
-  useStore(store, ({ bornId }) => (rowId ?? bornId) === null);
+export const useRowIsDraft = ({ store }: RowCreation, rowId: string | null): boolean =>
+  useStore(store, ({ createdId }) => (rowId ?? createdId) === null);

@@ -36,7 +36,7 @@ export function useRowModal(input: RowModalInput): RowModal {
       const sent = modal.pullOut();
       // The window asks before it closes until the last saves have ended.
       owedSendsOf(page).owe({
-        lane: `row-box:${modal.birth.rowId()}`,
+        lane: `row-box:${modal.creation.rowId()}`,
         send: () => sent.catch((error) => console.error('A closed row could not send its edits', error)),
       });
     };

@@ -1,4 +1,4 @@
-import { HeldBirth } from './row-birth';
+import { RequiredCardEmpty } from './row-creation';
 
 export interface RowBeforeAssetsParts {
   requireRow(): Promise<string>;
@@ -13,7 +13,7 @@ export const rowBeforeAssets =
       await requireRow();
       return true;
     } catch (error) {
-      if (error instanceof HeldBirth) onHeld();
+      if (error instanceof RequiredCardEmpty) onHeld();
       return false;
     }
   };

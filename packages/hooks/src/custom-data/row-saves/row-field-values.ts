@@ -9,7 +9,7 @@ import {
 } from '@velmora/core/custom-data/row-saves/without-refused';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { RowBirth } from './row-birth';
+import type { RowCreation } from './row-creation';
 import type { SaveHintLine } from './row-save-hint';
 
 const FIELDS_PAUSE_MS = 800;
@@ -21,7 +21,7 @@ export interface RowFieldValuesOptions {
   storedValue(fieldId: number): unknown;
   mayEdit(fieldId: number): boolean;
   sender: Pick<RowSender, 'saveFields'>;
-  birth: RowBirth;
+  creation: RowCreation;
   hint: SaveHintLine;
   /** Whether the values cannot be saved because a required card is empty. */
   held(): boolean;
@@ -61,7 +61,7 @@ export function createRowFieldValues({
   storedValue,
   mayEdit,
   sender,
-  birth,
+  creation,
   hint,
   held,
   onSaved,
@@ -79,14 +79,14 @@ export function createRowFieldValues({
 
   const pendingNow = () => store.getState().pending;
   const put = (fieldId: number, value: unknown) => ({ ...pendingNow(), [fieldId]: value });
-  const unsent = () => (birth.isDraft() && !store.getState().realEdit ? [] : Object.keys(pendingNow()));
+  const unsent = () => (creation.isDraft() && !store.getState().realEdit ? [] : Object.keys(pendingNow()));
 
   async function send(): Promise<void> {
     if (Object.keys(pendingNow()).length === 0 || held()) return;
     let sent = pendingNow();
     let fresh: CustomDataRow | undefined;
     try {
-      const save = unsent().length > 0 ? birth.withRow : birth.ifBorn;
+      const save = unsent().length > 0 ? creation.withRow : creation.ifCreated;
       fresh = await save(async (id) => {
         // Read again, because the person may have continued typing while the row was created.
         sent = pendingNow();
@@ -138,8 +138,8 @@ export function createRowFieldValues({
     return underWay;
   }
 
-  birth.store.subscribe(({ bornId }, before) => {
-    if (bornId !== null && before.bornId === null) void flush();
+  creation.store.subscribe(({ createdId }, before) => {
+    if (createdId !== null && before.createdId === null) void flush();
   });
 
   return {

@@ -7,7 +7,7 @@ import { failureOf } from '@velmora/core/http/request-failures';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createDebouncedSave } from '@velmora/core/save/debounced-save';
 import type { Timers } from '@velmora/core/time/timers';
-import type { RowBirth } from './row-birth';
+import type { RowCreation } from './row-creation';
 import type { SaveHintLine } from './row-save-hint';
 import { createRowTitle, type RowTitle } from './row-title';
 
@@ -17,7 +17,7 @@ export interface RowSavesOptions {
   /** The row as the page shows it. */
   row(): BoxRow;
   sender: Pick<RowSender, 'updateRow' | 'readRow'>;
-  birth: RowBirth;
+  creation: RowCreation;
   /** Gets the save state of the title. */
   hint: SaveHintLine;
   /** False if the title cannot be saved because a required card is empty. */
@@ -53,14 +53,14 @@ export interface RowSaves {
 }
 
 export function createRowSaves(options: RowSavesOptions): RowSaves {
-  const { row, sender, birth, hint, flushFields, flushBody, onNewer, onUpdated, onTitleRefused } = options;
+  const { row, sender, creation, hint, flushFields, flushBody, onNewer, onUpdated, onTitleRefused } = options;
   const newestRead = createLatestGate();
   let newestEdit = editTimeOf(row());
   let shownRows = 0;
   let lastRefused: string | null = null;
 
   const save = createDebouncedSave<{ title: string }>({
-    send: ({ title: words = '' }) => birth.withRow((id) => sendTitle(id, words)),
+    send: ({ title: words = '' }) => creation.withRow((id) => sendTitle(id, words)),
     mayStart: options.mayStart,
     timers: options.timers,
     unsavedWork: null,
@@ -68,7 +68,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
   const title = createRowTitle({
     stored: row().title ?? '',
     canEdit: options.canEdit,
-    birth,
+    creation,
     queue(words) {
       if (save.store.getState().state !== 'error') hint.set('saving');
       save.queue({ title: words }, TITLE_PAUSE_MS);
@@ -91,7 +91,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
   }
 
   function showFreshRow(incoming: CustomDataRow): void {
-    if (incoming.id !== birth.rowId()) return;
+    if (incoming.id !== creation.rowId()) return;
     // Responses may arrive in the wrong order. If this one is older, the shown row already contains it.
     const editTime = editTimeOf(incoming);
     if (editTime < newestEdit) return;
@@ -117,7 +117,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
   }
 
   async function readAgain(): Promise<void> {
-    const id = birth.rowId();
+    const id = creation.rowId();
     if (id === null) return;
     const isNewest = newestRead.begin();
     const shownBefore = shownRows;
@@ -130,7 +130,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
   async function flushEverything(): Promise<void> {
     // A new row is created with its title or body, and its values are saved after that. For an existing row, the saves
     // need not wait for each other.
-    const isNew = birth.isDraft();
+    const isNew = creation.isDraft();
     const early = isNew ? null : flushFields();
     await flushBody();
     await save.flush();
@@ -153,7 +153,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     readAgain,
     flushEverything,
     startEverything() {
-      if (birth.isDraft()) return void flushEverything();
+      if (creation.isDraft()) return void flushEverything();
       void flushBody();
       void save.flush();
       void flushFields();

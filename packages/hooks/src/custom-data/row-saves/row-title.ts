@@ -1,11 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { RowBirth } from './row-birth';
+import type { RowCreation } from './row-creation';
 
 export interface RowTitleOptions {
   /** The title when the dialog was opened. */
   stored: string;
   canEdit(): boolean;
-  birth: RowBirth;
+  creation: RowCreation;
   queue(words: string): void;
 }
 
@@ -27,7 +27,7 @@ export interface RowTitle {
   isUnsent(): boolean;
 }
 
-export function createRowTitle({ stored, canEdit, birth, queue }: RowTitleOptions): RowTitle {
+export function createRowTitle({ stored, canEdit, creation, queue }: RowTitleOptions): RowTitle {
   const store = createStore(() => ({ draft: stored, typed: false }));
   let atSite = stored;
   /** The text in the input that equals `atSite`, except for spaces that the site has removed. */
@@ -41,8 +41,8 @@ export function createRowTitle({ stored, canEdit, birth, queue }: RowTitleOption
     queue(words);
   }
 
-  birth.store.subscribe(({ bornId }, before) => {
-    if (bornId === null || before.bornId !== null) return;
+  creation.store.subscribe(({ createdId }, before) => {
+    if (createdId === null || before.createdId !== null) return;
     const { draft, typed } = store.getState();
     if (seeded !== null && draft === seeded && !typed) send(seeded);
     seeded = null;

@@ -12,7 +12,7 @@ function openList(isCounted = true) {
   const askedAgain: boolean[] = [];
   const list = createRowBatches({
     batchSize: 2,
-    bornStandsAt: () => 0,
+    positionOfCreated: () => 0,
     readFirstAgain: ({ quiet }) => askedAgain.push(quiet),
     read: reads,
   });
@@ -82,14 +82,14 @@ test('only the response to the newest read is used, whatever the order', async (
 test('a row created here stays until the response to a read that was sent after it', async () => {
   const { list, answer, state } = await openedList('a b c');
   void list.readFirst({ quiet: true });
-  list.addBorn(row('born'));
+  list.addCreated(row('created'));
   await answer('a b c');
-  expect(state()).toEqual(['born a b', 4, 'more']);
+  expect(state()).toEqual(['created a b', 4, 'more']);
 
   // The position of the next rows is counted from those that the site has sent.
   void list.readNext();
   await answer('a b c');
-  expect(state()).toEqual(['born a b c', 4, 'ended']);
+  expect(state()).toEqual(['created a b c', 4, 'ended']);
 
   const reread = list.readFirst({ quiet: true, held: true });
   await answer('a b c d');

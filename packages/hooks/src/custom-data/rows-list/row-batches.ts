@@ -40,7 +40,7 @@ export interface RowBatchesParts {
   /** Called when the first rows must be read again, after all changes have ended. */
   readFirstAgain(options: { quiet: boolean }): unknown;
   /** Returns the position at which a new row is inserted. */
-  bornStandsAt(rows: readonly CustomDataRow[], born: CustomDataRow): number;
+  positionOfCreated(rows: readonly CustomDataRow[], created: CustomDataRow): number;
   batchSize?: number;
 }
 
@@ -50,7 +50,7 @@ export interface RowBatches {
   readNext(): Promise<void>;
   /** Repeats a read of later rows that has failed. */
   retry(): Promise<void>;
-  addBorn(row: CustomDataRow): void;
+  addCreated(row: CustomDataRow): void;
   /** Removes a row from the list. If it was also removed on the site, the caller must reduce the count. */
   remove(id: string): void;
   /** Sends a change of rows. `shownInHand` means that the list already shows the change. */
@@ -73,7 +73,7 @@ export interface RowBatches {
 export function createRowBatches({
   read,
   readFirstAgain,
-  bornStandsAt,
+  positionOfCreated,
   batchSize = 100,
 }: RowBatchesParts): RowBatches {
   const store = createStore<RowBatchesState>(() => ({
@@ -101,7 +101,7 @@ export function createRowBatches({
   let owedFirst: 'quiet' | 'loud' | null = null;
 
   /** For each row that was created here, the number of reads of the first batch that had been sent by then. */
-  const births = new Map<string, number>();
+  const createdRows = new Map<string, number>();
 
   const settle = (tail: BatchTail, state: Partial<RowBatchesState> = {}) => {
     settledTail = tail;
@@ -154,7 +154,7 @@ export function createRowBatches({
       const answered = [...gathered.values()].map((row) => copyToKeep(inHand.get(row.id), row));
       counted = new WeakSet(answered);
       ahead = 0;
-      settleFirst(tail, withBirths(answered, rowCount, sent));
+      settleFirst(tail, withCreatedRows(answered, rowCount, sent));
       return { kind: 'answered' } as const;
     } catch (error) {
       if (!isNewest()) return { kind: 'overtaken' } as const;
@@ -164,16 +164,16 @@ export function createRowBatches({
   };
 
   /** Adds the rows that were created after the read was sent, because its response cannot contain them. */
-  const withBirths = (answered: CustomDataRow[], answeredCount: number | null, sent: number) => {
+  const withCreatedRows = (answered: CustomDataRow[], answeredCount: number | null, sent: number) => {
     const held = rowsById();
     const rows = [...answered];
     let rowCount = answeredCount;
-    for (const [id, sentBefore] of births) {
-      const born = held.get(id);
+    for (const [id, sentBefore] of createdRows) {
+      const created = held.get(id);
       if (sent > sentBefore) {
-        births.delete(id);
-      } else if (born && !answered.some((row) => row.id === id)) {
-        rows.splice(bornStandsAt(rows, born), 0, born);
+        createdRows.delete(id);
+      } else if (created && !answered.some((row) => row.id === id)) {
+        rows.splice(positionOfCreated(rows, created), 0, created);
         if (rowCount !== null) rowCount++;
       }
     }
@@ -237,21 +237,21 @@ export function createRowBatches({
       if (store.getState().tail === 'failed' && !firstIsOut) await readLater();
     },
 
-    addBorn(born) {
-      births.set(born.id, firstReadsSent);
+    addCreated(created) {
+      createdRows.set(created.id, firstReadsSent);
       const { rows, rowCount } = store.getState();
-      if (rows.some(({ id }) => id === born.id)) {
-        store.setState({ rows: rows.map((row) => (row.id === born.id ? born : row)) });
+      if (rows.some(({ id }) => id === created.id)) {
+        store.setState({ rows: rows.map((row) => (row.id === created.id ? created : row)) });
         return;
       }
       store.setState({
-        rows: rows.toSpliced(bornStandsAt(rows, born), 0, born),
+        rows: rows.toSpliced(positionOfCreated(rows, created), 0, created),
         rowCount: rowCount === null ? null : rowCount + 1,
       });
     },
 
     remove(id) {
-      births.delete(id);
+      createdRows.delete(id);
       const { rows } = store.getState();
       const row = rows.find((each) => each.id === id);
       if (!row) return;
@@ -308,7 +308,7 @@ export function createRowBatches({
 
     forget() {
       reads.begin();
-      births.clear();
+      createdRows.clear();
       counted = new WeakSet();
       ahead = 0;
       owesLater = false;

@@ -66,11 +66,11 @@ test('a row that is created while the groups are read stays, and a late response
   await reads.at(0).answer(answerOf(group('todo', 'a')));
 
   void groups.reloadQuietly({ held: true });
-  groups.groupOf(TODO)!.batches.addBorn(row('born'));
+  groups.groupOf(TODO)!.batches.addCreated(row('created'));
   void groups.rereadGroups([TODO]);
-  await reads.at(2).answer(answerOf(group('todo', 'born a')));
+  await reads.at(2).answer(answerOf(group('todo', 'created a')));
   await reads.at(1).answer(answerOf(group('todo', 'a'), group('new', 'b')));
-  expect(outline()).toEqual(['todo: born a / 2', 'new: b / 1']);
+  expect(outline()).toEqual(['todo: created a / 2', 'new: b / 1']);
   expect(groups.store.getState()).toMatchObject({
     rowCount: 3,
     figures: { [TODO]: { title: { value: 2 } } },
@@ -78,11 +78,11 @@ test('a row that is created while the groups are read stays, and a late response
 
   // A row was moved into a group that is not shown yet, so all groups are read.
   void groups.rereadGroups([TODO, groupTokenOf('done')]);
-  await reads.at(-1).answer(answerOf(group('todo', 'a'), group('done', 'born')));
-  expect(outline()).toEqual(['todo: a / 1', 'done: born / 1']);
+  await reads.at(-1).answer(answerOf(group('todo', 'a'), group('done', 'created')));
+  expect(outline()).toEqual(['todo: a / 1', 'done: created / 1']);
 
   void groups.reloadQuietly();
   await reads.at(-1).fail();
-  expect(outline()).toEqual(['todo: a / 1', 'done: born / 1']);
+  expect(outline()).toEqual(['todo: a / 1', 'done: created / 1']);
   expect(groups.store.getState().failed).toBe(true);
 });

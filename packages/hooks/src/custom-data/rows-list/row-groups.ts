@@ -43,7 +43,7 @@ export interface RowGroupsParts {
   readGroups(askAnew: boolean): Promise<RowGroupsAnswer>;
   readBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
   /** Returns the position of a new row in its group. The default is the first position. */
-  bornStandsAt?: RowBatchesParts['bornStandsAt'];
+  positionOfCreated?: RowBatchesParts['positionOfCreated'];
 }
 
 export interface RowGroups {
@@ -72,7 +72,7 @@ const NO_GROUPS: RowGroupsState = { groups: [], rowCount: null, loading: false, 
 export function createRowGroups({
   readGroups,
   readBatch,
-  bornStandsAt = () => 0,
+  positionOfCreated = () => 0,
 }: RowGroupsParts): RowGroups {
   const store = createStore<RowGroupsState>(() => NO_GROUPS);
   const loads = createLatestGate();
@@ -104,7 +104,7 @@ export function createRowGroups({
         return { rows: answer.rows, rowCount: answer.count };
       },
       readFirstAgain: () => rereadGroups([token]),
-      bornStandsAt,
+      positionOfCreated,
       batchSize: GROUP_BATCH_SIZE,
     });
 

@@ -26,6 +26,6 @@ test('a component is updated when the groups or their rows change', async () => 
   await expect.poll(drawn).toEqual(['a', 'b']);
 
   // Both the old and the new group are followed.
-  for (const key of keys) groups.groupOf(groupTokenOf(key))!.batches.addBorn(row(`new-${key}`));
+  for (const key of keys) groups.groupOf(groupTokenOf(key))!.batches.addCreated(row(`new-${key}`));
   await expect.poll(drawn).toEqual(['new-a a', 'new-b b']);
 });

@@ -105,8 +105,8 @@ test('rows that disappear from the list are deselected, and a row that is create
   expect(count()).toBe(1);
 
   selection().pressTitle();
-  const born = site.services.customData.addRow(tableId, { title: '新的' });
-  stores.rows.change.born({ ...second!, id: born, title: '新的' });
+  const created = site.services.customData.addRow(tableId, { title: '新的' });
+  stores.rows.change.created({ ...second!, id: created, title: '新的' });
   expect([count(), titleBoxState(selection().selection, selection().rowCount)]).toEqual([1, 'mixed']);
   await stores.rows.change.takeOff(second!.id, () => Promise.resolve());
   expect(count()).toBe(0);

@@ -20,7 +20,7 @@ export interface DatasetBulk {
   /** Must be called when the rows of the last request are shown. */
   onAnswered(): void;
   onTakenOff(rowId: string): void;
-  onBorn(rowId: string): void;
+  onCreated(rowId: string): void;
 }
 
 /**
@@ -66,7 +66,7 @@ export function createDatasetBulk({ http, rows }: DatasetBulkParts): DatasetBulk
       count();
     },
     onTakenOff: (rowId) => selection.getState().forget([rowId]),
-    onBorn: (rowId) => selection.getState().leaveOut(rowId),
+    onCreated: (rowId) => selection.getState().leaveOut(rowId),
   };
 }
 

@@ -35,7 +35,7 @@ function openPage() {
       subscribe: inHand.subscribe,
       change: {
         replace: (fresh) => setRows((rows) => rows.map((held) => (held.id === fresh.id ? fresh : held))),
-        born: (born) => setRows((rows) => [born, ...rows]),
+        created: (created) => setRows((rows) => [created, ...rows]),
       },
     },
     viewId: () => page.view.id,
@@ -105,7 +105,7 @@ test('a row that is moved to another table is shown in a view of that table, or 
   // Created in another table, it is neither in the grid nor in the address.
   box.open.draft();
   box.copies.saved(row('away', '', 'u'), key());
-  expect(box.store.getState()).toMatchObject({ openRowId: 'away', bornAway: true });
+  expect(box.store.getState()).toMatchObject({ openRowId: 'away', createdElsewhere: true });
 });
 
 test('a link opens its row in its view, unless something else was opened meanwhile', async () => {

@@ -16,9 +16,9 @@ export interface RowBoxState extends UnreadLink {
   /** The new row in the dialog, until it is saved. */
   draft: DraftRow | null;
   /** The row that was created in this dialog. */
-  born: CustomDataRow | null;
+  created: CustomDataRow | null;
   /** Whether the row was created in another table than the shown one. */
-  bornAway: boolean;
+  createdElsewhere: boolean;
   /** A copy of the open row, for when the grid no longer contains it. */
   held: CustomDataRow | null;
   /** The view in which the row is open. */
@@ -37,7 +37,7 @@ export interface RowBoxRows {
   change: {
     /** Does nothing if the row is not in the list. */
     replace(fresh: CustomDataRow): unknown;
-    born(fresh: CustomDataRow): unknown;
+    created(fresh: CustomDataRow): unknown;
   };
 }
 
@@ -98,7 +98,14 @@ export interface DatasetRowBox {
   };
 }
 
-const SHUT = { openRowId: null, draft: null, born: null, bornAway: false, held: null, boxView: null };
+const SHUT = {
+  openRowId: null,
+  draft: null,
+  created: null,
+  createdElsewhere: false,
+  held: null,
+  boxView: null,
+};
 
 /** The open row of the 資料集 during one visit. */
 export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
@@ -114,10 +121,11 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
 
   const replace = (fresh: CustomDataRow) => {
     rows.change.replace(fresh);
-    const { born, held } = store.getState();
-    const isBorn = born?.id === fresh.id;
+    const { created, held } = store.getState();
+    const isCreated = created?.id === fresh.id;
     const isHeld = held?.id === fresh.id;
-    if (isBorn || isHeld) store.setState({ ...(isBorn && { born: fresh }), ...(isHeld && { held: fresh }) });
+    if (isCreated || isHeld)
+      store.setState({ ...(isCreated && { created: fresh }), ...(isHeld && { held: fresh }) });
   };
 
   const readAgain = async (rowId: string) => {
@@ -130,11 +138,11 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
    * moment, as if the person had closed it.
    */
   const change = (next: Partial<RowBoxState> = {}) => {
-    const { born } = store.getState();
+    const { created } = store.getState();
     store.setState({ ...SHUT, ...next });
     trashedBox.getState().close();
     // While a new row is open, the grid does not show what is typed in it, so it is read again when its dialog closes.
-    if (born && born.custom_table_id === tableId() && inHand(born.id)) void readAgain(born.id);
+    if (created && created.custom_table_id === tableId() && inHand(created.id)) void readAgain(created.id);
   };
   const open = (next: Partial<RowBoxState>) =>
     change({ ...next, boxView: views.open(), key: store.getState().key + 1, ...NO_UNREAD_LINK });
@@ -165,11 +173,11 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
     if (row && row !== held) store.setState({ held: row });
   };
 
-  const takeBirth = (born: CustomDataRow) => {
-    const bornAway = born.custom_table_id !== tableId();
+  const takeCreated = (created: CustomDataRow) => {
+    const createdElsewhere = created.custom_table_id !== tableId();
     // A single change, because a moment without an open row would remove the dialog while the person is typing.
-    store.setState({ draft: null, openRowId: born.id, born, bornAway });
-    if (!bornAway) rows.change.born(born);
+    store.setState({ draft: null, openRowId: created.id, created, createdElsewhere });
+    if (!createdElsewhere) rows.change.created(created);
   };
 
   const followTable = (row: CustomDataRow) => {
@@ -183,8 +191,8 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   return {
     store,
     row() {
-      const { draft, openRowId, held, born } = store.getState();
-      return draft ?? (openRowId === null ? null : (inHand(openRowId) ?? held ?? born));
+      const { draft, openRowId, held, created } = store.getState();
+      return draft ?? (openRowId === null ? null : (inHand(openRowId) ?? held ?? created));
     },
     start: () => rows.subscribe(follow),
 
@@ -227,7 +235,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
         trashedBox.getState().close();
       },
       forRowLeaving() {
-        store.setState({ born: null });
+        store.setState({ created: null });
         quietly();
       },
     },
@@ -239,7 +247,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
         const { draft, key: openKey } = store.getState();
         // The response to a save of a closed dialog must not be taken for the new row that is open now.
         if (key !== openKey) return replace(fresh);
-        if (draft) return takeBirth(fresh);
+        if (draft) return takeCreated(fresh);
         replace(fresh);
         followTable(fresh);
       },

@@ -24,7 +24,7 @@ export interface DatasetRowsParts {
   /** Called when a row of the shown table was changed here. */
   onChanged(): void;
   onTakenOff(rowId: string): void;
-  onBorn(rowId: string): void;
+  onCreated(rowId: string): void;
 }
 
 /** The rows on the screen. */
@@ -44,7 +44,7 @@ export interface DatasetRows {
   sending<Result>(save: () => Promise<Result>): Promise<Result>;
   change: {
     replace(fresh: CustomDataRow): void;
-    born(fresh: CustomDataRow): void;
+    created(fresh: CustomDataRow): void;
     /** Rejects if the site refuses. The row then stays where it is. */
     takeOff(rowId: string, step: (rowId: string) => Promise<unknown>): Promise<void>;
   };
@@ -175,10 +175,10 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
         source.replace(fresh);
         tellOfChange(held ?? fresh);
       },
-      born(fresh) {
+      created(fresh) {
         const isNew = !inHand(fresh.id);
-        source.born(fresh);
-        if (isNew) parts.onBorn(fresh.id);
+        source.created(fresh);
+        if (isNew) parts.onCreated(fresh.id);
         tellOfChange(fresh);
       },
       async takeOff(rowId, step) {

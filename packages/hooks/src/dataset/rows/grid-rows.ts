@@ -7,14 +7,14 @@ import type { RowsSource } from './rows-source';
 
 /** The rows of the grid as one list. */
 export function createGridRows(parts: Pick<RowBatchesParts, 'read' | 'readFirstAgain'>): RowsSource {
-  const batches = createRowBatches({ ...parts, bornStandsAt: () => 0 });
+  const batches = createRowBatches({ ...parts, positionOfCreated: () => 0 });
   return {
     list: batches.store,
     read: batches.readFirst,
     readNext: batches.readNext,
     retry: batches.retry,
     replace: batches.replace,
-    born: batches.addBorn,
+    created: batches.addCreated,
     takeOff: (rowId, send) => takeOffFrom(batches, rowId, send),
     forget: batches.forget,
     forgetCount: () => batches.store.setState({ rowCount: null }),

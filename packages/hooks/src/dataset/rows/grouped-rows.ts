@@ -40,10 +40,10 @@ export function createGroupedRows(
       void groups.rereadGroups(holder ? [holder.token, token] : [token]);
     },
 
-    born(fresh) {
+    created(fresh) {
       const token = tokenOf(fresh);
       if (token === null) return readAgain();
-      groups.groupOf(token)?.batches.addBorn(fresh);
+      groups.groupOf(token)?.batches.addCreated(fresh);
       groups.recount();
       void groups.rereadGroups([token]);
     },

@@ -10,7 +10,7 @@ export interface RowsSource {
   retry(): Promise<void>;
   /** Does nothing if the row is not in the list. */
   replace(fresh: CustomDataRow): void;
-  born(fresh: CustomDataRow): void;
+  created(fresh: CustomDataRow): void;
   /** Sends an action and removes the row when it has succeeded. Rejects if the site refuses. */
   takeOff(rowId: string, send: () => Promise<unknown>): Promise<void>;
   forget(): void;

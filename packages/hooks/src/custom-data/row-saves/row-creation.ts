@@ -3,7 +3,7 @@ import { FILL_REQUIRED_CARDS } from '@velmora/core/custom-data/row-saves/row-sav
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** Thrown if a new row cannot be created because a required card is empty. */
-export class HeldBirth extends Error {
+export class RequiredCardEmpty extends Error {
   /** The message for the person who wanted to upload something. */
   readonly words = FILL_REQUIRED_CARDS;
 
@@ -12,44 +12,44 @@ export class HeldBirth extends Error {
   }
 }
 
-export interface RowBirthOptions {
+export interface RowCreationOptions {
   /** The id of the row that the page shows in the dialog. Null for a new row. */
   shownId(): string | null;
   create(): Promise<CustomDataRow>;
-  onBorn(row: CustomDataRow): void;
-  mayBeBorn?(): boolean;
+  onCreated(row: CustomDataRow): void;
+  mayBeCreated?(): boolean;
 }
 
 /** Creates a new row on the site when the first change must be saved, and only once for all changes. */
-export interface RowBirth {
-  store: StoreApi<{ bornId: string | null; inFlight: boolean }>;
+export interface RowCreation {
+  store: StoreApi<{ createdId: string | null; inFlight: boolean }>;
   rowId(): string | null;
   isDraft(): boolean;
-  isBorning(): boolean;
+  isBeingCreated(): boolean;
   /** Calls `run` with the id of the row. If the row does not exist yet, it is created first. */
   withRow<Result>(run: (id: string) => Result | Promise<Result>): Promise<Result>;
   /** Does nothing if the row neither exists nor is being created. */
-  ifBorn<Result>(run: (id: string) => Result | Promise<Result>): Promise<Result | undefined>;
+  ifCreated<Result>(run: (id: string) => Result | Promise<Result>): Promise<Result | undefined>;
 }
 
-export function createRowBirth({
+export function createRowCreation({
   shownId,
   create,
-  onBorn,
-  mayBeBorn = () => true,
-}: RowBirthOptions): RowBirth {
-  const store = createStore(() => ({ bornId: null as string | null, inFlight: false }));
+  onCreated,
+  mayBeCreated = () => true,
+}: RowCreationOptions): RowCreation {
+  const store = createStore(() => ({ createdId: null as string | null, inFlight: false }));
   let underWay: Promise<string> | null = null;
 
-  const rowId = () => shownId() ?? store.getState().bornId;
+  const rowId = () => shownId() ?? store.getState().createdId;
 
-  async function beBorn(): Promise<string> {
+  async function createRow(): Promise<string> {
     store.setState({ inFlight: true });
     try {
       const row = await create();
       // Set before the page is told about the row, so that everything the page starts then uses the new id.
-      store.setState({ bornId: row.id, inFlight: false });
-      onBorn(row);
+      store.setState({ createdId: row.id, inFlight: false });
+      onCreated(row);
       return row.id;
     } catch (error) {
       store.setState({ inFlight: false });
@@ -57,9 +57,9 @@ export function createRowBirth({
     }
   }
 
-  function birth(): Promise<string> {
+  function createOnce(): Promise<string> {
     if (underWay) return underWay;
-    underWay = beBorn();
+    underWay = createRow();
     underWay.catch(() => (underWay = null));
     return underWay;
   }
@@ -68,14 +68,14 @@ export function createRowBirth({
     store,
     rowId,
     isDraft: () => rowId() === null,
-    isBorning: () => store.getState().inFlight,
+    isBeingCreated: () => store.getState().inFlight,
     async withRow(run) {
       const id = rowId();
       if (id !== null) return run(id);
-      if (!underWay && !mayBeBorn()) throw new HeldBirth();
-      return run(await birth());
+      if (!underWay && !mayBeCreated()) throw new RequiredCardEmpty();
+      return run(await createOnce());
     },
-    async ifBorn(run) {
+    async ifCreated(run) {
       const id = rowId() ?? (await underWay?.catch(() => null)) ?? null;
       return id === null ? undefined : run(id);
     },
