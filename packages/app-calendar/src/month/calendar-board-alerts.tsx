@@ -1,6 +1,6 @@
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { useFeedFailed } from '@velmora/hooks/calendar/calendar-reads';
-import { useChipMoveFailure } from '@velmora/hooks/calendar/chip-moves';
+import { useChipMoveFailure } from '@velmora/hooks/calendar/event-moves';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -11,9 +11,9 @@ const ALERT_CLASS = 'pointer-events-auto flex items-center gap-2 text-danger-ink
 
 /** A failed read, and a move that the site refused. They lie over the month, which never moves for them. */
 export function CalendarBoardAlerts() {
-  const { reads, chipMoves } = useCalendar().stores;
+  const { reads, eventMoves } = useCalendar().stores;
   const readLine = useFeedFailed(reads);
-  const moveLine = useChipMoveFailure(chipMoves);
+  const moveLine = useChipMoveFailure(eventMoves);
   if (!readLine && !moveLine) return null;
 
   return (
@@ -32,7 +32,7 @@ export function CalendarBoardAlerts() {
           <Alert tone="error" role="alert" data-test="move-error" className={ALERT_CLASS}>
             <Icon name="alert" />
             {moveLine}
-            <IconButton label={CALENDAR_WORDS.dismiss} onClick={chipMoves.dismiss} className="-my-1 -mr-1.5">
+            <IconButton label={CALENDAR_WORDS.dismiss} onClick={eventMoves.dismiss} className="-my-1 -mr-1.5">
               <Icon name="x" />
             </IconButton>
           </Alert>

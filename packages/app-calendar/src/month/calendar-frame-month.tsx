@@ -23,7 +23,7 @@ interface CalendarFrameMonthProps {
 /** The events: a month on a wide screen, and a list of days on a narrow one. */
 export function CalendarFrameMonth({ wide, offline, filter, view, actions }: CalendarFrameMonthProps) {
   const { stores } = useCalendar();
-  const { zone, weekStart, reads, newEvent, chipMoves } = stores;
+  const { zone, weekStart, reads, newEvent, eventMoves } = stores;
   const feedKey = useCalendarFeedKey(stores);
   const listKey = useCalendarListKey(stores);
   const rereads = useRereads(reads);
@@ -51,7 +51,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
               : {
                   rangePicking,
                   onRangeSelected: newEvent.getState().startOnRange,
-                  onEventChanged: (change) => void chipMoves.move(change),
+                  onEventChanged: (change) => void eventMoves.move(change),
                 }
           }
         />

@@ -7,7 +7,7 @@ import {
 } from '@velmora/core/calendar/calendar-picks';
 import { fieldPickChoices } from '@velmora/core/table-view/picks/field-picks';
 import type { CalendarViewPicks } from '@velmora/hooks/calendar/calendar-view-picks';
-import { useStoresAnswer } from '@velmora/hooks/shared/use-stores-answer';
+import { useValueFromStores } from '@velmora/hooks/shared/use-value-from-stores';
 import type { FieldsStore } from '@velmora/hooks/table-view/picks/title-picks-store';
 import { StatusText } from '@velmora/ui/form/status-text';
 
@@ -21,9 +21,9 @@ interface CalendarViewPicksPanelProps {
 /** What only a calendar has in 基本設定: by which field its events stand, and how they look. */
 export function CalendarViewPicksPanel({ picks, fields, canEdit }: CalendarViewPicksPanelProps) {
   const { stores } = picks.part;
-  const warning = useStoresAnswer(stores, picks.warning);
-  const isTitleDisabled = useStoresAnswer(stores, picks.titleDisabled);
-  const canColour = useStoresAnswer(
+  const warning = useValueFromStores(stores, picks.warning);
+  const isTitleDisabled = useValueFromStores(stores, picks.titleDisabled);
+  const canColour = useValueFromStores(
     stores,
     () => fieldPickChoices(fields.getState(), CALENDAR_COLOR_TYPES).length > 0,
   );

@@ -1,5 +1,5 @@
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
-import { LAST_WORDS_UNSENT } from '@velmora/hooks/document/actions/last-words';
+import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-changes';
 import { UNSENT_BEFORE_RESTORE } from '@velmora/hooks/live-body/send-before-restore';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
@@ -68,7 +68,7 @@ test.each([
   await expectError('Failed to save an update');
   await chooseInMenu(row);
   if (confirm) await button(confirm).click();
-  await expect.element(notice).toHaveTextContent(LAST_WORDS_UNSENT);
+  await expect.element(notice).toHaveTextContent(CHANGES_NOT_SENT);
   expect(await site.askedFor(request)).toEqual([]);
 
   await site.services.pages.append(pages.opening, ['別人寫的']);

@@ -6,7 +6,7 @@ import {
   useTableListLoaded,
   useTableListTables,
 } from '@velmora/hooks/custom-table/use-table-list';
-import type { UnreadLink } from '@velmora/hooks/table-view/link-asks';
+import type { UnreadLink } from '@velmora/hooks/table-view/link-requests';
 import { listedProjects, listedViews, useViewList } from '@velmora/hooks/table-view/view-list';
 import { useQueryClient } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';

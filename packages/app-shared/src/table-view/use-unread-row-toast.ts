@@ -1,4 +1,4 @@
-import type { UnreadLink } from '@velmora/hooks/table-view/link-asks';
+import type { UnreadLink } from '@velmora/hooks/table-view/link-requests';
 import { useEffect } from 'react';
 import { useStore, type StoreApi } from 'zustand';
 import { useRefusalToast } from '../toast/use-refusal-toast';

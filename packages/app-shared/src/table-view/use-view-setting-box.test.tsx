@@ -22,7 +22,7 @@ import {
   type FieldPermissionPart,
 } from '@velmora/hooks/table-view/settings-box/permission/field-permission-part';
 import type { ViewBoxCallbacks } from '@velmora/hooks/table-view/settings-box/open-view-box';
-import { useViewBoxAnswers } from '@velmora/hooks/table-view/settings-box/use-view-box-answers';
+import { useViewBoxState } from '@velmora/hooks/table-view/settings-box/use-view-box-state';
 import { useViewBoxOpening } from '@velmora/hooks/table-view/settings-box/use-view-box-opening';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -71,7 +71,7 @@ function Box({ view, table, openTab, onSaved = () => {}, onClose }: BoxProps) {
     onPublished() {},
     onClose,
   });
-  const { canSave, dirty } = useViewBoxAnswers(box, basis);
+  const { canSave, dirty } = useViewBoxState(box, basis);
   const live = useStore(basis.live);
   return (
     <section aria-label={view?.name ?? '新的看板'}>

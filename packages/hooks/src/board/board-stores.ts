@@ -42,7 +42,7 @@ import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store
 import { createBoardCards, type BoardCards } from './cards/board-cards';
 import { createBoardReads, type BoardReads } from './cards/board-reads';
 import { createCardChanges } from './cards/card-changes';
-import type { CardHandsParts } from './cards/card-hands';
+import type { CardEditsParts } from './cards/card-edits';
 import { boardCardRequestsOver } from './cards/card-requests';
 import { createFlatCards } from './cards/flat-cards';
 import { createGroupMoves, type GroupMoves } from './groups/group-moves';
@@ -182,7 +182,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
 
   const requests = boardCardRequestsOver(http, () => savedThroughOf(pickedView()));
   const changes = createCardChanges();
-  const hands: CardHandsParts = {
+  const hands: CardEditsParts = {
     requests,
     changes,
     order: reads.order,

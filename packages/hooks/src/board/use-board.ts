@@ -14,7 +14,7 @@ import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filt
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
 import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
 import { useTableListTables } from '../custom-table/use-table-list';
-import { useStoresAnswer } from '../shared/use-stores-answer';
+import { useValueFromStores } from '../shared/use-value-from-stores';
 import { useActiveViewIds } from '../table-view/picks/view-pick-store';
 import { usePickedRowState } from '../table-view/row-state-store';
 import { useViewList } from '../table-view/view-list';
@@ -131,4 +131,4 @@ export function useBoardFrameState(
 
 /** The current data of the open row. */
 export const useBoardOpenRow = ({ rowBox, cards }: Pick<BoardStores, 'rowBox' | 'cards'>): BoxRow | null =>
-  useStoresAnswer([rowBox.store, cards.store], rowBox.row);
+  useValueFromStores([rowBox.store, cards.store], rowBox.row);

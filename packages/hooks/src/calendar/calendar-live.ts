@@ -63,10 +63,10 @@ export function useCalendarLiveReread(
     openBoxes: stores.openBoxes,
     readLists: () => rereadCalendarLists(stores),
     async readRows() {
-      const { chipMoves, reads, undated } = stores;
+      const { eventMoves, reads, undated } = stores;
       // While moved events are being saved, a read would show them at their old times. So this waits for the last save,
       // after which the events are read.
-      if (chipMoves.store.getState().moving > 0) await chipMoves.landed();
+      if (eventMoves.store.getState().moving > 0) await eventMoves.landed();
       else reads.readAgain();
       await undated.rereadQuietly();
     },

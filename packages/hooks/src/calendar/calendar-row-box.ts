@@ -19,7 +19,7 @@ import { viewOfLinkedRow, viewOfMovedRow } from '@velmora/core/table-view/view-o
 import { atPress } from '@velmora/core/web/press/at-press';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createLinkAsks, NO_UNREAD_LINK, type UnreadLink } from '../table-view/link-asks';
+import { createLinkRequests, NO_UNREAD_LINK, type UnreadLink } from '../table-view/link-requests';
 
 export interface CalendarRowBoxState extends UnreadLink {
   openRow: BoxRow | null;
@@ -82,7 +82,7 @@ const LEAVING_STEPS = { archive: archiveRow, unarchive: unarchiveRow, trash: tra
 export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox {
   const { http, views, owner, refreshAll, onRefused } = parts;
   const store = createStore<CalendarRowBoxState>(() => ({ ...SHUT, openCount: 0, ...NO_UNREAD_LINK }));
-  const asks = createLinkAsks(store);
+  const linkRequests = createLinkRequests(store);
 
   const savedRow = () => {
     const { openRow } = store.getState();
@@ -98,7 +98,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
     store.setState({ ...SHUT, ...NO_UNREAD_LINK, openRow, openView, seed, openCount });
   };
   const shut = () => {
-    asks.giveWay();
+    linkRequests.dropRequest();
     const hadSavedRow = savedRow() !== null;
     store.setState({ ...SHUT, ...NO_UNREAD_LINK });
     // The time or the title of the row may have changed in the dialog.
@@ -109,7 +109,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
     const row = savedRow();
     if (!row || !(await sendEdits())) return;
     if (savedRow()?.id === row.id) {
-      asks.giveWay();
+      linkRequests.dropRequest();
       store.setState(SHUT);
     }
     await LEAVING_STEPS[step](http, row.id).catch(onRefused);
@@ -121,7 +121,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
 
     async openRow(rowId, viewId) {
       const press = atPress();
-      const isNewest = asks.ask();
+      const isNewest = linkRequests.ask();
       const row = await read(rowId, viewId).catch(() => null);
       const view = row && viewOf(row, viewId);
       if (!view) return false;
@@ -136,11 +136,11 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
 
     async openRowFromLink(rowId, viewId) {
       if (savedRow()?.id === rowId) return 'opened';
-      const isNewest = asks.ask();
+      const isNewest = linkRequests.ask();
       const [row] = await Promise.all([read(rowId, viewId), views.ensureLoaded()]).catch(() => []);
       if (!isNewest()) return 'unread';
       if (!row) {
-        asks.unread(rowId);
+        linkRequests.unread(rowId);
         return 'unread';
       }
       const view = viewOf(row, viewId);
@@ -150,14 +150,14 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
     },
 
     openDraft(view, range) {
-      asks.giveWay();
+      linkRequests.dropRequest();
       show(makeDraftRow(view.custom_table_id, owner), view, { range, fieldId: view.calendar_field_id });
     },
 
     closeRow() {
       if (savedRow()) return shut();
-      asks.giveWay();
-      asks.forget();
+      linkRequests.dropRequest();
+      linkRequests.forget();
     },
     close(openCount) {
       // If the saves of a dialog end late, another one may be open, which must not be closed.

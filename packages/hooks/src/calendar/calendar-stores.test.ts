@@ -89,10 +89,10 @@ test("in a calendar with New York's time zone, clicking a day creates the event 
 
 test('two quick moves of an event are saved in order, and the event never jumps back', async () => {
   const { site, stores, daysOf, eventOf, rereads } = await openCalendar();
-  const { chipMoves } = stores;
+  const { eventMoves } = stores;
   const event = await eventOf('書展');
   const first = site.hold(rowEndpoints.saveValues);
-  const moves = [chipMoves.move(changeOf(event, 1)), chipMoves.move(changeOf(event, 3))];
+  const moves = [eventMoves.move(changeOf(event, 1)), eventMoves.move(changeOf(event, 3))];
   await first.arrived();
   // The site still has the event on the 5th.
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
@@ -105,7 +105,7 @@ test('two quick moves of an event are saved in order, and the event never jumps 
 
 test('after a refused move, the event returns and the reason is shown until the row is moved again', async () => {
   const { site, stores, eventOf } = await openCalendar();
-  const { move, store } = stores.chipMoves;
+  const { move, store } = stores.eventMoves;
   const [fair, meeting] = [await eventOf('書展'), await eventOf('開會')];
   const putBack: string[] = [];
   const line = () => store.getState().failure;
@@ -130,8 +130,8 @@ test('after a refused move, the event returns and the reason is shown until the 
 test('a move whose response was lost has not failed', async () => {
   const { site, stores, daysOf, eventOf } = await openCalendar();
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });
-  await stores.chipMoves.move(changeOf(await eventOf('開會'), 1));
-  expect(stores.chipMoves.store.getState().failure).toBe('');
+  await stores.eventMoves.move(changeOf(await eventOf('開會'), 1));
+  expect(stores.eventMoves.store.getState().failure).toBe('');
   expect(await daysOf('開會')).toEqual(['09']);
 });
 

@@ -31,7 +31,7 @@ import { listedProjects, listedViews } from '../table-view/view-list';
 import type { ViewPageEnvironment } from '../table-view/view-page-environment';
 import { createCalendarReads, type CalendarReads } from './calendar-reads';
 import { calendarAddressRowOf, createCalendarRowBox, type CalendarRowBox } from './calendar-row-box';
-import { createChipMoves, type ChipMoves } from './chip-moves';
+import { createEventMoves, type EventMoves } from './event-moves';
 import { createNewEvent, type NewEvent } from './new-event';
 import { createSeenRows } from './seen-rows';
 import { createUndatedList, type UndatedList } from './undated-list';
@@ -90,7 +90,7 @@ export interface CalendarStores {
   openClicked(rowId: string, title: string | null, viewId: string): Promise<void>;
   newEvent: NewEvent;
   newRow(): CalendarNewRow;
-  chipMoves: ChipMoves;
+  eventMoves: EventMoves;
   /** The number of imports into the tables of the listed views that have ended. */
   importCount: StoreApi<{ count: number }>;
 }
@@ -143,7 +143,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
 
   const seenRows = createSeenRows();
   const undated = createUndatedList({ http, scope, seenRows });
-  const chipMoves: ChipMoves = createChipMoves({
+  const eventMoves: EventMoves = createEventMoves({
     save: ({ rowId, viewId, fieldId, isRange, start, end }) =>
       saveFieldValues(http, rowId, { [fieldId]: isRange ? { start, end } : start }, socketId(), {
         kind: 'calendar',
@@ -156,7 +156,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     scope,
     seenRows,
     fieldOf: (fieldId) => tables().flatMap(({ fields }) => fields.filter(({ id }) => id === fieldId))[0],
-    withMoves: chipMoves.withMoves,
+    withMoves: eventMoves.withMoves,
   });
   const refreshAll = () => {
     reads.readAgain();
@@ -236,7 +236,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
       open: rowBox.openDraft,
     }),
     newRow,
-    chipMoves,
+    eventMoves,
     importCount: createStore(() => ({ count: 0 })),
   };
 }

@@ -7,7 +7,7 @@ import { useMemo, useSyncExternalStore } from 'react';
 import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
 import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
-import { useStoresAnswer } from '../shared/use-stores-answer';
+import { useValueFromStores } from '../shared/use-value-from-stores';
 import type { DatasetStores } from './dataset-stores';
 import type { PickedDatasetView } from './page/picked-view';
 
@@ -57,4 +57,4 @@ export function useDatasetRowFilter(stores: DatasetStores): ViewRowFilters {
 
 /** The current data of the open row. */
 export const useDatasetOpenRow = ({ rowBox, rows }: Pick<DatasetStores, 'rowBox' | 'rows'>): BoxRow | null =>
-  useStoresAnswer([rowBox.store, rows.store], rowBox.row);
+  useValueFromStores([rowBox.store, rows.store], rowBox.row);

@@ -33,7 +33,7 @@ import { TableEditFieldsTab } from './table-edit-fields-tab';
 export function TableEditBox(props: TableEditBoxProps) {
   const { onClose } = props;
   const box = useTableEditBox(props);
-  const { dirty, canSave, drawn, saving, shownError } = useBoxSave(box.save, box.parts);
+  const { dirty, canSave, isEditable, saving, shownError } = useBoxSave(box.save, box.parts);
   useLateBoxRefusal(box.save, props.start.name, useRefusalToast());
   const readFailed = useStore(box.read, ({ failed }) => failed);
   const [pane, setPane] = useState(TABLE_EDIT_FIRST_PANE);
@@ -57,7 +57,7 @@ export function TableEditBox(props: TableEditBoxProps) {
           <Button variant="quiet" onClick={onClose}>
             取消
           </Button>
-          {drawn && (
+          {isEditable && (
             <Button disabled={!canSave || saving} onClick={box.save.getState().request}>
               {saving ? SAVING_LABEL : SAVE_LABEL}
             </Button>

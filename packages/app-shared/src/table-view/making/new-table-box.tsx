@@ -2,7 +2,7 @@ import { SAVE_LABEL, SAVING_LABEL } from '@velmora/core/settings/settings-words'
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import { NEW_TABLE_BOX_WORDS } from '@velmora/core/table-view/making/making-words';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
-import { useStoresAnswer } from '@velmora/hooks/shared/use-stores-answer';
+import { useValueFromStores } from '@velmora/hooks/shared/use-value-from-stores';
 import type { NewTableParts, NewTablePartsSource } from '@velmora/hooks/table-view/making/new-table-parts';
 import {
   useNewTableBoxOpening,
@@ -102,7 +102,7 @@ function PlaceField({
 function Fields({ parts }: { parts: NewTableParts }) {
   const [thisTable] = useState(() => ({ id: null, readName: () => parts.name.getState().name }));
   const [stores] = useState(() => [parts.fields]);
-  const requirement = useStoresAnswer(stores, parts.requirementOf);
+  const requirement = useValueFromStores(stores, parts.requirementOf);
   return (
     <>
       <FormPaneTitle>{NEW_TABLE_BOX_WORDS.fields}</FormPaneTitle>

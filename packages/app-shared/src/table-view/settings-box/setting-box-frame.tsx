@@ -21,7 +21,7 @@ export interface SettingBoxFrameProps extends UnsavedCard {
   onTabChange: (tab: string) => void;
   canSave: boolean;
   /** The reader may change something, so there is a 儲存. */
-  drawn: boolean;
+  isEditable: boolean;
   saving: boolean;
   /**
    * The box cannot be closed now. While a new view is being made, the site may have it already, and the page must
@@ -116,10 +116,18 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
 
 type ActionBarProps = Pick<
   SettingBoxFrameProps,
-  'canSave' | 'drawn' | 'saving' | 'closeHeld' | 'shownError' | 'onSave' | 'onClose'
+  'canSave' | 'isEditable' | 'saving' | 'closeHeld' | 'shownError' | 'onSave' | 'onClose'
 >;
 
-const ActionBar = ({ canSave, drawn, saving, closeHeld, shownError, onSave, onClose }: ActionBarProps) => (
+const ActionBar = ({
+  canSave,
+  isEditable,
+  saving,
+  closeHeld,
+  shownError,
+  onSave,
+  onClose,
+}: ActionBarProps) => (
   <>
     {shownError && (
       <StatusText tone="error" size="xs" role="alert" className="mr-auto">
@@ -129,7 +137,7 @@ const ActionBar = ({ canSave, drawn, saving, closeHeld, shownError, onSave, onCl
     <Button variant="quiet" disabled={closeHeld} onClick={onClose}>
       取消
     </Button>
-    {drawn && (
+    {isEditable && (
       <Button disabled={!canSave || saving} onClick={onSave}>
         {saving ? SAVING_LABEL : SAVE_LABEL}
       </Button>

@@ -19,7 +19,7 @@ import {
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { createBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
 import { createBoxTab, useBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
-import { useViewBoxAnswers } from '@velmora/hooks/table-view/settings-box/use-view-box-answers';
+import { useViewBoxState } from '@velmora/hooks/table-view/settings-box/use-view-box-state';
 import { createViewBasicPart } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import { viewBoxCanEdit, type ViewBoxLive } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { createViewDelete } from '@velmora/hooks/table-view/settings-box/view-delete';
@@ -73,7 +73,7 @@ function Box({ view, table, onEnd }: ViewBoxLive & { onEnd: (what: string) => vo
       }),
     };
   });
-  const answers = useViewBoxAnswers({ save: boxSave, parts: [basic] }, basis);
+  const answers = useViewBoxState({ save: boxSave, parts: [basic] }, basis);
   return (
     <SettingBoxFrame
       {...answers}

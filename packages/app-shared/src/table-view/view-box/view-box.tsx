@@ -3,7 +3,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
 import { unfilledTabLine } from '@velmora/core/table-view/view-words';
-import { useStoresAnswer } from '@velmora/hooks/shared/use-stores-answer';
+import { useValueFromStores } from '@velmora/hooks/shared/use-value-from-stores';
 import { boxStores } from '@velmora/hooks/table-view/settings-box/box-save';
 import { useBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
 import { boxPanels, railTabsOf, sectionShown } from '@velmora/hooks/table-view/settings-box/box-section';
@@ -13,7 +13,7 @@ import type {
   ViewBoxSection,
 } from '@velmora/hooks/table-view/settings-box/open-view-box';
 import { useLateBoxRefusal } from '@velmora/hooks/table-view/settings-box/use-late-box-refusal';
-import { useViewBoxAnswers } from '@velmora/hooks/table-view/settings-box/use-view-box-answers';
+import { useViewBoxState } from '@velmora/hooks/table-view/settings-box/use-view-box-state';
 import { useViewBoxOpening } from '@velmora/hooks/table-view/settings-box/use-view-box-opening';
 import type { ViewPicks } from '@velmora/hooks/table-view/settings-box/view-basic-part';
 import type { ViewBoxPage, ViewPicksContext } from '@velmora/hooks/table-view/settings-box/view-box-basis';
@@ -63,11 +63,11 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
       return extension?.extend?.(standard, parts) ?? standard;
     },
   });
-  const { dirty, deleting: _, ...answers } = useViewBoxAnswers(box, basis);
+  const { dirty, deleting: _, ...answers } = useViewBoxState(box, basis);
   useLateBoxRefusal(box.save, view?.name ?? basis.word, useRefusalToast());
   // 儲存 is off while something is missing, and the open tab may not be the one that says so.
   const [stores] = useState(() => [...boxStores(box.save, box.parts), basis.tab]);
-  const unfilled = useStoresAnswer(stores, () => {
+  const unfilled = useValueFromStores(stores, () => {
     const missing = sections.find(({ part }) => part?.incomplete?.())?.tab;
     return missing && missing.value !== basis.tab.getState().tab ? unfilledTabLine(missing.label) : '';
   });

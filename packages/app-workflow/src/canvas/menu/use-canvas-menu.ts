@@ -11,7 +11,7 @@ import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import type { CanvasClipboard } from '@velmora/hooks/workflow/graph/canvas-clipboard';
 import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
-import type { PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
+import type { PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import type { TextQuestion } from '@velmora/app-shared/question/use-text-question';
 import { useState, type MouseEvent as ReactMouseEvent } from 'react';
 import type { CanvasPoints } from '../use-canvas-point';
@@ -30,7 +30,7 @@ export interface CanvasMenuParts {
   graph: GraphStore;
   points: CanvasPoints;
   clipboard: CanvasClipboard;
-  pins: PinnedDataDoor;
+  pins: PinnedData;
   picked: () => string[];
   /** Picks these nodes alone. */
   pick: (names: readonly string[]) => void;

@@ -5,7 +5,7 @@ import type { PaneTurns } from '@velmora/core/workflow/node-data/pane-turns';
 import { DATA_PANE_TITLES } from '@velmora/core/workflow/node-data/pane-views';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { editedPin, isPinCut, pinnedLines } from '@velmora/core/workflow/pinned-data/pinned-data';
-import type { PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
+import type { PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
 import type { NodeRunState, NodeRunView } from '@velmora/hooks/workflow/run/node-run';
 import { useMemo } from 'react';
@@ -24,7 +24,7 @@ export interface OutputPaneProps {
   onLink: (on: boolean) => void;
   /** What was run from this window. */
   run: NodeRunView & Pick<NodeRunState, 'pick'>;
-  pins: PinnedDataDoor;
+  pins: PinnedData;
   canEdit: boolean;
 }
 

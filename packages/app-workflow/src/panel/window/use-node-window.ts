@@ -1,4 +1,4 @@
-import { createPinnedData, type PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
+import { createPinnedData, type PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import { createLinkedTurns, type LinkedTurns } from '@velmora/hooks/workflow/node-data/linked-turns';
 import { createNodePick, type NodePickStore } from '@velmora/hooks/workflow/node-data/node-pick';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
@@ -13,7 +13,7 @@ export type NodeWindowTab = 'fields' | 'settings';
 /** What the window of a node keeps from one node to the next. */
 export interface NodeWindowParts {
   settings: NodeSettingsStore;
-  pins: PinnedDataDoor;
+  pins: PinnedData;
   drag: FieldDragStore;
   turns: LinkedTurns;
   /** The node that 「輸入資料」 shows, by the id of the open node. */

@@ -1,6 +1,6 @@
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import type { PinnedDataDoor } from '@velmora/hooks/workflow/graph/pinned-data';
+import type { PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { createNodeRun, type NodeRunStore } from '@velmora/hooks/workflow/run/node-run';
 import { runOverPin } from '@velmora/hooks/workflow/run/run-over-pin';
@@ -30,7 +30,7 @@ export interface PinQuestion {
 
 const HALF_TYPED_QUESTION = '有些欄位的內容還沒填完，存不下來。要不要照那些欄位原本的內容儲存並執行？';
 
-export function useSaveAndRun(settings: NodeSettingsStore, pins: PinnedDataDoor): SaveAndRun {
+export function useSaveAndRun(settings: NodeSettingsStore, pins: PinnedData): SaveAndRun {
   const http = useHttpClient();
   const editor = useEditorStore();
   const socket = useWorkspaceServices()?.socket ?? null;

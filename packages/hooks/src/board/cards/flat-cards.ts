@@ -4,16 +4,16 @@ import {
   type RowBatches,
   type RowBatchesParts,
 } from '../../custom-data/rows-list/row-batches';
-import { cardIn, createCardHands, type CardHandsParts } from './card-hands';
+import { cardIn, createCardEdits, type CardEditsParts } from './card-edits';
 import type { CardsSource } from './cards-source';
 
 /** The cards as one list. */
 export function createFlatCards(
   { read, readFirstAgain }: Pick<RowBatchesParts, 'read' | 'readFirstAgain'>,
-  parts: CardHandsParts,
+  parts: CardEditsParts,
 ): CardsSource {
   const batches: RowBatches = createRowBatches({ read, readFirstAgain, positionOfCreated: firstAmongItsPin });
-  const { listsRead, ...hands } = createCardHands(parts, {
+  const { listsRead, ...hands } = createCardEdits(parts, {
     listWith: (rowId) => (cardIn(batches, rowId) ? batches : null),
     onPinnedElsewhere(fresh) {
       // Pinned cards come first, so the first cards are read again. The card may not have been loaded before, if its

@@ -15,7 +15,7 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { GroupEntry, RowGroups } from '../../custom-data/rows-list/row-groups';
 import type { CardChanges } from '../cards/card-changes';
-import { cardIn } from '../cards/card-hands';
+import { cardIn } from '../cards/card-edits';
 import type { CardsSource } from '../cards/cards-source';
 
 export interface GroupMovesParts {

@@ -5,10 +5,10 @@ import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-gro
 import type { SortLine } from '@velmora/core/custom-table/row-order/sort-line';
 import { createListOfGroups } from '../../custom-data/rows-list/list-of-groups';
 import type { RowGroups } from '../../custom-data/rows-list/row-groups';
-import { cardIn, createCardHands, type CardHandsParts } from '../cards/card-hands';
+import { cardIn, createCardEdits, type CardEditsParts } from '../cards/card-edits';
 import type { CardsSource } from '../cards/cards-source';
 
-export interface GroupedCardsParts extends CardHandsParts {
+export interface GroupedCardsParts extends CardEditsParts {
   groups: RowGroups;
   /** Null if the table no longer has the field. */
   groupField(): CustomTableField | null;
@@ -32,7 +32,7 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
     return readAgain(field && [groupTokenOfRow(row, field)]);
   };
 
-  const { listsRead, ...hands } = createCardHands(parts, {
+  const { listsRead, ...hands } = createCardEdits(parts, {
     listWith: (rowId) => groupWith(rowId)?.batches ?? null,
     onCounted: groups.recount,
     onPinnedElsewhere: (fresh) => void readGroupOf(fresh),

@@ -11,7 +11,7 @@ import type { RowOpening } from '@velmora/core/table-view/address-ports';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { viewOfLinkedRow, viewOfMovedRow } from '@velmora/core/table-view/view-of-row';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createLinkAsks, NO_UNREAD_LINK, type UnreadLink } from '../../table-view/link-asks';
+import { createLinkRequests, NO_UNREAD_LINK, type UnreadLink } from '../../table-view/link-requests';
 import type { BoardCards } from '../cards/board-cards';
 
 export interface BoardRowBoxState extends UnreadLink {
@@ -99,7 +99,7 @@ const SHUT = {
 /** The open row of the board during one visit. */
 export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBoxParts): BoardRowBox {
   const store = createStore<BoardRowBoxState>(() => ({ ...SHUT, openCount: 0, ...NO_UNREAD_LINK }));
-  const asks = createLinkAsks(store);
+  const linkRequests = createLinkRequests(store);
   /** The values of `openCount` for new rows that are not saved yet. Their dialogs may already be closed. */
   const notYetCreated = new Set<number>();
 
@@ -121,7 +121,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     return openCount;
   };
   const shut = () => {
-    asks.giveWay();
+    linkRequests.dropRequest();
     change();
   };
 
@@ -180,12 +180,12 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       }),
 
     openCard(pressed, openView) {
-      asks.giveWay();
+      linkRequests.dropRequest();
       open({ openRowId: pressed.id, boxCopy: inHand(pressed.id) ?? pressed, openView });
     },
 
     openDraftNote(openView, owner, draftOverrides = []) {
-      asks.giveWay();
+      linkRequests.dropRequest();
       const draft = makeDraftRow(openView.custom_table_id, owner);
       notYetCreated.add(open({ draft, openView, draftOverrides }));
     },
@@ -193,7 +193,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     async openRowFromLink(rowId, viewId) {
       if (store.getState().openRowId === rowId) return 'opened';
       if (store.getState().draft) change();
-      const isNewest = asks.ask();
+      const isNewest = linkRequests.ask();
       const through = viewId === null ? null : { kind: 'board' as const, id: viewId };
       const [read] = await Promise.all([
         inHand(rowId) ?? readRow(http, rowId, through),
@@ -203,7 +203,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       const linked = inHand(rowId) ?? read;
       // A card in the trash cannot be opened, not even by a link.
       if (!linked || (inHand(rowId) && shownState() === 'trash')) {
-        asks.unread(rowId);
+        linkRequests.unread(rowId);
         return 'unread';
       }
       const openView = viewOfLinkedRow(linked.custom_table_id, viewId, views.listed(), views.projects());
@@ -213,12 +213,12 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     },
 
     closeRow() {
-      asks.giveWay();
-      if (store.getState().draft) asks.forget();
+      linkRequests.dropRequest();
+      if (store.getState().draft) linkRequests.forget();
       else change();
     },
     putAway() {
-      asks.giveWay();
+      linkRequests.dropRequest();
       store.setState(SHUT);
     },
     close(openCount) {

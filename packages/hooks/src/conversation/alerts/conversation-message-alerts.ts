@@ -16,7 +16,7 @@ import {
 } from '@velmora/sync/conversation/new-message-notifier';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { ChatEnvironment } from '../../chat/chat-environment';
-import { type ReadUnderEyes, readUnderEyes } from '../../chat/read-under-eyes';
+import { type MarkReadWhileVisible, markReadWhileVisible } from '../../chat/mark-read-while-visible';
 import type { ConversationChatStores } from '../visit/conversation-chat-context';
 
 export interface ConversationMessageAlerts {
@@ -35,7 +35,7 @@ export function createConversationMessageAlerts(
   openAddress: (address: string) => void,
 ): ConversationMessageAlerts {
   let current: NewMessageNotifier | null = null;
-  let reading: ReadUnderEyes | null = null;
+  let reading: MarkReadWhileVisible | null = null;
 
   function handle(message: Message, notifier: NewMessageNotifier): void {
     if (notifier !== current) return;
@@ -80,7 +80,7 @@ export function createConversationMessageAlerts(
         onNewMessage: (message) => handle(message, notifier),
       });
       current = notifier;
-      reading = readUnderEyes({
+      reading = markReadWhileVisible({
         list,
         openId: () => chat.getState().activeConversation?.id,
         isVisible: environment.visibility.isVisible,

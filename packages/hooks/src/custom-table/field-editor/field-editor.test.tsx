@@ -6,7 +6,7 @@ import { renderHook } from 'vitest-browser-react';
 import { createStore } from 'zustand/vanilla';
 import { createFieldListPart } from '../table-edit/field-list-part';
 import { createTableNameStore } from '../table-edit/table-name-store';
-import { useStoresAnswer } from '../../shared/use-stores-answer';
+import { useValueFromStores } from '../../shared/use-value-from-stores';
 import { createFieldListStore } from './field-list-store';
 import { useFieldCardFold } from './use-field-card-fold';
 import { useBuiltinSwitch, useFieldDraft, useRelationCards } from './use-field-list';
@@ -73,7 +73,7 @@ test('one value is computed from several stores', async () => {
   let draws = 0;
   const { result } = await renderHook(() => {
     draws += 1;
-    return useStoresAnswer(
+    return useValueFromStores(
       [store, name],
       () => !name.getState().name || !store.getState().drafts[first]!.name,
     );

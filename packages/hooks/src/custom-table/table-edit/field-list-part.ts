@@ -8,7 +8,7 @@ import {
   heldFormulaLine,
 } from '@velmora/core/custom-table/field-editor/field-list';
 import type { TablePart } from '@velmora/core/custom-table/table/table-endpoints';
-import type { Observable } from '../../shared/use-stores-answer';
+import type { Observable } from '../../shared/use-value-from-stores';
 import type { BoxPart } from '../../table-view/settings-box/box-part';
 import type { BoxSaveStep } from '../../table-view/settings-box/box-save';
 import { createFieldChangeQuestion, type FieldChangeQuestion } from '../field-editor/field-change-question';

@@ -8,7 +8,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import { viewOfMovedRow } from '@velmora/core/table-view/view-of-row';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { TrashedRowBoxStore } from '../../custom-data/trashed-row-box';
-import { createLinkAsks, NO_UNREAD_LINK, type UnreadLink } from '../../table-view/link-asks';
+import { createLinkRequests, NO_UNREAD_LINK, type UnreadLink } from '../../table-view/link-requests';
 
 export interface RowBoxState extends UnreadLink {
   /** The id of the open row, if it is saved. */
@@ -111,7 +111,7 @@ const SHUT = {
 export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   const { http, rows, viewId, tableId, views, shownState, trashedBox, owner, link } = parts;
   const store = createStore<RowBoxState>(() => ({ ...SHUT, key: 0, ...NO_UNREAD_LINK }));
-  const asks = createLinkAsks(store);
+  const linkRequests = createLinkRequests(store);
 
   const inHand = (rowId: string | null) => rows.rows().find(({ id }) => id === rowId) ?? null;
   const readAlone = (rowId: string) => {
@@ -149,7 +149,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   const openOn = (row: CustomDataRow) => open({ openRowId: row.id, held: row });
 
   const quietly = () => {
-    asks.giveWay();
+    linkRequests.dropRequest();
     change(NO_UNREAD_LINK);
   };
 
@@ -157,14 +157,14 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
     if (store.getState().openRowId === rowId) return;
     const held = inHand(rowId);
     // Links cannot open a row in the trash.
-    if (held && shownState() === 'trash') return asks.unread(rowId);
+    if (held && shownState() === 'trash') return linkRequests.unread(rowId);
     if (held) return openOn(held);
 
     const table = tableId();
     const read = await readAlone(rowId).catch(() => null);
     if (!isStillAsked() || tableId() !== table) return;
     if (read && read.custom_table_id === table) openOn(read);
-    else asks.unread(rowId);
+    else linkRequests.unread(rowId);
   };
 
   const follow = () => {
@@ -201,12 +201,12 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
         const table = tableId();
         const { openRowId, draft } = store.getState();
         if (table === null || openRowId !== null || draft) return;
-        asks.giveWay();
+        linkRequests.dropRequest();
         open({ draft: makeDraftRow(table, owner()) });
       },
       line(row) {
         if (shownState() === 'trash') return trashedBox.getState().open(row);
-        asks.giveWay();
+        linkRequests.dropRequest();
         openOn(row);
       },
       fromAddress,
@@ -214,7 +214,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
 
     async openFromLink(rowId, linkedViewId) {
       if (store.getState().openRowId === rowId) return 'opened';
-      const isNewest = asks.ask();
+      const isNewest = linkRequests.ask();
       const areListsIn = await link.ensureLoaded().then(
         () => true,
         () => false,
@@ -230,7 +230,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
       quietly,
       forViewChange: () => change(),
       asPageLeaves() {
-        asks.giveWay();
+        linkRequests.dropRequest();
         store.setState(SHUT);
         trashedBox.getState().close();
       },

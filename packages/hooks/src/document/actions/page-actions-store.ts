@@ -3,7 +3,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { PageTreeStore } from '../tree/page-tree-store';
-import type { LastWordsParts } from './last-words';
+import type { UnsavedChangesParts } from './send-unsaved-changes';
 import { createOfflineMarkSlice, type OfflineMarks, type OfflineMarkSlice } from './offline-mark-slice';
 import {
   createPageLifecycleSlice,
@@ -25,7 +25,7 @@ export interface PageActionsParts {
   marks: OfflineMarks;
   /** Sends the unsaved changes of the title and the body. */
   flush?(): Promise<unknown>;
-  holdsUnsent?: LastWordsParts['holdsUnsent'];
+  holdsUnsent?: UnsavedChangesParts['holdsUnsent'];
   /**
    * Reports a failed lock, copy, archive or delete after the page was closed, when its own notice is no longer visible.
    */

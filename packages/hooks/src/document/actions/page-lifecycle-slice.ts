@@ -7,13 +7,13 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
 import { holdsPage, type PageTreeStore } from '../tree/page-tree-store';
 import { isShownInTime } from '../tree/when-synced';
-import { deliverLastWords, type LastWordsParts } from './last-words';
+import { sendUnsavedChanges, type UnsavedChangesParts } from './send-unsaved-changes';
 import type { PageMenuSlice } from './page-menu-slice';
 import type { Slice } from './slice';
 
 export type LifecycleFollowUps = Pick<EditorFollowUps, 'onDuplicated' | 'onArchived' | 'onDeleted'>;
 
-export interface PageLifecycleParts extends LifecycleFollowUps, LastWordsParts {
+export interface PageLifecycleParts extends LifecycleFollowUps, UnsavedChangesParts {
   http: HttpClient;
   pageId: string;
   tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
@@ -62,7 +62,7 @@ export const createPageLifecycleSlice =
 
       archivePage: oneAtATime('archive', async () => {
         const press = atPress();
-        if (!(await deliverLastWords(parts))) return;
+        if (!(await sendUnsavedChanges(parts))) return;
         await archivePage(http, pageId, () =>
           isShownInTime(tree, ({ archived }) => holdsPage(archived, pageId), timers),
         );
@@ -71,7 +71,7 @@ export const createPageLifecycleSlice =
 
       deletePage: oneAtATime('delete', async () => {
         // The last changes are saved first, because the page may be restored later.
-        if (get().pageDrawn) await parts.onDeleted(() => deliverLastWords(parts));
+        if (get().pageDrawn) await parts.onDeleted(() => sendUnsavedChanges(parts));
       }),
 
       pageOpened: () => set({ pageDrawn: true }),

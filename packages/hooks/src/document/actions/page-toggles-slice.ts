@@ -6,15 +6,15 @@ import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { Timers } from '@velmora/core/time/timers';
 import type { PageTreeState, PageTreeStore } from '../tree/page-tree-store';
 import { isShownInTime } from '../tree/when-synced';
-import { deliverLastWords, type LastWordsParts } from './last-words';
+import { sendUnsavedChanges, type UnsavedChangesParts } from './send-unsaved-changes';
 import { createReadingSetting } from './reading-setting';
 import type { Slice } from './slice';
 
-export interface PageTogglesParts extends LastWordsParts {
+export interface PageTogglesParts extends UnsavedChangesParts {
   http: HttpClient;
   pageId: string;
   /** Unlike `notify`, this also works after the person has left the page. */
-  sayFailure: LastWordsParts['notify'];
+  sayFailure: UnsavedChangesParts['notify'];
   tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
   initialWideMode: boolean;
   initialSmallText: boolean;
@@ -93,7 +93,7 @@ export const createPageTogglesSlice =
       smallText: parts.initialSmallText,
       toggleFavorite: flipAtSite('favorite', setFavorite),
       async toggleLock() {
-        if (await deliverLastWords({ ...parts, notify: parts.sayFailure }))
+        if (await sendUnsavedChanges({ ...parts, notify: parts.sayFailure }))
           await flipAtSite('lock', setLocked)();
       },
       toggleWideMode: wide.toggle,

@@ -30,7 +30,7 @@ export function withLayers(layers: readonly Layer[]): Change {
 }
 
 /** The changes for a layer that is hidden, locked or removed. It is deselected, and its text is no longer edited. */
-export function layerLetGoOf(state: ImageEditorState, id: string): Change {
+export function layerDeselected(state: ImageEditorState, id: string): Change {
   const isTyped = state.textToolbarLayerId === id || state.editingTextLayerId === id;
   return {
     ...(state.selectedLayerId === id && {

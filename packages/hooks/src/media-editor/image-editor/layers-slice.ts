@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/media-editor/image-editor/tool-modes';
 import { snapshotOf } from './held-canvas';
 import type { GetEditor, LayersSlice, SetEditor } from './image-editor-state';
-import { layerLetGoOf, NOTHING_PICKED, withLayers } from './layer-changes';
+import { layerDeselected, NOTHING_PICKED, withLayers } from './layer-changes';
 
 export function createLayersSlice(set: SetEditor, get: GetEditor, makeId: () => string): LayersSlice {
   const modeAfterNothing = () => get().changeMode(modeAfterEmptyClick(get().toolMode));
@@ -31,7 +31,7 @@ export function createLayersSlice(set: SetEditor, get: GetEditor, makeId: () => 
     updateLayer(id, changes) {
       const state = get();
       set({
-        ...(changes.isVisible === false && layerLetGoOf(state, id)),
+        ...(changes.isVisible === false && layerDeselected(state, id)),
         layers: layersWithChanges(state.layers, id, changes),
       });
     },
@@ -43,14 +43,14 @@ export function createLayersSlice(set: SetEditor, get: GetEditor, makeId: () => 
       if (!layer) return;
       const isLocked = !layer.isLocked;
       set({
-        ...(isLocked && layerLetGoOf(state, id)),
+        ...(isLocked && layerDeselected(state, id)),
         layers: layersWithChanges(state.layers, id, { isLocked }),
       });
     },
     removeLayer(id) {
       const state = get();
       if (!state.layers.some((layer) => layer.id === id)) return;
-      set({ ...layerLetGoOf(state, id), ...withLayers(state.layers.filter((layer) => layer.id !== id)) });
+      set({ ...layerDeselected(state, id), ...withLayers(state.layers.filter((layer) => layer.id !== id)) });
     },
     clearLayers: () => set({ ...modeAfterNothing(), ...withLayers([]), ...NOTHING_PICKED }),
 

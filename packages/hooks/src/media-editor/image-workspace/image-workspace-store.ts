@@ -9,7 +9,7 @@ import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createUnmadeInput } from '../make/unmade-input';
+import { createUnusedInput } from '../make/unused-input';
 import { cardPicturesKey, type ConvertPicture, pendingFor, type PendingPictures } from './pending-pictures';
 
 export interface ScrollRequest {
@@ -126,7 +126,7 @@ export function createImageWorkspaceStore({
     };
   });
 
-  const unmade = createUnmadeInput<ImageCard>(({ localPrompt, localImages }) => [localPrompt, localImages]);
+  const unmade = createUnusedInput<ImageCard>(({ localPrompt, localImages }) => [localPrompt, localImages]);
   store.subscribe(({ workspaces }, before) => {
     unmade.follow(workspaces, before.workspaces);
     if (workspaces.length !== before.workspaces.length) setCount(workspaces.length);

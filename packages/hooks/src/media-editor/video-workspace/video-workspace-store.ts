@@ -8,7 +8,7 @@ import { keptFor, newVideoCard, type VideoCard } from '@velmora/core/media-edito
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createUnmadeInput } from '../make/unmade-input';
+import { createUnusedInput } from '../make/unused-input';
 import type { ScrollRequest } from '../image-workspace/image-workspace-store';
 
 export interface VideoWorkspaceState {
@@ -106,7 +106,7 @@ export function createVideoWorkspaceStore({
     };
   });
 
-  const unmade = createUnmadeInput<VideoCard>((card) => [
+  const unmade = createUnusedInput<VideoCard>((card) => [
     card.localPrompt,
     card.localImages,
     card.localLastFrameImage,

@@ -1,4 +1,4 @@
-import type { Observable } from '../../shared/use-stores-answer';
+import type { Observable } from '../../shared/use-value-from-stores';
 
 /** One part of a settings dialog. The functions are called again each time, and use the current state of the stores. */
 export interface BoxPart {
@@ -24,7 +24,7 @@ export const boxCanSave = (parts: Parts): boolean =>
   parts.every((part) => part.blocker() === null && !part.incomplete?.() && !part.waiting?.());
 
 /** 儲存 is only shown if the person may change something. */
-export const boxDrawn = (parts: Parts): boolean => parts.some((part) => part.editable());
+export const isBoxEditable = (parts: Parts): boolean => parts.some((part) => part.editable());
 
 /** Whether there are unsaved changes. */
 export const boxDirty = (parts: Parts): boolean => parts.some((part) => part.dirty());

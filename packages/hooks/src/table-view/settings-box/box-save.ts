@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { useStoresAnswer, type Observable } from '../../shared/use-stores-answer';
-import { boxCanSave, boxDirty, boxDrawn, boxShownError, type BoxPart } from './box-part';
+import { useValueFromStores, type Observable } from '../../shared/use-value-from-stores';
+import { boxCanSave, boxDirty, isBoxEditable, boxShownError, type BoxPart } from './box-part';
 
 /** A question that may be asked before saving. */
 export interface BoxSaveStep<Body> {
@@ -120,10 +120,10 @@ export const boxStores = (save: BoxSave, parts: readonly BoxPart[]): Observable[
 export function useBoxSave(save: BoxSave, parts: readonly BoxPart[]) {
   const [stores] = useState(() => boxStores(save, parts));
   return {
-    dirty: useStoresAnswer(stores, () => boxDirty(parts)),
-    canSave: useStoresAnswer(stores, () => boxCanSave(parts)),
-    drawn: useStoresAnswer(stores, () => boxDrawn(parts)),
-    saving: useStoresAnswer(stores, () => save.getState().saving),
-    shownError: useStoresAnswer(stores, () => boxShownError(save.getState(), parts)),
+    dirty: useValueFromStores(stores, () => boxDirty(parts)),
+    canSave: useValueFromStores(stores, () => boxCanSave(parts)),
+    isEditable: useValueFromStores(stores, () => isBoxEditable(parts)),
+    saving: useValueFromStores(stores, () => save.getState().saving),
+    shownError: useValueFromStores(stores, () => boxShownError(save.getState(), parts)),
   };
 }

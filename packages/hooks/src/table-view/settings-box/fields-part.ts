@@ -3,7 +3,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import { writeTablePart } from '@velmora/core/table-view/view-save-body';
 import { createFieldListPart, type FieldListPart } from '../../custom-table/table-edit/field-list-part';
-import type { Observable } from '../../shared/use-stores-answer';
+import type { Observable } from '../../shared/use-value-from-stores';
 import type { ViewPicks } from './view-basic-part';
 import type { ViewBoxBasis } from './view-box-basis';
 

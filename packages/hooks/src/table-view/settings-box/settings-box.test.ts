@@ -2,7 +2,7 @@ import { HttpError } from '@velmora/core/http/http-client';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { expect, test, vi } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { boxCanSave, boxDirty, boxDrawn, boxShownError, type BoxPart } from './box-part';
+import { boxCanSave, boxDirty, isBoxEditable, boxShownError, type BoxPart } from './box-part';
 import { createBoxSave, type BoxSaveStep } from './box-save';
 import { boxPanels, railTabsOf, withSectionAfter, withSectionInPlace, type BoxSection } from './box-section';
 import { createBoxTab, followedOnTab, openTabOf } from './box-tab';
@@ -108,7 +108,7 @@ test('the dialog combines the states of its parts', () => {
   const blocked = partOf({ blocker: () => '請選日期欄位', editable: () => false });
   expect([boxCanSave([partOf()]), boxCanSave([partOf(), blocked])]).toEqual([true, false]);
   expect(boxCanSave([partOf({ waiting: () => true })])).toBe(false);
-  expect([boxDrawn([blocked]), boxDrawn([blocked, partOf()])]).toEqual([false, true]);
+  expect([isBoxEditable([blocked]), isBoxEditable([blocked, partOf()])]).toEqual([false, true]);
   expect(boxDirty([partOf(), partOf({ dirty: () => true })])).toBe(true);
   expect(boxShownError({ sendError: '' }, [partOf(), blocked])).toBe('請選日期欄位');
   expect(boxShownError({ sendError: '儲存失敗' }, [blocked])).toBe('儲存失敗');

@@ -2,7 +2,7 @@ import type { ViewPick } from '@velmora/core/custom-table/table/custom-table';
 import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import { viewBasicPiece, viewNameChanged } from '@velmora/core/table-view/view-save-body';
 import type { ReactNode } from 'react';
-import type { Observable } from '../../shared/use-stores-answer';
+import type { Observable } from '../../shared/use-value-from-stores';
 import { createTableNameStore, type TableNameStore } from '../../custom-table/table-edit/table-name-store';
 import type { BoxPart } from './box-part';
 

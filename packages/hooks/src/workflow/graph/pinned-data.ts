@@ -9,7 +9,7 @@ import {
 } from '@velmora/core/workflow/pinned-data/pinned-data';
 import type { GraphStore } from './graph-store';
 
-export type PinnedDataDoor = ReturnType<typeof createPinnedData>;
+export type PinnedData = ReturnType<typeof createPinnedData>;
 
 /** The pinned items of the open workflow. Pinning is an edit of the graph, so it is saved with it and can be undone. */
 export function createPinnedData(store: GraphStore) {

@@ -8,7 +8,7 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useHttpClient } from '../../http/http-client-context';
 import { useSameWhileEqual } from '../../shared/use-same-while-equal';
-import { handedOnQuery, nodeOutputQuery } from './node-output-query';
+import { earlierOutputQuery, nodeOutputQuery } from './node-output-query';
 
 /** What is expanded and selected in the view 結構 of 「輸入資料」 for one open node. */
 export interface AncestorSchemas {
@@ -73,7 +73,7 @@ export function useAncestorReads(
   });
   const handedOn = useQueries({
     queries: names.map((name, at) =>
-      handedOnQuery(http, reads[at]?.data, choices.find(({ value }) => value === name)?.lines ?? []),
+      earlierOutputQuery(http, reads[at]?.data, choices.find(({ value }) => value === name)?.lines ?? []),
     ),
   });
   const outputs = useSameWhileEqual(

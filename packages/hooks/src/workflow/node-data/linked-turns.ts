@@ -9,7 +9,7 @@ import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useHttpClient } from '../../http/http-client-context';
-import { handedOnQuery, nodeOutputQuery, nodeTurnQuery } from './node-output-query';
+import { earlierOutputQuery, nodeOutputQuery, nodeTurnQuery } from './node-output-query';
 import { createNodePick, pickFor, type NodePickStore } from './node-pick';
 
 /**
@@ -87,7 +87,7 @@ function useNodeTurns(
   const newest = useQuery(nodeOutputQuery(http, workflowId, nodeName));
   const output = newest.isError ? undefined : newest.data;
 
-  const handedOn = useQuery(handedOnQuery(http, output, lines));
+  const handedOn = useQuery(earlierOutputQuery(http, output, lines));
   const handedOnAt = output?.turns.findIndex(({ id }) => id === handedOn.data?.id) ?? -1;
   const pickedByHand = useStore(picks, (state) => pickFor(state, nodeName));
   const picked = pickedByHand || (handedOnAt < 0 ? '' : String(handedOnAt + 1));

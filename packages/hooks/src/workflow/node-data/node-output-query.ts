@@ -30,7 +30,11 @@ export const nodeTurnQuery = (http: HttpClient, runId: string | null, rowId: str
  * The newest earlier pass with output in `lines`, or null. Only read if the newest pass has none, as in a loop, whose
  * last pass gives nothing to the nodes inside it.
  */
-export function handedOnQuery(http: HttpClient, output: NodeOutput | undefined, lines: readonly number[]) {
+export function earlierOutputQuery(
+  http: HttpClient,
+  output: NodeOutput | undefined,
+  lines: readonly number[],
+) {
   const { run_id: runId = null, turns = [] } = output ?? {};
   const isEmpty = lines.length > 0 && lines.every((line) => !output?.lines[line]?.length);
   const earlier = isEmpty ? turns.slice(0, -1).slice(-MOST_PASSES_BACK) : [];

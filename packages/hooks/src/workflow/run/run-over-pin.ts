@@ -1,5 +1,5 @@
 import { whyNotPinned } from '@velmora/core/workflow/pinned-data/pin-draft';
-import type { PinnedDataDoor } from '../graph/pinned-data';
+import type { PinnedData } from '../graph/pinned-data';
 import type { NodeRunStore } from './node-run';
 
 export const PIN_KEPT_WHOLE = '這次的輸出太多，網站只存了前面一部分，所以沒有覆蓋原本的釘選資料。';
@@ -10,7 +10,7 @@ export const PIN_KEPT_WHOLE = '這次的輸出太多，網站只存了前面一�
  */
 export async function runOverPin(
   nodeRun: Pick<NodeRunStore, 'getState' | 'setState'>,
-  pins: Pick<PinnedDataDoor, 'pin' | 'isPinned' | 'isCut'>,
+  pins: Pick<PinnedData, 'pin' | 'isPinned' | 'isCut'>,
   cover: boolean,
 ): Promise<void> {
   const success = await nodeRun.getState().run();

@@ -8,7 +8,7 @@ import {
 import type { RunNodeRow } from '@velmora/core/workflow/run/run-record';
 import { readRunNodeAssignment } from '@velmora/core/workflow/run/run-requests';
 import { useHttpClient } from '../../http/http-client-context';
-import { useKeptAnswer } from './use-kept-answer';
+import { useLastReadValue } from './use-last-read-value';
 
 /** Read again when the status of the row changes, but not while the agent is working. */
 export function runNodeAssignmentQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
@@ -32,7 +32,7 @@ export interface RunNodeAssignment {
 export function useRunNodeAssignment(runId: string | null, row: RunNodeRow | null): RunNodeAssignment {
   const http = useHttpClient();
   const { data, error, isFetching, refetch } = useQuery(runNodeAssignmentQuery(http, runId, row));
-  const progress = useKeptAnswer(`${runId} ${row?.id}`, data);
+  const progress = useLastReadValue(`${runId} ${row?.id}`, data);
   return {
     progress: progress ?? null,
     loading: isFetching,

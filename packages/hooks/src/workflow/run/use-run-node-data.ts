@@ -9,7 +9,7 @@ import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
 import { pushedInputOf } from './pushed-items';
 import type { RunStateStore } from './run-state';
-import { useKeptAnswer } from './use-kept-answer';
+import { useLastReadValue } from './use-last-read-value';
 
 /** One pass of a node with its items. Read again when the status of the pass changes. */
 export function runNodeDataQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
@@ -47,7 +47,7 @@ export function useRunNodeData(
   const query = runNodeDataQuery(http, runId, row);
   const isPushed = pushedInput !== undefined && pushedOutput !== undefined;
   const { data: read, isFetching, isError } = useQuery({ ...query, enabled: query.enabled && !isPushed });
-  const data = useKeptAnswer(`${runId} ${row?.id}`, read);
+  const data = useLastReadValue(`${runId} ${row?.id}`, read);
 
   const inputItems = pushedInput ?? data?.input_items;
   const outputItems = pushedOutput ?? data?.output_items;

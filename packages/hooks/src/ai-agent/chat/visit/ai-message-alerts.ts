@@ -12,7 +12,7 @@ import {
   type NewMessageNotifier,
 } from '@velmora/sync/conversation/new-message-notifier';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import { type ReadUnderEyes, readUnderEyes } from '../../../chat/read-under-eyes';
+import { type MarkReadWhileVisible, markReadWhileVisible } from '../../../chat/mark-read-while-visible';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiConversationListStore } from '../list/ai-conversation-list-store';
 import type { AiChatStore } from '../store/ai-chat-state';
@@ -34,7 +34,7 @@ export function createAiMessageAlerts(
   app: AiChatAppName = 'ai-agent',
 ): AiMessageAlerts {
   let current: NewMessageNotifier | null = null;
-  let reading: ReadUnderEyes | null = null;
+  let reading: MarkReadWhileVisible | null = null;
 
   const open = (conversationId: string) => {
     // A notification can be clicked after the visit. Selecting the conversation then would mark it as read without
@@ -76,7 +76,7 @@ export function createAiMessageAlerts(
         },
       });
       current = notifier;
-      reading = readUnderEyes({
+      reading = markReadWhileVisible({
         list,
         openId: () => chat.getState().activeConversation?.id,
         isVisible: environment.visibility.isVisible,

@@ -6,16 +6,16 @@ interface MakingCard {
 /** The texts and files that the person has put into a card. */
 type Input = readonly (string | File | null | readonly File[])[];
 
-export interface UnmadeInput<Card> {
+export interface UnusedInput<Card> {
   /** Must be called whenever the cards change. */
   follow(cards: readonly Card[], before: readonly Card[]): void;
   isIn(card: Card): boolean;
 }
 
 /** Knows which cards contain input from which nothing was generated yet. Otherwise, the site has the input. */
-export function createUnmadeInput<Card extends MakingCard>(
+export function createUnusedInput<Card extends MakingCard>(
   inputOf: (card: Card) => Input,
-): UnmadeInput<Card> {
+): UnusedInput<Card> {
   const sent = new Map<string, Input>();
   const made = new Map<string, Input>();
 

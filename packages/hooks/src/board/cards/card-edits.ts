@@ -10,7 +10,7 @@ import type { CardChanges } from './card-changes';
 import type { BoardCardRequests } from './card-requests';
 import type { CardsSource } from './cards-source';
 
-export interface CardHandsParts {
+export interface CardEditsParts {
   requests: BoardCardRequests;
   changes: CardChanges;
   /** The order of the cards on the screen. Null if only the site can sort them. */
@@ -32,7 +32,7 @@ export interface CardLists {
 
 type Steps = Pick<CardsSource, 'takeOff' | 'togglePin' | 'readCardAgain' | 'takeSave'>;
 
-export interface CardHands extends Steps {
+export interface CardEdits extends Steps {
   /** Must be called when the lists were read from the start, because they then contain every card again. */
   listsRead(): void;
 }
@@ -41,10 +41,10 @@ export interface CardHands extends Steps {
  * Changes single cards without reading their list again. A change is shown at once. If the site refuses it, the card
  * returns to its place and is read again.
  */
-export function createCardHands(
-  { requests, changes, order, onCardChanged, onRefused, now = () => new Date() }: CardHandsParts,
+export function createCardEdits(
+  { requests, changes, order, onCardChanged, onRefused, now = () => new Date() }: CardEditsParts,
   { listWith, onCounted, onPinnedElsewhere }: CardLists,
-): CardHands {
+): CardEdits {
   /**
    * Cards that were unpinned and now belong below the loaded ones, with their list. They appear when further cards are
    * read.

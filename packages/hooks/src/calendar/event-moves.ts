@@ -5,7 +5,7 @@ import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures'
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-export interface ChipMovesState {
+export interface EventMovesState {
   /** The error message, or an empty text. */
   failure: string;
   /** The row to which `failure` belongs. */
@@ -15,8 +15,8 @@ export interface ChipMovesState {
 }
 
 /** Saves events that were moved or whose length was changed by dragging. */
-export interface ChipMoves {
-  store: StoreApi<ChipMovesState>;
+export interface EventMoves {
+  store: StoreApi<EventMovesState>;
   move(change: EventChange): Promise<void>;
   /** Resolves when no move is being saved. */
   landed(): Promise<void>;
@@ -25,7 +25,7 @@ export interface ChipMoves {
   withMoves(events: CalendarEvent[]): CalendarEvent[];
 }
 
-export interface ChipMovesParts {
+export interface EventMovesParts {
   /** Saves a change. Several changes of one row must be sent one after another. */
   save(change: EventChange): Promise<unknown>;
   /** Reads the events again. Called when no move is being saved. */
@@ -34,8 +34,8 @@ export interface ChipMovesParts {
 
 const NOTHING_FAILED = { failure: '', failedRowId: null };
 
-export function createChipMoves({ save, readAgain }: ChipMovesParts): ChipMoves {
-  const store = createStore<ChipMovesState>(() => ({ ...NOTHING_FAILED, moving: 0 }));
+export function createEventMoves({ save, readAgain }: EventMovesParts): EventMoves {
+  const store = createStore<EventMovesState>(() => ({ ...NOTHING_FAILED, moving: 0 }));
   /** The newest unsaved move of each event. */
   const onTheirWay = new Map<string, EventChange>();
 
@@ -87,4 +87,5 @@ export function moveFailureLine(error: unknown): string {
   return firstFieldError(failure?.body?.errors) || '行程時間更新失敗，請再試一次。';
 }
 
-export const useChipMoveFailure = ({ store }: ChipMoves): string => useStore(store, ({ failure }) => failure);
+export const useChipMoveFailure = ({ store }: EventMoves): string =>
+  useStore(store, ({ failure }) => failure);

@@ -1,6 +1,6 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
 
-export interface ReadUnderEyesParts {
+export interface MarkReadWhileVisibleParts {
   list: {
     subscribe(
       listener: (
@@ -14,7 +14,7 @@ export interface ReadUnderEyesParts {
   markRead(conversationId: string): void;
 }
 
-export interface ReadUnderEyes {
+export interface MarkReadWhileVisible {
   /** Called when a new message arrives in the open conversation while the page is visible. */
   seen(conversationId: string, messageTime: string): void;
   stop(): void;
@@ -24,7 +24,12 @@ export interface ReadUnderEyes {
  * Marks the open conversation as read when new messages arrive. Some are not reported as new, such as the first ones in
  * an empty table, or one that syncs a minute after a newer one. So the unread count of the conversation is checked too.
  */
-export function readUnderEyes({ list, openId, isVisible, markRead }: ReadUnderEyesParts): ReadUnderEyes {
+export function markReadWhileVisible({
+  list,
+  openId,
+  isVisible,
+  markRead,
+}: MarkReadWhileVisibleParts): MarkReadWhileVisible {
   /** Both a message and the unread count may ask for the same mark, but one request is enough. */
   let lastMarked: string | null = null;
 

@@ -15,13 +15,13 @@ interface ViewBoxStores {
 }
 
 /** The state for the frame of a view's settings. Later changes of the dialog and its stores are ignored. */
-export function useViewBoxAnswers({ save, parts }: ViewBoxParts, { removal, live }: ViewBoxStores) {
-  const { dirty, canSave, drawn, saving, shownError } = useBoxSave(save, parts);
+export function useViewBoxState({ save, parts }: ViewBoxParts, { removal, live }: ViewBoxStores) {
+  const { dirty, canSave, isEditable, saving, shownError } = useBoxSave(save, parts);
   const { deleting, error } = useStore(removal);
   const isNew = useStore(live, ({ view }) => view === null);
   return {
     canSave: canSave && !deleting,
-    drawn,
+    isEditable,
     saving,
     shownError: shownError || error,
     /** A dialog cannot be closed while its new view is being created, because the page must be told about the view. */

@@ -9,18 +9,18 @@ export interface UnreadLink {
 
 export const NO_UNREAD_LINK: UnreadLink = { unreadKey: null };
 
-export interface LinkAsks {
+export interface LinkRequests {
   /** The returned function tells whether this is still the newest request, and no dialog was opened or closed since. */
   begin(): () => boolean;
   /** Begins for a new link, and clears `unreadKey`. */
   ask(): () => boolean;
   unread(key: string): void;
   /** Called when the dialog opens or closes, so that a row that is still being read is not opened. */
-  giveWay(): void;
+  dropRequest(): void;
   forget(): void;
 }
 
-export function createLinkAsks(store: Pick<StoreApi<UnreadLink>, 'getState' | 'setState'>): LinkAsks {
+export function createLinkRequests(store: Pick<StoreApi<UnreadLink>, 'getState' | 'setState'>): LinkRequests {
   const asks = createLatestGate();
   const forget = () => {
     if (store.getState().unreadKey !== null) store.setState(NO_UNREAD_LINK);
@@ -32,7 +32,7 @@ export function createLinkAsks(store: Pick<StoreApi<UnreadLink>, 'getState' | 's
       return asks.begin();
     },
     unread: (unreadKey) => store.setState({ unreadKey }),
-    giveWay: () => void asks.begin(),
+    dropRequest: () => void asks.begin(),
     forget,
   };
 }

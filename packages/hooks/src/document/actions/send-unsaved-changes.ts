@@ -1,8 +1,8 @@
 import type { Notify } from './page-notice';
 
-export const LAST_WORDS_UNSENT = '剛才的修改還沒存起來，請等存好之後再試一次。';
+export const CHANGES_NOT_SENT = '剛才的修改還沒存起來，請等存好之後再試一次。';
 
-export interface LastWordsParts {
+export interface UnsavedChangesParts {
   notify: Notify;
   flushContent?(): Promise<unknown>;
   /** Whether there are unsaved changes in the title or the body that can still be saved. */
@@ -13,9 +13,9 @@ export interface LastWordsParts {
  * Called before an action after which the site refuses changes. Sends the unsaved ones, and returns whether all were
  * saved. If not, tells the person.
  */
-export async function deliverLastWords(parts: LastWordsParts): Promise<boolean> {
+export async function sendUnsavedChanges(parts: UnsavedChangesParts): Promise<boolean> {
   await parts.flushContent?.().catch(() => {});
   if (!parts.holdsUnsent?.()) return true;
-  parts.notify(LAST_WORDS_UNSENT);
+  parts.notify(CHANGES_NOT_SENT);
   return false;
 }

@@ -9,7 +9,7 @@ export interface Observable {
  * the value differs, so `answer` must return the same object if nothing in it has changed. Later changes of `stores`
  * are ignored.
  */
-export function useStoresAnswer<Answer>(stores: readonly Observable[], answer: () => Answer): Answer {
+export function useValueFromStores<Answer>(stores: readonly Observable[], answer: () => Answer): Answer {
   const [subscribe] = useState(() => (listener: () => void) => {
     const stops = stores.map((store) => store.subscribe(listener));
     return () => stops.forEach((stop) => stop());
