@@ -146,6 +146,7 @@ test('a message that was not sent says why, is moved, and is sent at once', asyn
   const { table, seeded, lastBody } = await openChat(CHATS.harbour);
   await table.patch(seeded.id, { status: 'unsent', unsent_reason: '平台拒絕了。' });
   await expect.element(page.getByTestId('unsent-dot')).toBeVisible();
+  await expect.element(row('港邊書店')).toHaveTextContent('未送出');
   await button('查看 1 則排程訊息 · 1 則未送出').click();
   await expect.element(list).toHaveTextContent('未送出：平台拒絕了。');
 

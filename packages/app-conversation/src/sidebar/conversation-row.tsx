@@ -9,6 +9,7 @@ import { unreadBadgeOf } from '@velmora/core/conversation/list/unread-counts';
 import {
   useConversationChat,
   useLastMessagePreview,
+  useScheduledMessages,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useNow } from '@velmora/hooks/shared/use-now';
 import type { ReactNode } from 'react';
@@ -46,7 +47,10 @@ export function ConversationRow({
   const activity = getConversationActivityTime(conversation);
   const when = useNow((now) => formatRelativeTime(activity, now));
   const badge = unreadBadgeOf(conversation.unread_count);
-  const holdsUnsent = useHoldsUnsent(conversation.id);
+  const hasFailedSchedule = useScheduledMessages(({ messages }) =>
+    messages.some(({ conversationId, status }) => conversationId === conversation.id && status === 'unsent'),
+  );
+  const holdsUnsent = useHoldsUnsent(conversation.id) || hasFailedSchedule;
   const isUndelivered = conversation.latest_message.some(
     (message) => getExternalSendStatus(message) === 'failed',
   );
