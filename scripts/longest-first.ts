@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /**
@@ -11,5 +12,14 @@ export class LongestFirst extends BaseSequencer {
     const sorted = await super.sort(files);
     const isLong = ({ moduleId }: TestSpecification) => LONG.test(moduleId);
     return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
+  }
+
+  /** Deals the files out by their size, so that no part ends long before the others. */
+  override async shard(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const { index, count } = this.ctx.config.shard!;
+    const sized = files.map((file) => ({ file, size: statSync(file.moduleId).size }));
+    // Each part is worked out by a process of its own, so the order must not depend on anything else.
+    sized.sort((a, b) => b.size - a.size || (a.file.moduleId < b.file.moduleId ? -1 : 1));
+    return sized.filter((_, at) => at % count === index - 1).map(({ file }) => file);
   }
 }
