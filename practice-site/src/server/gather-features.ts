@@ -2,8 +2,6 @@ import type { Feature, Seed } from '../kit/feature';
 import type { Route } from '../kit/serve';
 import type { Site } from '../kit/site';
 
-export type GatheredFeatures = ReturnType<typeof gatherFeatures>;
-
 /** Joins what the features declare. Throws when two of them declare the same thing. */
 export function gatherFeatures(features: Feature[]) {
   const named = <Value>(kind: string, pick: (feature: Feature) => Record<string, Value> | undefined) =>

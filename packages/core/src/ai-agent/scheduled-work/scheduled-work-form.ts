@@ -94,14 +94,6 @@ export function scheduledWorkChangeOf(
   return Object.fromEntries(changed);
 }
 
-export function holdsScheduledWorkChange(
-  row: OwnedScheduledWorkRow,
-  change: Partial<ScheduledWorkDraft>,
-): boolean {
-  const saved = draftOf(scheduledWorkFormOf(row));
-  return holdsSameData({ ...saved, ...change }, saved);
-}
-
 export function newScheduledWorkDraftOf(form: ScheduledWorkFormValues, conversationId: string) {
   return { ...draftOf(form), conversation_id: conversationId };
 }

@@ -29,5 +29,4 @@ export const runEventShapes = {
   }),
 };
 
-export type RunItemsEvent = v.InferInput<typeof runEventShapes.nodeItems>;
 export type RunFinishedEvent = v.InferOutput<typeof runEventShapes.finished>;

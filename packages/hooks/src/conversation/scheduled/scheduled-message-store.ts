@@ -8,7 +8,7 @@ import {
   type ScheduledMessageChanges,
 } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
 import { readScheduledMessages } from '@velmora/sync/conversation/read-scheduled-messages';
 import { SCHEDULED_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -49,25 +49,19 @@ export function createScheduledMessageStore({
   http,
   currentUser,
 }: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
-  /**
-   * The last message whose response was lost. If the same one is sent again, it gets the same key, so that it is not
-   * scheduled twice.
-   */
-  let lost: { sent: string; clientKey: string } | null = null;
+  const keys = createKeysOfTries();
 
   return createStore<ScheduledMessageState>()((set) => ({
     messages: [],
 
     async schedule({ conversationId, parentId = null }, { content, mentions, assets = [] }, sendAt) {
       const input = { content, sendAt, parentId, mentions, assetIds: assetIdsOf(assets) };
-      const sent = JSON.stringify([conversationId, input]);
-      const clientKey = lost?.sent === sent ? lost.clientKey : crypto.randomUUID();
-      lost = null;
       try {
-        const saved = await scheduleMessage(http, conversationId, input, clientKey);
+        const saved = await keys.send(JSON.stringify([conversationId, input]), (key) =>
+          scheduleMessage(http, conversationId, input, key),
+        );
         return { scheduled: true, sendAt: saved.send_at };
       } catch (error) {
-        if (mayHaveBeenDone(error)) lost = { sent, clientKey };
         const refusal = errorMessage(error, SCHEDULE_FAILED_WORDS, SCHEDULE_UNSURE_WORDS);
         return { scheduled: false, refusal };
       }

@@ -6,7 +6,7 @@ import type {
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { BulkChangeRefused, startBulkChange } from '@velmora/core/dataset/bulk-change/start-bulk-change';
-import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
 import type { HttpClient } from '@velmora/core/http/http-client';
 
 export type BulkStartOutcome = { ok: true } | { ok: false; message: string };
@@ -29,27 +29,20 @@ export function createBulkChangeSender({
   selected,
   onRefused,
 }: BulkChangeSenderParts): BulkChangeSender {
-  /**
-   * The last request without a response. If the same change is started again, it gets the same key, so that it does not
-   * run twice.
-   */
-  let unanswered: { start: object; key: string } | null = null;
+  const keys = createKeysOfTries();
 
   return {
     async start(step, settings = {}) {
       const taken = selected();
       if (!taken) return { ok: false, message: BULK_WORDS.startFailed };
-      const start = { step, settings, ...taken };
-      const key = unanswered && holdsSameData(unanswered.start, start) ? unanswered.key : crypto.randomUUID();
-      unanswered = { start, key };
       try {
-        await startBulkChange(http, taken.viewId, step, taken.body, settings, key);
-        unanswered = null;
+        await keys.send(JSON.stringify([step, settings, taken]), (key) =>
+          startBulkChange(http, taken.viewId, step, taken.body, settings, key),
+        );
         return { ok: true };
       } catch (error) {
         if (!(error instanceof BulkChangeRefused))
           return { ok: false, message: failedWords(error, BULK_WORDS.startFailed) };
-        unanswered = null;
         onRefused();
         return { ok: false, message: error.message };
       }

@@ -1,5 +1,6 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
 import {
   addMemoryFact,
   changeMemoryFact,
@@ -24,23 +25,11 @@ export const useMemorySwitch = () =>
   useMemoryWrite((http, enabled: boolean) => saveMemorySwitch(http, enabled));
 
 export function useAddMemoryFact() {
-  const [add] = useState(createFactAdding);
-  return useMemoryWrite(add);
+  const [keys] = useState(createKeysOfTries);
+  return useMemoryWrite((http, text: string) => keys.send(text, (key) => addMemoryFact(http, text, key)));
 }
 
 export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
-
-/** The same text gets the same key until it is saved, so that a fact is not added twice after a lost response. */
-function createFactAdding() {
-  let unsaved: { text: string; clientKey: string } | null = null;
-  return async (http: HttpClient, text: string): Promise<Memory> => {
-    const { clientKey } = (unsaved =
-      unsaved?.text === text ? unsaved : { text, clientKey: crypto.randomUUID() });
-    const memory = await addMemoryFact(http, text, clientKey);
-    unsaved = null;
-    return memory;
-  };
-}
 
 /** The state of one fact. `draft` is null while it is not being edited. */
 export function useMemoryFactEdit(fact: MemoryFact) {

@@ -57,8 +57,6 @@ const KIND_OF_TYPE: Record<CustomTableFieldType, FormulaKind | null> = {
   formula: null,
 };
 
-export type FormulaPlans = ReturnType<typeof createFormulaPlans>;
-
 /** Reads the formulas of the tables as they stand. Made for one piece of work, in which it reads each formula once. */
 export function createFormulaPlans(tables: SiteTables) {
   const known = new Map<number, FormulaPlan | FormulaProblem | 'being read'>();

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../../../http/client-key';
-import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
+import { addressOf, call, endpoint, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { sharedTemplateCardShape } from '../../../template/template-records';
 import { flagShape, projectsShape } from '../lists/list-rows';
@@ -71,8 +71,6 @@ export const agentEndpoints = {
 };
 
 export type CreateAgentPayload = Omit<v.InferOutput<typeof createShape>, 'client_key'>;
-export type AgentListAnswer = AnswerOf<typeof agentEndpoints.list>;
-export type SharedTemplatesAnswer = AnswerOf<typeof agentEndpoints.templates>;
 
 /** The address of an agent. Its version history is read from a path below it. */
 export const customAgentAddress = (id: string) => addressOf(agentEndpoints.read, { params: { id } });

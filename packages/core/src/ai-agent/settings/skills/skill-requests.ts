@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../../../http/client-key';
-import { addressOf, call, endpoint, rowsOf, type AnswerOf } from '../../../http/endpoint';
+import { addressOf, call, endpoint, rowsOf } from '../../../http/endpoint';
 import type { HttpClient } from '../../../http/http-client';
 import { permissionFieldsShape } from '../../../permission/permission-answer';
 import { sharedTemplateCardShape } from '../../../template/template-records';
@@ -90,7 +90,6 @@ export const skillEndpoints = {
 };
 
 export type AgentSkill = v.InferOutput<typeof skillShape>;
-export type AgentSkillList = AnswerOf<typeof skillEndpoints.list>;
 export type NewSkillPayload = Omit<v.InferOutput<typeof createShape>, 'client_key'>;
 export type SkillSavePayload = v.InferOutput<typeof saveShape>;
 export type SkillTemplateCard = v.InferOutput<typeof cardShape>;
