@@ -125,7 +125,7 @@ export function ThemeSettingsPanel({ theme, readOnly, onOpenPermissions }: Theme
           )}
         </div>
       </Label>
-      <div className="grid gap-4 lg:grid-cols-2">
+      <div className="grid grid-cols-1 gap-4 lg:grid-cols-2">
         <Label label={THEME_PROMPT_LABEL} htmlFor={promptId} size="xs">
           <Textarea
             id={promptId}

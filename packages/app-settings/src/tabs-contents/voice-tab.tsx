@@ -30,7 +30,7 @@ export function VoiceTab() {
     <div className="@container max-w-160 space-y-5">
       {pick.hasNothingToOffer && <StatusText>{VOICE_WORDS.noSources}</StatusText>}
 
-      <div className="grid gap-4 @md:grid-cols-3">
+      <div className="grid grid-cols-1 gap-4 @md:grid-cols-3">
         <Picker
           label={VOICE_WORDS.source}
           options={pick.sources}

@@ -9,7 +9,7 @@ export function FilterBar({ plan, controls }: { plan: ListPlan; controls: ListTa
   if (!plan.search && plan.filters.length === 0 && !controls.canClear) return null;
   return (
     <div className="space-y-1">
-      <div className="grid gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
+      <div className="grid grid-cols-1 gap-4 @md:grid-cols-2 @4xl:grid-cols-4">
         {plan.search && (
           <SearchBox
             placeholder={plan.search.placeholder}

@@ -117,7 +117,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
           </p>
         )}
         <MyInvitationsBanner onAccepted={enter} />
-        <div className="grid gap-6 md:grid-cols-2 md:gap-10">
+        <div className="grid grid-cols-1 gap-6 md:grid-cols-2 md:gap-10">
           <section className="flex min-w-0 flex-col gap-4">
             <h2 className="text-base font-semibold">加入現有專案</h2>
             <Label label="搜尋專案名稱 · Search projects" htmlFor={searchId}>

@@ -79,7 +79,7 @@ export function AgentBasicPane({
         rows={6}
       />
       <AgentStarterPromptFields {...form} />
-      <div className="grid gap-4 @xl:grid-cols-2">
+      <div className="grid grid-cols-1 gap-4 @xl:grid-cols-2">
         <AgentSwitchField
           {...form}
           field="allowsConversation"

@@ -47,7 +47,7 @@ export function McpServerBasicPane({
     <>
       <Section title={MCP_SERVER_BASIC_SECTION}>
         <TextBox {...shared} box="name" maxLength={NAME_MAX_LENGTH} help={MCP_SERVER_NAME_HELP} />
-        <div className="grid items-end gap-4 @sm:grid-cols-[1fr_6rem]">
+        <div className="grid grid-cols-1 items-end gap-4 @sm:grid-cols-[1fr_6rem]">
           <SwitchBox {...shared} box="enabled" help={MCP_SERVER_ENABLED_HELP} />
           <TextBox {...shared} box="timeout" type="number" {...MCP_SERVER_TIMEOUT} />
         </div>

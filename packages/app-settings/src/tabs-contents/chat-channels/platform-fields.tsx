@@ -52,7 +52,7 @@ export function LineFields({ draft, channel, readOnly, onChange }: PlatformField
 export function MetaFields({ draft, channel, readOnly, onChange }: PlatformFieldsProps) {
   return (
     <>
-      <div className="grid gap-4 sm:grid-cols-2">
+      <div className="grid grid-cols-1 gap-4 sm:grid-cols-2">
         <ChannelTextField
           label={META_PAGE_ID_LABEL}
           readOnly={readOnly}

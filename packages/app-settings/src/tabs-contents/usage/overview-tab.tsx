@@ -40,7 +40,7 @@ export function OverviewTab() {
           </a>
         </Button>
       </Card>
-      <div className="grid gap-4 @sm:grid-cols-2">
+      <div className="grid grid-cols-1 gap-4 @sm:grid-cols-2">
         {barsOf(data).map((bar) => (
           <PeriodCard key={bar.key} bar={bar} />
         ))}

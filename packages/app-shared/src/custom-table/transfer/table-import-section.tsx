@@ -73,7 +73,7 @@ export function TableImportSection(props: TableImportSectionProps) {
           ))}
         </ul>
       )}
-      <div className="grid gap-4 @md:grid-cols-2">
+      <div className="grid grid-cols-1 gap-4 @md:grid-cols-2">
         {canEditFields ? (
           <Label label={TRANSFER_WORDS.optionLabel} htmlFor={optionId}>
             <SelectGroup

@@ -79,7 +79,7 @@ function TypeSection({ label, types, firstFound, onPick }: TypeSectionProps) {
           {label}
         </h3>
       )}
-      <div className="grid gap-1 sm:grid-cols-2 md:grid-cols-3">
+      <div className="grid grid-cols-1 gap-1 sm:grid-cols-2 md:grid-cols-3">
         {types.map((type) => (
           <button
             key={type.name}

@@ -63,7 +63,7 @@ export function AgentPicker({
           <div
             role="group"
             aria-label="選擇 AI Agent"
-            className="grid gap-2 @md:grid-cols-2 @2xl:grid-cols-3"
+            className="grid grid-cols-1 gap-2 @md:grid-cols-2 @2xl:grid-cols-3"
           >
             {cards.map((agent) => (
               <AgentCard

@@ -71,7 +71,7 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
           {brokenLine}
         </StatusText>
       )}
-      <div className="grid gap-3 @lg:grid-cols-[11rem_minmax(0,1fr)]">
+      <div className="grid grid-cols-1 gap-3 @lg:grid-cols-[11rem_minmax(0,1fr)]">
         <FormulaLists fieldKey={fieldKey} list={listedCards} writer={writer} onPoint={setPointed} />
         <div className="flex min-w-0 flex-col gap-2">
           <FormulaCodeBox
