@@ -24,7 +24,7 @@ function handReads() {
   return { ...reads, answer };
 }
 
-describe('the draft', () => {
+describe('the draft of a Grant List', () => {
   async function open(more: Partial<PermissionAnswer> = {}, isNew = false) {
     const reads = handReads();
     const draft = createPermissionDraftStore(reads).getState;

@@ -1,19 +1,19 @@
-/** How long after a save from here a colleague's counts as typed at the same moment. */
+/** If a colleague saves a text within this time after a save from here, both count as typed at the same time. */
 const SAME_MOMENT_MS = 60_000;
 
 export interface OvertakenText {
-  /** Call it before these words go out from here. */
+  /** Must be called before this text is saved from here. */
   sending(words: string): void;
   /**
-   * The site held these words at that time, in its own clock. `unsent` are the words in the box that it does not hold
-   * yet, if any.
+   * Must be called with each text of the site and the time at which it was saved, by the site's clock. `unsent` is the
+   * text in the input if it is not saved yet, otherwise null.
    */
   arrived(words: string, at: number, unsent: string | null): void;
 }
 
 /**
- * Of two texts that are typed at once in one short box, such as a title, only one can stay. This notices it in both
- * windows, and hands `tell` the words that went and those that stay.
+ * If two people type in the same short input at the same time, such as a title, only one of the texts can be kept. This
+ * notices it in both windows. `tell` gets the lost text and the one that was kept.
  */
 export function watchForOvertaken(stored: string, tell: (lost: string, kept: string) => void): OvertakenText {
   const sentHere = new Set<string>();
@@ -24,7 +24,7 @@ export function watchForOvertaken(stored: string, tell: (lost: string, kept: str
     sending: (words) => void sentHere.add(words.trim()),
 
     arrived(words, at, unsent) {
-      // A read that began before a save from here may still bring what that replaced.
+      // A read that began before a save from here may return the text that the save has replaced.
       const isOld = at <= saved.at && words === saved.over;
       if (words === atSite || isOld) return;
       const before = atSite;

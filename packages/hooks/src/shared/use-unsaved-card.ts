@@ -36,7 +36,8 @@ export function useUnsavedCard(
     typed.current = words;
     return () => {
       const { isLeaving, knowsItsWords: isKept } = latest.read();
-      // A colleague may have deleted what the dialog is about.
+      // The dialog was closed without a question, for example because a colleague has deleted its item. So the typed
+      // text is offered for copying.
       if (!isLeaving && !isKept) pageUnsavedWork.formGone(words.cutOff());
       words.stop();
     };

@@ -35,7 +35,7 @@ export interface RowModalEnvironment extends RowModalOptions {
    * anywhere.
    */
   warn(words: string, typed?: string): void;
-  /** Somebody else typed in the same card at once, and only one of the two texts could stay. */
+  /** Called if somebody else has typed in the same card at the same time. Only one of the two texts could be kept. */
   onOvertaken(card: string, lost: string, kept: string): void;
   timers?: Timers;
 }

@@ -231,7 +231,7 @@ test('typed text stays if a colleague changes the row, and a title that was not 
   await expect.poll(stored).toBe('吳的標題二 新 https://b.example');
 });
 
-test('of two texts that are typed at once in one card, the one that goes is told in both boxes', async () => {
+test('if two people type in one card at the same time, the lost text is reported in both dialogs', async () => {
   const { open, note, stored } = await openTable();
   const [mine, theirs] = [await open(), await open()];
   mine.modal.saves.title.type('燈塔');

@@ -12,24 +12,24 @@ interface RowTexts {
 }
 
 export interface OvertakenRowTextsOptions {
-  /** The texts of the row with which the box opens. */
+  /** The texts of the row when the dialog was opened. */
   stored: RowTexts;
   fields(): readonly CustomTableField[];
-  /** The typed words of the cards that the site does not hold yet. */
+  /** Returns the typed texts that are not saved yet. */
   unsent(): RowTexts;
   tell(card: FieldLayoutToken, lost: string, kept: string): void;
 }
 
 export interface OvertakenRowTexts {
-  /** The row gets these texts from here. */
+  /** Must be called before these texts are saved from here. */
   sending(texts: RowTexts): void;
-  /** A sender that notes what it sends. */
+  /** Returns a sender that calls `sending` for everything that it saves. */
   watch(sender: RowSender): RowSender;
-  /** Call it with each newer row. */
+  /** Must be called with each newer version of the row. */
   arrived(row: BoxRow): void;
 }
 
-/** Notices when somebody else types in the same title or field at once. */
+/** Notices if somebody else types in the same title or field at the same time. */
 export function watchRowTexts({ stored, fields, unsent, tell }: OvertakenRowTextsOptions): OvertakenRowTexts {
   const watches = new Map<FieldLayoutToken, OvertakenText>();
 

@@ -25,7 +25,7 @@ export interface RowSavesOptions {
   canEdit(): boolean;
   flushFields(): Promise<void>;
   flushBody(): Promise<void>;
-  /** Hears of each newer row, before it is shown. */
+  /** Called with each newer version of the row, before it is shown. */
   onNewer(row: BoxRow): void;
   onUpdated(row: CustomDataRow): void;
   /** Called if the site does not accept the title. The text stays in the input. */

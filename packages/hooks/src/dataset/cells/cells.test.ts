@@ -157,7 +157,7 @@ test('a value stays in its cell while the site cannot be reached, and is sent la
   expect(warnings).toEqual([expect.stringContaining('不確定')]);
 });
 
-test('of two texts that are typed at once in one cell, the one that goes is told', async () => {
+test('if two people type in one cell at the same time, the lost text is reported', async () => {
   const { stores, http, note, row, rowTitled, saves } = await openCells();
   const told: string[][] = [];
   onTestFinished(watchCells(stores, (...texts) => void told.push(texts)));

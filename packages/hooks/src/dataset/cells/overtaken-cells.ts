@@ -10,8 +10,8 @@ const wordsOf = ({ field }: GridColumn, value: unknown): string =>
   field ? typedWordsOf(field, value) : oneValueOf(value);
 
 /**
- * Notices when somebody else types at once in a cell that is typed in here. `tell` gets the name of the column, the words
- * that went and those that stay. Returns the function that ends it.
+ * Notices if somebody else types in the same cell at the same time. `tell` gets the name of the column, the lost text
+ * and the one that was kept. Returns the function that stops it.
  */
 export function watchCells(
   { cellEdit, cellSaves, rows, picked }: Pick<DatasetStores, 'cellEdit' | 'cellSaves' | 'rows' | 'picked'>,
@@ -34,7 +34,7 @@ export function watchCells(
         const watch =
           watches.get(name) ?? watchForOvertaken(stored, (...texts) => tell(column.label, ...texts));
         watches.set(name, watch);
-        // Nobody knows yet whether these words will be saved.
+        // It is not known yet whether this text will be saved.
         if (isOpen && hasNewWords()) continue;
         const words = sending ? wordsOf(column, sending.value) : null;
         if (words !== null) watch.sending(words);
@@ -49,7 +49,7 @@ export function watchCells(
     cellSaves.store.subscribe((state, before) => {
       if (state.sent !== before.sent) follow();
     }),
-    // A box that closes hands its words on right after.
+    // Closing an input need not be followed here, because its text is saved directly afterwards.
     cellEdit.subscribe(({ open }, before) => {
       if (open && open.name !== before.open?.name) follow();
     }),

@@ -569,7 +569,7 @@ test('a body that cannot be shown cannot be edited and saves no copy until it is
   expect(await site.services.pages.lines(id)).toEqual(['還原的，字']);
 });
 
-describe('when the window leaves', () => {
+describe('when the window is closed or hidden', () => {
   test('100 kB that were pasted just before the window is hidden are saved in the updates and in the copy', async () => {
     const { open, onSite, copyText } = await openSiteWithPage();
     const page = await open();

@@ -63,7 +63,7 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       // A person may be allowed to delete a page whose parent they cannot open.
       const nextId = parentId !== null && inTree(parentId) ? parentId : null;
       if (nextId !== null) links.parentChanged(id, nextId, null);
-      // oxlint-disable-next-line velmora/late-move -- what was on screen is gone.
+      // oxlint-disable-next-line velmora/late-move -- the page on the screen no longer exists
       if (openPage.selectedId() === id) openPage.select(nextId);
     },
   };

@@ -77,7 +77,7 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
     forceDelete: sidebarWrite(async ({ id, title }) => {
       if (!(await askToConfirm.ask(forceDeleteQuestion(title))) || !isOnPage()) return;
       await writes.forceDelete(id);
-      // oxlint-disable-next-line velmora/late-move -- what was on screen is gone.
+      // oxlint-disable-next-line velmora/late-move -- the page on the screen no longer exists
       if (isOnPage() && selectedId() === id) openPage.getState().select(null);
     }),
   };

@@ -17,7 +17,7 @@ export interface AssetListData extends AssetQuery {
   assets: readonly Asset[];
   isLoading: boolean;
   isLoadingMore: boolean;
-  /** The read that failed last, until another one begins. */
+  /** The kind of read that failed last. Null once another one begins. */
   failedRead: AssetReadKind | null;
   /** The filter and kind of the rows in the list. Null until the first page has been read. */
   listed: AssetQuery | null;

@@ -13,7 +13,7 @@ const STEPS = 90;
  * A person draws, opens designs, uses undo and closes the window, while the site sometimes fails. Each layer must still
  * be on the canvas, on the device or on the site, unless the person undid it or agreed to lose it.
  */
-test.each([1, 24, 29, 35])('no work on a design is lost on a random walk (%i)', async (seed) => {
+test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', async (seed) => {
   const random = seededNumbers(seed);
   const { site, http } = await openSite({ seeds: ['designs'] });
   const { expectError } = watchConsoleErrors();

@@ -35,7 +35,7 @@ function editsOf({ store }: ReturnType<typeof openEditor>, act: () => void): num
   return edits;
 }
 
-describe('layers', () => {
+describe('adding, selecting and changing layers', () => {
   test('adding or selecting a layer activates its tool', () => {
     const { editor } = openEditor();
     editor().addLayer(pictureLayer());
@@ -152,7 +152,7 @@ describe('layers', () => {
   });
 });
 
-describe('the pen', () => {
+describe('drawing with the pen', () => {
   const stroke = (editor: ReturnType<typeof openEditor>['editor'], ...points: Point[]) => {
     expect(editor().startStroke(points[0]!)).toBe(true);
     for (const point of points.slice(1)) editor().extendStroke(point);
@@ -360,7 +360,7 @@ describe('moving, resizing and rotating layers', () => {
   });
 });
 
-describe('texts', () => {
+describe('editing texts', () => {
   /** A single line of text, as high as its font size, with a margin of 4. */
   const wordsBox = ({ content, defaultFontSize }: TextLayer) => {
     const sizes = textRunsOf(content).flatMap(({ pieces }) =>

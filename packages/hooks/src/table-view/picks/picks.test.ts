@@ -74,7 +74,7 @@ test('the fields chosen for the title are updated with the field list, including
   expect(titles.getState().picked).toEqual(['new']);
 });
 
-test('a field pick holds only a field that is a choice', () => {
+test('a field that can no longer be chosen is deselected', () => {
   const { store, change } = openFields('h:string:hidden a:select new:select');
   const open = (saved: number | null) => createFieldPick(store, ['select'], saved);
   expect(open(1).getState().picked).toBeNull();

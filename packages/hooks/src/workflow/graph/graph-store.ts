@@ -123,7 +123,7 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
   });
 }
 
-/** Copies the nodes, since a node that has no id yet is given one in place. */
+/** The nodes are copied, because nodes without an id are given one by changing the object. */
 const copyOf = (graph: WorkflowGraph): WorkflowGraph => ({
   ...graph,
   nodes: graph.nodes.map((node) => ({ ...node })),

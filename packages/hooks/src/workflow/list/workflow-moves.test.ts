@@ -96,7 +96,7 @@ it('creates no second copy after a lost response, and a workflow that no longer 
   expect(told).toEqual(['確定刪除工作流「w」？', 'list']);
 });
 
-it('finds a copy whose response was lost, and the next press makes another', async () => {
+it('finds a copy whose response was lost, and pressing again creates another one', async () => {
   const { moves, next, told, copyKeys } = await openPage();
   const copied = moves.duplicateOpenWorkflow();
   await (await next('POST', '/w/duplicate')).fail();

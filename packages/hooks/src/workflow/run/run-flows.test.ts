@@ -103,7 +103,7 @@ it('runs nothing if the graph cannot be saved', async () => {
 
 it('repeats the request for the same run if it is not known whether it started', async () => {
   const { flows, next, editor, keyOf, saveGraph } = await openPage();
-  /** `looks` is how many times the page then looks for the run in vain. */
+  /** `looks` is the number of times that the page searches for the run without finding it. */
   const press = async (looks: number, fail?: Error) => {
     const run = flows.runWorkflow('開始');
     await (await next('POST', '/workflows/w/runs')).fail(fail);

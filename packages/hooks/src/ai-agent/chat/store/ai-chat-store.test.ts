@@ -71,7 +71,7 @@ test('the state of one conversation is cleared when another opens, but not for a
   expect(state()).toMatchObject({ selectedAgent: 'default', selectedModel: AUTO });
 });
 
-test('words typed for one Environment do not wait in the draft for another', () => {
+test('text typed for one Environment is not in the draft of another', () => {
   const { state } = createHandAiChat();
   const boxOf = (environmentId?: string) => {
     state().startDraft(environmentId);

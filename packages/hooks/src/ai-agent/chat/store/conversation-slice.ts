@@ -33,7 +33,9 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
   /** Whether the AI is working on a reply of the open conversation, also if it was requested on another device. */
   aiProcessing: boolean;
   setDraft(isDraft: boolean): void;
-  /** Each Environment of the Coding App has a draft of its own: words for one must not reach the agent in another. */
+  /**
+   * Each Environment of the Coding App has its own draft, so that text for one is never sent to the agent in another.
+   */
   startDraft(environmentId?: string): void;
   lookFor(conversationId: string | null): void;
   awaitConnection(conversationId: string): void;
@@ -145,7 +147,10 @@ const draftBoxesOf = (environmentId: string) => `${DRAFT_CONVERSATION_ID}${envir
 
 const environmentOfBox = (draftBox: string) => draftBox.slice(DRAFT_CONVERSATION_ID.length).split(' ')[0]!;
 
-/** The next draft in an Environment needs another box once a conversation has kept the last one. */
+/**
+ * When a conversation has taken over the send box of its draft, the next draft in the same Environment gets another
+ * one.
+ */
 function draftBoxOf(environmentId: string, boxesFromDraft: SendBoxes['boxesFromDraft']): string {
   const boxes = draftBoxesOf(environmentId);
   return boxes + Object.values(boxesFromDraft).filter((box) => box.startsWith(boxes)).length;

@@ -3,7 +3,7 @@ import { stopReply } from '@velmora/core/ai-agent/requests/reply-stream-requests
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
-/** Whether the id is that of a draft, from which the site has not made a conversation yet. */
+/** Whether the id is that of a draft for which the site has not created a conversation yet. */
 export const isUnnamed = (id: string) => id.startsWith(DRAFT_CONVERSATION_ID);
 
 /** How long a stream stays open while waiting for the site to confirm a stop. */

@@ -23,7 +23,10 @@ export interface AiStreamSlice {
   whileSending<Answer>(conversationId: string, request: () => Promise<Answer>): Promise<Answer>;
   /** Stops the reply of the open conversation. */
   abortStream(): void;
-  /** A first message that is still on its way must neither show in the next draft nor keep it from sending. */
+  /**
+   * Called for a new draft. A first message that is still being sent must not be shown in it, nor prevent it from being
+   * sent.
+   */
   leaveDraftBehind(): void;
   /** Closes all streams. The site still writes the complete replies. */
   abortAllStreams(): void;
@@ -76,7 +79,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       // sent.
       if (user && !stream.posted) for (const { id } of [user, ai]) get().releaseOverlay(id);
       for (const id of cleanUpRun(chat, run.overlay, received, hiddenRowIds)) unsavedIds.add(id);
-      // The words of a first message that failed are in the send box again, and its draft never comes back.
+      // The text of a failed first message is in the send box again, and its own draft is never shown again.
       if (isUnnamed(stream.conversationId) && stream.conversationId !== DRAFT_CONVERSATION_ID)
         get().dropUnsavedMessages(stream.conversationId);
       if (streams.end(stream)) {

@@ -60,6 +60,6 @@ export async function reloadAndCloseWhenGone(
 ): Promise<void> {
   const rows = await reload();
   const shown = navigator.shownRow(tab);
-  // oxlint-disable-next-line velmora/late-move -- what was on screen is gone.
+  // oxlint-disable-next-line velmora/late-move -- the row on the screen no longer exists
   if (shown !== null && !rows.some(({ id }) => id === shown)) navigator.go(tab, null, { replace: true });
 }
