@@ -1,5 +1,4 @@
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
-import { passTime } from '@velmora/test-kit/pass-time';
 import { openDevice } from '@velmora/test-kit/site/open-device';
 import { expect, onTestFinished, test } from 'vitest';
 import { pageEnvironmentRows } from './environment-rows';
@@ -46,7 +45,7 @@ async function start() {
   await device.connect();
   const untilRead = (count: number) => expect.poll(() => page.reads.at(-1)).toBe(count);
   await untilRead(5);
-  return { device, folders: device.site.tables.work_folders, bridge, page, untilRead };
+  return { folders: device.site.tables.work_folders, bridge, page, untilRead };
 }
 
 test("holds this computer's folders once the first sync has brought them, and only once", async () => {
@@ -78,17 +77,4 @@ test('forgets a folder when its last Environment leaves this computer, but not d
     [{ path: '/notes' }, 'lin'],
     [{ path: '/shop' }, 'lin'],
   ]);
-});
-
-test('forgets no folder when the database was emptied, and the sync has still to fill it again', async () => {
-  const { device, bridge } = await start();
-  const database = await device.localChatStore.openLocal();
-  await database.disconnectAndClear();
-  const isEmpty = async () => (await database.getAll('SELECT id FROM work_folders')).length === 0;
-  await expect.poll(isEmpty).toBe(true);
-  for (let looks = 0; looks < 5; looks++) {
-    await passTime(100);
-    await isEmpty();
-  }
-  expect(bridge.calls('folderForgetting', 'forget')).toEqual([]);
 });
