@@ -2,7 +2,7 @@ import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
 import type { CopiedLetters } from './copied-letters';
 import { writeAgain } from './write-again';
-import { parentsOf, typeOf } from './yjs-items';
+import { parentsOf, shifted, typeOf } from './yjs-items';
 
 type Step = Y.UndoManager['undoStack'][number];
 
@@ -18,7 +18,7 @@ export function prepareUndo(
   schema: Schema,
 ): void {
   for (const step of (undoing ? undoStack : redoStack).toReversed()) {
-    addCopies(step, transaction.doc, letters);
+    addCopies(step, transaction, letters);
     const comingBack = whatComesBack(step, transaction);
     const lineless = [...comingBack].filter((item) => !findsItsLine(item, comingBack, transaction.doc));
     for (const { id, original } of writeAgain(transaction, lineless, letters, schema))
@@ -29,23 +29,23 @@ export function prepareUndo(
 }
 
 /** What this step has written is taken away in the copies too. */
-function addCopies(step: Step, { store }: Y.Doc, { standInFor }: CopiedLetters): void {
+function addCopies(step: Step, transaction: Y.Transaction, { standInFor }: CopiedLetters): void {
+  const { store } = transaction.doc;
   const copies = Y.createDeleteSet();
   function add({ client, clock }: Y.ID): void {
     const ranges = copies.clients.get(client) ?? [];
     copies.clients.set(client, ranges);
     ranges.push({ clock, len: 1 });
   }
-  for (const [client, ranges] of step.insertions.clients)
-    for (const { clock, len } of ranges)
-      for (let at = clock; at < clock + len; at++) {
-        const standIn = standInFor(Y.createID(client, at));
-        const isCopy = standIn.client !== client || standIn.clock !== at;
-        if (!isCopy || standIn.clock >= Y.getState(store, standIn.client)) continue;
-        add(standIn);
-        for (let text = typeOf(Y.getItem(store, standIn))?._start; text; text = text.right)
-          if (typeOf(text) instanceof Y.XmlText) add(text.id);
-      }
+  Y.iterateDeletedStructs(transaction, step.insertions, ({ deleted, id, length }) => {
+    for (let at = 0; deleted && at < length; at++) {
+      const copy = standInFor(shifted(id, at));
+      if (copy.clock >= Y.getState(store, copy.client)) continue;
+      add(copy);
+      for (let text = typeOf(Y.getItem(store, copy))?._start; text; text = text.right)
+        if (typeOf(text) instanceof Y.XmlText) add(text.id);
+    }
+  });
   step.insertions = Y.mergeDeleteSets([step.insertions, copies]);
 }
 
