@@ -111,8 +111,16 @@ export function createChromeTabPage(
     isLoading: () => loading,
     untilSettled: (limits) => loads.untilSettled(limits).then(readInfo).then(holdups.signInChecked),
     downloadExpected: loads.downloadExpected,
-    untilLoaded: (start, limits) =>
-      loads.untilLoaded(start, limits).then(readInfo).then(holdups.signInChecked),
+    async untilLoaded(start, limits) {
+      const endSignIns = hearSignInWindows(session, holdups);
+      try {
+        await loads.untilLoaded(start, limits);
+      } finally {
+        await endSignIns();
+      }
+      await readInfo();
+      await holdups.signInChecked();
+    },
     open: (url) => session.inSession('Page.navigate', { url }),
     back: () => goInHistory(-1),
     forward: () => goInHistory(1),

@@ -76,9 +76,10 @@ export function watchPageHoldups(
 
   onOwn<{ frame: PageFrame }>('Page.frameNavigated', ({ frame }) => {
     if (frame.id !== mainFrameId) return;
-    asksForSignIn = false;
+    // Chrome has told that this very page asks.
+    asksForSignIn = guardedAddress !== null && frame.unreachableUrl === guardedAddress;
     requestIsOver();
-    if (frame.unreachableUrl !== undefined) signInCheck = checkSignIn();
+    if (frame.unreachableUrl !== undefined && !asksForSignIn) signInCheck = checkSignIn();
   });
   const requestIsOver = () => {
     if (guardedAddress === null) return;

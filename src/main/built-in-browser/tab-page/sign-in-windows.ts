@@ -1,11 +1,11 @@
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { PageHoldups } from './page-holdups';
 
-/** What can ask for a password without leaving the page: its scripts, its frames and its pictures. */
-const ASKING = ['XHR', 'Fetch', 'Document', 'Image'];
+/** What can ask for a password without leaving the page: its scripts and its frames. Pictures would be too many. */
+const ASKING = ['XHR', 'Fetch', 'Document'];
 
 /**
- * Chrome tells of its window for a name and a password only to whoever handles such requests. So for the length of an act
+ * Chrome tells of its window for a name and a password only to whoever handles such requests. So for the length of an act or a load
  * they pass through here, and Chrome does with each what it would have done. Returns the function that ends this.
  */
 export function hearSignInWindows(
