@@ -59,6 +59,8 @@ const KEYS = [
 /** Steps by which a person takes words away themselves. The other side of a radio may leave them out of what it makes. */
 const TAKES_AWAY =
   /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存)/;
+/** One message of the example data could not be delivered. */
+const OF_THE_EXAMPLES = ['傳送失敗'];
 const RAIL = '[aria-label="工作區導覽"]';
 const SIZES = [
   { width: 1280, height: 800 },
@@ -86,7 +88,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   const presses = new Map<string, number>();
   const typedWords = createTypedWords(site, page, tell);
   /** Words of an emptiness or a failure that the page shows while the site is well. */
-  const usualWords = new Set<string>();
+  const usualWords = new Set(OF_THE_EXAMPLES);
   const steps: string[] = [];
   let stepCount = 0;
   /** The step whose requests may still be under way, since the walk hurried on. */

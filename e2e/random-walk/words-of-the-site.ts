@@ -25,8 +25,8 @@ export function watchForTwins(site: PracticeSite): () => string[] {
   const before = new Map(Object.entries(site.dump()).map(([table, rows]) => [table, idsOf(rows)]));
   return () =>
     Object.entries(site.dump()).flatMap(([table, rows]) => {
-      // Each row is a change of a document, and many are alike.
-      if (table === 'shareable_updates') return [];
+      // Each row is a change of a document, and many are alike; or the place for an upload, which is nothing before its end.
+      if (table === 'shareable_updates' || table === 'assetUploads') return [];
       const added = rows.filter(({ id }) => !before.get(table)?.has(id));
       const bare = added.map((row) => JSON.stringify(row).replace(OF_ONE_ROW, ''));
       return added.flatMap((row, at) =>

@@ -52,7 +52,7 @@ const box = (name: string) => page.getByRole('textbox', { name, exact: true });
 test('a table is searched for by the site, and its fields are asked for anew only when it changes', async () => {
   const { held, put, asked } = await openNode('tableRows', { table: locatorValue('list') });
   const { fieldOptions } = nodeFormEndpoints;
-  await box('搜尋').click();
+  await page.getByRole('searchbox', { name: '搜尋' }).click();
   await userEvent.keyboard('書籍');
   await expect.poll(async () => (await asked(fieldOptions)).at(-1)?.parameters).toEqual({ search: '書籍' });
   await picker('資料表').click();
