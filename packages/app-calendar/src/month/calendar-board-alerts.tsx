@@ -1,6 +1,6 @@
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { useFeedFailed } from '@velmora/hooks/calendar/calendar-reads';
-import { useChipMoveFailure } from '@velmora/hooks/calendar/event-moves';
+import { useEventMoveFailure } from '@velmora/hooks/calendar/event-moves';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
@@ -13,7 +13,7 @@ const ALERT_CLASS = 'pointer-events-auto flex items-center gap-2 text-danger-ink
 export function CalendarBoardAlerts() {
   const { reads, eventMoves } = useCalendar().stores;
   const readLine = useFeedFailed(reads);
-  const moveLine = useChipMoveFailure(eventMoves);
+  const moveLine = useEventMoveFailure(eventMoves);
   if (!readLine && !moveLine) return null;
 
   return (

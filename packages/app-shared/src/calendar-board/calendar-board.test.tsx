@@ -4,7 +4,7 @@ import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { useCalendarFeedKey, createCalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import { startCalendar } from '@velmora/hooks/calendar/calendar-live';
 import { useRereads } from '@velmora/hooks/calendar/calendar-reads';
-import { useChipMoveFailure } from '@velmora/hooks/calendar/event-moves';
+import { useEventMoveFailure } from '@velmora/hooks/calendar/event-moves';
 import type { PickedRange } from '@velmora/hooks/calendar/new-event';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -25,7 +25,7 @@ function Calendar() {
   useEffect(() => startCalendar(stores), [stores]);
   return (
     <main className="h-full overflow-y-auto bg-surface-3 px-4 pb-4">
-      <p role="alert">{useChipMoveFailure(stores.eventMoves)}</p>
+      <p role="alert">{useEventMoveFailure(stores.eventMoves)}</p>
       <CalendarBoard
         feed={stores.reads.feed}
         refetchKey={useCalendarFeedKey(stores)}

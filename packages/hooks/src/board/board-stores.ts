@@ -182,7 +182,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
 
   const requests = boardCardRequestsOver(http, () => savedThroughOf(pickedView()));
   const changes = createCardChanges();
-  const hands: CardEditsParts = {
+  const cardEdits: CardEditsParts = {
     requests,
     changes,
     order: reads.order,
@@ -195,8 +195,8 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     positionOfCreated: firstAmongItsPin,
   });
   const cards: BoardCards = createBoardCards({
-    flat: createFlatCards({ read: reads.read, readFirstAgain: () => cards.readAgain() }, hands),
-    grouped: createGroupedCards({ ...hands, groups, groupField, lines: sort.lines }),
+    flat: createFlatCards({ read: reads.read, readFirstAgain: () => cards.readAgain() }, cardEdits),
+    grouped: createGroupedCards({ ...cardEdits, groups, groupField, lines: sort.lines }),
     drawsGroups: () => grouping() !== null,
     reads,
     rowState,

@@ -36,7 +36,7 @@ export interface CalendarViewPicks extends Omit<ViewPicks, 'panel'> {
   field: FieldPickStore;
   titlePicks: TitlePicksStore;
   colorField: FieldPickStore;
-  /** Titles can only be chosen when there is a field with the time of the events. */
+  /** True if there is no field with the time of the events. A title can only be chosen when there is one. */
   titleDisabled(): boolean;
   /** Why the settings cannot be saved. */
   warning(): string | null;

@@ -87,5 +87,5 @@ export function moveFailureLine(error: unknown): string {
   return firstFieldError(failure?.body?.errors) || '行程時間更新失敗，請再試一次。';
 }
 
-export const useChipMoveFailure = ({ store }: EventMoves): string =>
+export const useEventMoveFailure = ({ store }: EventMoves): string =>
   useStore(store, ({ failure }) => failure);

@@ -11,7 +11,7 @@ export interface BodyDeliveryParts {
   saveCopy(json: BodyDoc): Promise<unknown>;
   /**
    * Called for a copy that could not be saved before the body was closed, because other windows may have changed the
-   * body since. Returns the body from the updates on the site, or null if the copy must be saved as it is.
+   * body since. Returns the body from the updates on the site, or null if no copy may be saved.
    */
   readCopyAnew(asItClosed: BodyDoc): Promise<BodyDoc | null>;
   /**

@@ -36,7 +36,7 @@ export function useUnsavedCard(
     typed.current = words;
     return () => {
       const { isLeaving, knowsItsWords: isKept } = latest.read();
-      // The dialog was closed without a question, for example because a colleague has deleted its item. So the typed
+      // If the dialog was closed without a question, for example because a colleague has deleted its item, the typed
       // text is offered for copying.
       if (!isLeaving && !isKept) pageUnsavedWork.formGone(words.cutOff());
       words.stop();

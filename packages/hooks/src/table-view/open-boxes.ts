@@ -2,9 +2,9 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** Which dialogs of a page with views are open. */
 export interface OpenBoxes {
-  /** The settings of a view. */
+  /** Whether the settings of a view are open. */
   viewBox: boolean;
-  /** The dialog for a new view. */
+  /** Whether the dialog for a new view is open. */
   unsaved: boolean;
 }
 

@@ -9,7 +9,7 @@ import { createLocalListReader, type LocalListReader } from '../../chat/local-li
 export interface WorkFolderState extends LocalListReader {
   folders: readonly WorkFolder[];
   computers: readonly Computer[];
-  /** False until the rows have been read. A missing Environment was deleted only if this is true. */
+  /** False until the first sync. A missing Environment was deleted only if this is true. */
   isKnown: boolean;
 }
 

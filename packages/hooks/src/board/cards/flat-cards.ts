@@ -13,7 +13,7 @@ export function createFlatCards(
   parts: CardEditsParts,
 ): CardsSource {
   const batches: RowBatches = createRowBatches({ read, readFirstAgain, positionOfCreated: firstAmongItsPin });
-  const { listsRead, ...hands } = createCardEdits(parts, {
+  const { listsRead, ...edits } = createCardEdits(parts, {
     listWith: (rowId) => (cardIn(batches, rowId) ? batches : null),
     onPinnedElsewhere(fresh) {
       // Pinned cards come first, so the first cards are read again. The card may not have been loaded before, if its
@@ -23,7 +23,7 @@ export function createFlatCards(
   });
 
   return {
-    ...hands,
+    ...edits,
     list: batches.store,
     async read(options) {
       const outcome = await batches.readFirst(options);

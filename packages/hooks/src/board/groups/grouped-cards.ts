@@ -32,14 +32,14 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
     return readAgain(field && [groupTokenOfRow(row, field)]);
   };
 
-  const { listsRead, ...hands } = createCardEdits(parts, {
+  const { listsRead, ...edits } = createCardEdits(parts, {
     listWith: (rowId) => groupWith(rowId)?.batches ?? null,
     onCounted: groups.recount,
     onPinnedElsewhere: (fresh) => void readGroupOf(fresh),
   });
 
   return {
-    ...hands,
+    ...edits,
     list: createListOfGroups(groups),
     async read(options) {
       const outcome = await groups.load(options);
@@ -62,7 +62,7 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
     takeSave(saved) {
       const held = groupWith(saved.id);
       const before = (held && cardIn(held.batches, saved.id)) ?? null;
-      hands.takeSave(saved);
+      edits.takeSave(saved);
       const field = groupField();
       const touched = field && touchedGroupsOf(before, saved, field, lines());
       if (touched?.length !== 0) void readAgain(touched);

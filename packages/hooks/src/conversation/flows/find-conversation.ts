@@ -9,7 +9,7 @@ import type { ConversationChatStore } from '../chat/conversation-chat-store';
 const READ_AGAIN_AFTER_MS = 500;
 
 export interface FindConversationOptions {
-  /** Waits a moment for the row to sync before the site is asked. */
+  /** Whether to wait a moment for the row to sync before the site is asked. */
   waitOnce?: boolean;
   timers?: Pick<Timers, 'after'>;
 }

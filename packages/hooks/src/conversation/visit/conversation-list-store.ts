@@ -11,7 +11,7 @@ import { readDuringVisit, type VisitStore } from './visit-store';
 export interface ConversationListState extends VisitStore {
   /** The conversations of both tabs, including archived ones. Those that have not changed keep their object. */
   conversations: readonly Conversation[];
-  /** False until the list was read. An empty list means that there are no conversations only if this is true. */
+  /** False until the first sync. An empty list means that there are no conversations only if this is true. */
   isKnown: boolean;
   status: ConversationStatus;
   managerFilter: ManagerFilter;

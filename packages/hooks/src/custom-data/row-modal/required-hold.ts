@@ -19,7 +19,7 @@ export interface RequiredHoldOptions {
   hasRealEdit(): boolean;
   mayEdit(): boolean;
   editsCard(token: FieldLayoutToken): boolean;
-  /** Called when something was typed that cannot be saved yet. */
+  /** Whether something was typed that cannot be saved because a required card is empty. */
   editWaits(): boolean;
   /** Called when the last empty card was filled. */
   onRelease(): void;
@@ -30,7 +30,7 @@ export interface RequiredHoldState {
   held: boolean;
   /** The empty cards that are marked red, in the order of the layout: `title`, `content` or `field:{id}`. */
   flagged: readonly FieldLayoutToken[];
-  /** Shown instead of the save state. Null if no card is empty. */
+  /** Shown instead of the save state. Null while no card is marked. */
   hint: string | null;
   /** Increases each time that the first red card must get the focus. */
   focusAsks: number;

@@ -3,7 +3,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { RowSaveHint } from '../row-saves/row-save-hint';
 import type { RequiredHold } from './required-hold';
 
-/** If the site does not respond, the dialog closes after this time. */
+/** How long closing waits for the site at most. */
 const LONGEST_WAIT_MS = 10_000;
 const SECOND_WAIT_MS = 2_000;
 

@@ -13,7 +13,7 @@ export interface FailedRename {
 
 export interface PageRenameParts {
   pageId(): string;
-  /** The first title. It is read once. */
+  /** The saved title when the page is opened. It is read once. */
   savedTitle(): string;
   draft(): string;
   /** Returns the time at which the page was changed. */

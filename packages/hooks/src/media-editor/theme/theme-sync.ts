@@ -230,7 +230,7 @@ const fieldsOf = ({ name, prompt, model, aspectRatio, quality }: StyleTheme): Th
   quality,
 });
 
-/** The pictures that were added by a save: those that the theme did not have before. */
+/** The pictures that are missing in `known`. */
 const picturesNotIn = (pictures: ThemeRow['images'], known: ThemeRow['images']) =>
   pictures.filter(({ id }) => !hasPicture(known, id));
 

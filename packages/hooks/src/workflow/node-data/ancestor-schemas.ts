@@ -52,7 +52,7 @@ export interface AncestorReadsOptions {
   choices: readonly InputChoice[];
   /** Whether 結構 is visible. Otherwise nothing is read. */
   showing: boolean;
-  /** The items of a node with pinned data are not read. */
+  /** Whether the node has pinned data. Its items are not read then. */
   isPinned(nodeName: string): boolean;
   nameOnSite(nodeName: string): string;
 }

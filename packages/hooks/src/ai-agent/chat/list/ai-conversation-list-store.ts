@@ -17,7 +17,7 @@ export interface AiConversationListState extends LocalListReader {
   search: string;
   setStatus(status: ConversationStatus): void;
   setSearch(words: string): void;
-  /** False until the list has been read. An empty list means that there are no conversations only if this is true. */
+  /** False until the first sync. An empty list means that there are no conversations only if this is true. */
   isKnown: boolean;
 }
 

@@ -4,7 +4,7 @@ import { createContext, type ReactNode } from 'react';
 export interface SidePanelPartPlace {
   /** The handle for dragging the part. The part shows it at the end of its title row. */
   grip: ReactNode;
-  /** Folded parts stay mounted. They read this to stop updating. */
+  /** Whether the part is collapsed. It is still mounted then, but should stop updating. */
   folded: boolean;
   setFolded(folded: boolean): void;
 }
