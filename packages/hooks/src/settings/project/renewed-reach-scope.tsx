@@ -1,3 +1,4 @@
+import { createOneReadAtATime } from '@velmora/core/async/one-read-at-a-time';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { type ReactNode, useContext, useMemo } from 'react';
 import { HttpClientContext, useHttpClient } from '../../http/http-client-context';
@@ -11,10 +12,14 @@ export function RenewedReachScope({ children }: { children: ReactNode }) {
   const http = useHttpClient();
   const page = useContext(PageServicesContext);
   const renewing = useMemo(() => {
-    const renew = async () => (await page?.workspaceStore())?.renewAccess();
-    return renewingAfterWrites(http, () => {
-      renew().catch((error: unknown) => console.warn('[settings] the access was not renewed:', error));
+    const renewals = createOneReadAtATime(async () => {
+      try {
+        await (await page?.workspaceStore())?.renewAccess();
+      } catch (error) {
+        console.warn('[settings] the access was not renewed:', error);
+      }
     });
+    return renewingAfterWrites(http, renewals.ask);
   }, [http, page]);
   return <HttpClientContext value={renewing}>{children}</HttpClientContext>;
 }
