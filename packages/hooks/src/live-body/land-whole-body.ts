@@ -6,7 +6,7 @@ import type { CachedCopy } from './cached-copy';
 export interface LandingHost {
   document: Pick<LiveDocument, 'land' | 'holdsRewrite' | 'noteRewrite'>;
   readBody(): BodyDoc | undefined;
-  /** Calls `putIn`. The owner of the body can do something before and after it. */
+  /** Calls `putIn`. The page or row with the body can do something before and after it. */
   aroundLanding(putIn: () => void): void;
   flushUpdate(): Promise<void>;
   cachedCopy: Pick<CachedCopy, 'markSaved' | 'queueSave'>;

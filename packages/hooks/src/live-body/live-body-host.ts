@@ -64,7 +64,7 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
 
   /** Called when the updates are in the editor. `afterSending` calls its function when the site has all changes. */
   onLogRead?(loaded: Loaded, afterSending: (work: () => void) => void): void;
-  /** Calls `putIn`, which replaces the whole body. The owner can do something before and after it. */
+  /** Calls `putIn`, which replaces the whole body. The page or row can do something before and after it. */
   aroundLanding?(putIn: () => void): void;
   onReadFailed(error: unknown): void;
   /**
@@ -80,8 +80,8 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
   onEditsLost?(error: unknown, body: BodyDoc | undefined): void;
   onBodyLoaded?(): void;
   /**
-   * Called if the editor can no longer be updated. The owner must stop this live body and create a new one, which reads
-   * the body again.
+   * Called if the editor can no longer be updated. The page or row must stop this live body and create a new one, which
+   * reads the body again.
    */
   openAgain(): void;
 }

@@ -24,7 +24,7 @@ const NOTHING_DRAWN: BodyDoc = { type: 'doc' };
 
 export interface LiveBody extends StoreApi<LiveBodyState> {
   cachedCopy: CachedCopy;
-  /** Joins the channel of the body. Called when the owner has one. */
+  /** Joins the channel of the body. Called when the page or row has one. */
   join(): void;
   /** Loads the editor's libraries and creates its parts. Rejects if loading fails. */
   build(): Promise<void>;

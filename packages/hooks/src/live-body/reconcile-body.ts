@@ -22,7 +22,10 @@ export interface ReadBody {
   openedOffline(): boolean;
   isReadOnly(): boolean;
   mayEdit(): boolean;
-  /** The steps of the body's owner. They run after the body was filled and before a rewritten one is claimed. */
+  /**
+   * The steps of the page or row with the body. They run after the body was filled and before a rewritten one is
+   * claimed.
+   */
   hostSteps(): void;
   readBody(): BodyDoc | undefined;
   /** The content of the editor just before the updates were applied. */

@@ -34,7 +34,10 @@ export interface RowBodyHandle {
 export interface RowBodyPort {
   state(): RowBodyPortState;
   subscribe(listener: (state: RowBodyPortState, previous: RowBodyPortState) => void): () => void;
-  /** Returns the id of the row. A new row is created first. Rejects with `RequiredCardEmpty` if a required card is empty. */
+  /**
+   * Returns the id of the row. A new row is created first. Rejects with `RequiredCardEmpty` if a required card is
+   * empty.
+   */
   requireRow(): Promise<string>;
   /**
    * Whether the new row must not be created only because of its body: a required card is empty, or nobody has typed

@@ -40,8 +40,8 @@ test.each([1, 2, 11])(
       const wasTold = (card: Card) =>
         warnings.slice(typed.get(card)!.warned).some((words) => words.includes(card));
       /**
-       * The cards that were edited in the open dialog. Others may still be saved by the previous dialog, so they are not
-       * checked.
+       * The cards that were edited in the open dialog. Others may still be saved by the previous dialog, so they are
+       * not checked.
        */
       const typedHere = new Set<Card>();
       const checkSaved = (typedCards: Iterable<Card>) => {

@@ -183,7 +183,9 @@ export function addTypedChoicesAndCollect(fields: FieldListStore): TablePart {
   return fieldListPiece(fields.getState());
 }
 
-/** Applies a change to one field, and updates the 彙總 fields that depend on it. Unchanged drafts stay the same objects. */
+/**
+ * Applies a change to one field, and updates the 彙總 fields that depend on it. Unchanged drafts stay the same objects.
+ */
 function withDependents(
   list: FieldList,
   change: Pick<FieldList, 'drafts'> & Partial<FieldList>,

@@ -20,7 +20,7 @@ export interface AssetUploader {
   upload(file: NamedBlob, options?: { background?: boolean } & UploadWatch): Promise<Asset>;
 }
 
-/** Returns functions that upload pictures with the same options. */
+/** Creates an uploader that uses the same options for all pictures. */
 export function createAssetUploader(
   { http, pictureWork, fileUpload }: Pick<AssetWork, 'http' | 'pictureWork' | 'fileUpload'>,
   { permanent, convertsSvgSources }: { permanent: boolean; convertsSvgSources: boolean },
