@@ -195,7 +195,7 @@ test('資料集列表 orders and hides the columns of the grid, for everybody wh
   await button('儲存').click();
   await expect.element(box).not.toBeInTheDocument();
   const sent = (await site.askedFor(save)).map(({ body }) => Object.keys(body as object));
-  expect(sent).toEqual([['column_order', 'hidden_columns', 'hidden_columns_changed']]);
+  expect(sent).toEqual([['column_order', 'hidden_columns', 'hidden_columns_changed', 'changed_from']]);
   await expect.element(page.getByRole('columnheader', { name: /^作者/ })).not.toBeInTheDocument();
   const heads = page
     .getByRole('columnheader')

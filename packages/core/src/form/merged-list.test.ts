@@ -6,6 +6,24 @@ test('saving a list keeps the entries that others added or removed while the for
   expect(mergedList(lists, String)).toEqual(['b', 'new', 'joined']);
 });
 
+test.each([
+  ['each moved another entry', 'a b c d', 'd a b c', 'b a c d', 'd b a c'],
+  ['only others moved entries', 'a b c', 'a b c', 'c a b', 'c a b'],
+  ['only this window moved entries', 'a b c d', 'c d a b', 'a b c d', 'c d a b'],
+  ['both moved the same entry', 'a b c', 'b c a', 'b a c', 'b c a'],
+  ['an entry was moved behind one that others removed', 'a b c d', 'b c a d', 'a b d', 'b a d'],
+  [
+    'others added an entry, and this window added one elsewhere',
+    'a b',
+    'a new b',
+    'joined a b',
+    'joined a new b',
+  ],
+])('the order of two windows is merged: %s', (_case, before, changed, newest, merged) => {
+  const [old, mine, theirs] = [before, changed, newest].map((list) => list.split(' '));
+  expect(mergedList({ before: old!, changed: mine!, newest: theirs! }, String).join(' ')).toBe(merged);
+});
+
 test('an entry that was changed here is kept, even if another window removed it', () => {
   const before = { mine: '1', theirs: '1', gone: '1' };
   const newest = { theirs: '2', added: '2' };

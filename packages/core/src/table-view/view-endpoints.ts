@@ -16,6 +16,14 @@ const {
   changed_grants: { wrapped: changedGrants },
 } = permissionFieldsShape.entries;
 
+const changedFromEntry = {
+  /**
+   * The lists of tokens of this request as they were when the change began, by their keys. The site keeps what others
+   * have added, removed or moved since. A list without an entry here is replaced completely.
+   */
+  changed_from: v.record(v.string(), tokens),
+};
+
 /** Contains only what was changed. The site saves either all changes or none. */
 const viewBodyShape = v.partial(
   v.object({
@@ -45,11 +53,7 @@ const viewBodyShape = v.partial(
 
     // If the request also contains the list of fields, a picked field is identified by its position in that list.
     board_title_picks: tokens,
-    /**
-     * The lists of title fields as they were when the dialog was opened, by their keys. The site keeps the changes that
-     * others made since. A list without an entry is replaced completely.
-     */
-    changed_from: v.record(v.string(), tokens),
+    ...changedFromEntry,
     board_color_field_id: idOrNull,
     board_color_field_index: idOrNull,
     calendar_title_picks: tokens,
@@ -96,6 +100,7 @@ export type ViewTemplateStart = v.InferOutput<typeof viewTemplateStartShape>;
 const columnsChangeShape = v.partial(
   v.object({
     column_order: tokens,
+    ...changedFromEntry,
     freeze_point: v.nullable(v.string()),
     column_wrap: v.object({ column: v.string(), on: v.boolean() }),
     column_statistic: v.object({ column: v.string(), kind: v.nullable(v.string()) }),

@@ -46,7 +46,7 @@ export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): P
   call(http, VIEW_ENDPOINTS[kind].delete, { params: { id } });
 
 /** These lists are always sent completely, even if only one entry was changed. */
-const WHOLE_LISTS = ['board_title_picks', 'calendar_title_picks'] as const;
+const WHOLE_LISTS = ['board_title_picks', 'calendar_title_picks', 'column_order'] as const;
 
 /** Saves what was changed since the dialog was opened. */
 export function saveOpenedView<Kind extends TableViewKind>(

@@ -7,6 +7,7 @@ import {
 import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
 import { savedTokenOf } from '@velmora/core/custom-table/field-layout/sent-field-token';
 import { tablePartShape } from '@velmora/core/custom-table/table/table-endpoints';
+import { columnOrderOf, tokenOf } from '@velmora/core/dataset/columns/column-order';
 import { mergedList } from '@velmora/core/form/merged-list';
 import { namesPeople } from '@velmora/core/permission/grantee-kinds';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
@@ -164,6 +165,8 @@ function savedSettings(
       return [key.replace(/_index$/, '_id'), places[(value as number | null) ?? -1]?.id ?? null];
     if (!Array.isArray(value)) return [key, value];
     const tokens = savedTokens(value as string[]);
+    if (key === 'column_order')
+      return [key, savedColumnOrder(table, view, { changed: tokens, before: changedFrom[key] })];
     const before = changedFrom[key];
     const held = view.settings[key as keyof StoredView['settings']];
     if (before && Array.isArray(held))
@@ -175,6 +178,19 @@ function savedSettings(
     return [key, [...new Set([...(changed ? tokens.filter(isWritten) : tokens), ...kept])]];
   });
   return Object.fromEntries(saved);
+}
+
+/** Two people may have moved different columns. Columns that a stored order does not name have a place all the same. */
+export function savedColumnOrder(
+  table: StoredTable,
+  { settings }: StoredView,
+  { changed, before }: { changed: string[]; before: string[] | undefined },
+): string[] {
+  if (!before) return changed;
+  const [old, mine, newest] = [before, changed, settings.column_order ?? []].map((order): string[] =>
+    columnOrderOf(table, { column_order: order }).map(tokenOf),
+  ) as [string[], string[], string[]];
+  return mergedList({ before: old, changed: mine, newest }, String);
 }
 
 /** Null removes a list: the card then follows its view again, and the choice its field. */

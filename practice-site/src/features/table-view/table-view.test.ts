@@ -144,6 +144,23 @@ test('a view is made with a table of its own, set column by column, shared as a 
   const set = await saveDatasetViewColumns(http, view.id, { column_wrap: { column, on: true } });
   expect(set.view).toMatchObject({ column_statistics: { [column]: 'sum' }, wrapped_columns: [column] });
 
+  // Two people move a column each, one of them in the settings of the view.
+  const score = table.fields[0]!.id;
+  const { table: wide } = await saveView(http, 'dataset', view.id, {
+    table: { fields: [...table.fields, { name: '甲', type: 'string' }, { name: '乙', type: 'string' }] },
+  });
+  const [first, second] = wide.fields.filter(({ id }) => id !== score).map(({ id }) => fieldTokenOf(id));
+  const changed_from = { column_order: [] };
+  await saveDatasetViewColumns(http, view.id, {
+    column_order: ['title', first!, second!, column],
+    changed_from,
+  });
+  const { view: ordered } = await saveView(http, 'dataset', view.id, {
+    column_order: ['title', second!, column, first!],
+    changed_from,
+  });
+  expect(ordered.column_order).toEqual(['title', second, first, column]);
+
   // Two people hide a column each.
   await saveView(http, 'dataset', view.id, { hidden_columns: ['title'], hidden_columns_changed: ['title'] });
   const hides = { hidden_columns: [column], hidden_columns_changed: [column] };
@@ -155,7 +172,7 @@ test('a view is made with a table of its own, set column by column, shared as a 
     (await readViewTemplates(wu, 'dataset')).map(({ name, field_names }) => [name, ...field_names]),
   ).toEqual([
     ['讀書會資料集', '日期', '進度', '導讀人'],
-    ['點子', '分數'],
+    ['點子', '分數', '甲', '乙'],
   ]);
   const start = { name: '我的點子', place: 'private', shared_template_id: view.id, client_key: 'mine' };
   const copy = await makeViewFromTemplate(wu, 'dataset', start);
