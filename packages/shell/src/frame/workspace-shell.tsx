@@ -17,7 +17,7 @@ import { NotificationBell } from '../rail/notification-bell';
 import { NeedsConnection } from '../screens/needs-connection';
 import type { WorkspacePage, WorkspaceServices } from '../services/services';
 import { useShellServices } from '../services/shell-services-context';
-import { LateNotificationPanel, LateToastHost } from './late-part/late-parts';
+import { LateNewReleaseOffer, LateNotificationPanel, LateToastHost } from './late-part/late-parts';
 import { LoadingBar } from './loading-bar/loading-bar';
 import { createLateSwitchMotion } from './app-switch/late-switch-motion';
 import { ReactAppHost } from './app-host/react-app-host';
@@ -141,6 +141,15 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
         />
       </div>
       <LateToastHost store={services.toasts} />
+      {services.releaseWatch && (
+        <LateNewReleaseOffer
+          watch={services.releaseWatch}
+          toast={services.workspace.toast}
+          app={app}
+          connectivity={connectivity}
+          reload={reload}
+        />
+      )}
     </>
   );
 }

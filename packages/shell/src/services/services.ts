@@ -69,6 +69,14 @@ export interface SignInCheck {
   check(): Promise<'reload' | null>;
 }
 
+/** Watches which build of the client the site serves. */
+export interface ReleaseWatch {
+  /** Whether the site serves a newer build than the page runs. */
+  isOut(): boolean;
+  onOut(listener: () => void): () => void;
+  check(): void | Promise<void>;
+}
+
 /** What a client does for the shell beside its http client. A client leaves out what it does not offer. */
 export interface ClientWork {
   signInCheck?: SignInCheck;
@@ -77,6 +85,8 @@ export interface ClientWork {
   /** Told the address of each picture of the site that is drawn as a gray block. */
   onGrayBlock?(address: string): void;
   connectivity?: Connectivity;
+  /** For a client that runs in a browser. The desktop program updates itself, so it leaves this out. */
+  releaseWatch?: ReleaseWatch;
   signOutHasBegun?(): boolean;
   /** Loads the page again. */
   reload(): void;

@@ -2,9 +2,11 @@ import { useStore } from 'zustand';
 import type { NotificationPanelProps } from '../../rail/notification-panel';
 import { NotLoaded } from '../../screens/not-loaded';
 import type { ToastHostProps } from '../toast/toast-host';
+import type { NewReleaseOfferProps } from '../new-release-offer';
 import { useLateArea, useLatePart } from './use-late-part';
 
 const loadToastHost = () => import('../toast/toast-host');
+const loadNewReleaseOffer = () => import('../new-release-offer');
 const loadNotificationPanel = () => import('../../rail/notification-panel');
 
 export function LateToastHost({ store }: ToastHostProps) {
@@ -21,4 +23,9 @@ export function LateToastHost({ store }: ToastHostProps) {
 export function LateNotificationPanel(props: NotificationPanelProps) {
   const part = useLatePart(loadNotificationPanel, props.open, props.onClose);
   return part && <part.NotificationPanel {...props} />;
+}
+
+export function LateNewReleaseOffer(props: NewReleaseOfferProps) {
+  const part = useLatePart(loadNewReleaseOffer, true);
+  return part && <part.NewReleaseOffer {...props} />;
 }
