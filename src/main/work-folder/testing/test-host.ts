@@ -69,10 +69,10 @@ export async function pidsIn(folder: string): Promise<string[]> {
 }
 
 /** A process that has ended and was not collected by its parent yet counts as gone. */
-export const stillRunning = (pids: readonly string[]) =>
-  pids.filter((pid) =>
-    /^[^Z]/.test(spawnSync('ps', ['-o', 'stat=', '-p', pid], { encoding: 'utf8' }).stdout.trim()),
-  );
+export function stillRunning(pids: readonly string[]): string[] {
+  const listed = spawnSync('ps', ['-o', 'pid=,stat=', '-p', pids.join()], { encoding: 'utf8' }).stdout;
+  return pids.filter((pid) => new RegExp(`^ *${pid} +[^Z]`, 'm').test(listed));
+}
 
 /** A shell that starts two children, one in a group of its own, writes all three ids for `pidsIn`, and waits. */
 export const THREE_PROCESSES = 'sleep 600 & a=$!; timeout 900 sleep 600 & echo $$ $a $! > pids; wait';

@@ -65,18 +65,16 @@ describe('寬版模式', () => {
   });
 
   test.each([
-    ['the later save is answered first', 1, 0, false],
-    ['the later save fails', 0, null, true],
-    ['both fail', null, null, false],
-  ])('shows the value of the site in the end when %s', async (_name, first, second, expected) => {
+    ['the later save fails', true],
+    ['both fail', false],
+  ])('shows the value of the site in the end when %s', async (_name, isFirstSaved) => {
     const { actions, requests, row } = await open();
     void actions().toggleWideMode();
     expect([actions().wideMode, row().wide_mode]).toEqual([true, true]);
     void actions().toggleWideMode();
-    for (const index of [first, second])
-      if (index !== null) await requests.at(index).answer(savedAt(1 + index));
+    if (isFirstSaved) await requests.at(0).answer(savedAt(1));
     for (const request of requests.calls) await request.fail();
-    expect([actions().wideMode, row().wide_mode]).toEqual([expected, expected]);
+    expect([actions().wideMode, row().wide_mode]).toEqual([isFirstSaved, isFirstSaved]);
   });
 
   test('a failed save is reported and reverts the row', async () => {

@@ -31,9 +31,7 @@ export function createReadingSetting(parts: ReadingSettingParts) {
   let held: Timed = { value: parts.initial, at: NO_TIME };
   /** Whether `held` comes from the response to a save that contained a time. */
   let heldByAnswer = false;
-  /** The number of the newest successful save. */
-  let heldBySave = 0;
-  const saves = { sent: 0, out: 0 };
+  let savesOut = 0;
   let later: Timed | null = null;
   let cancelWait: (() => void) | null = null;
   /** The last row that was written or read here, so that our own change is not taken for one from the site. */
@@ -43,28 +41,24 @@ export function createReadingSetting(parts: ReadingSettingParts) {
     stopWait();
     parts.show(value);
     patchRow(value);
-    const number = ++saves.sent;
-    saves.out += 1;
+    savesOut += 1;
     try {
       const at = secondsOf(await parts.save(value));
-      if (number > heldBySave) {
-        heldBySave = number;
-        held = { value, at };
-        heldByAnswer = at !== NO_TIME;
-        if (!heldByAnswer) later = null;
-      }
+      held = { value, at };
+      heldByAnswer = at !== NO_TIME;
+      if (!heldByAnswer) later = null;
     } catch (error) {
       parts.onFailed(error);
     }
-    saves.out -= 1;
-    if (saves.out === 0) settle();
+    savesOut -= 1;
+    if (savesOut === 0) settle();
   }
 
   function followRow(value: boolean, updatedAt: string | null): void {
     const row = { value, at: secondsOf(updatedAt) };
     if (row.value === lastRow.value && row.at === lastRow.at) return;
     lastRow = row;
-    if (saves.out === 0) {
+    if (savesOut === 0) {
       weigh(row);
       showHeld();
     } else if (row.at >= held.at && row.at >= (later?.at ?? NO_TIME)) later = row;
