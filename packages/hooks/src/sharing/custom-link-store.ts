@@ -34,10 +34,7 @@ export interface CustomLink {
   settle(): Promise<boolean>;
 }
 
-/**
- * The Custom Link of an item, which is saved while the person is typing. Several saves may run at the same time. The
- * newest successful one counts.
- */
+/** The Custom Link of an item, which is saved while the person is typing. */
 export function createCustomLinkStore(
   initial: string | null,
   persist: PersistCustomLink,
@@ -50,11 +47,8 @@ export function createCustomLinkStore(
     error: null,
   }));
   const pause = createTypingPause<void>(save, { waitMs: PAUSE_MS, timers });
-  /**
-   * The numbers of the last saves, counted from 1. `followedAt` is the number of saves before a link last came from
-   * elsewhere.
-   */
-  const newest = { sent: 0, landed: 0, refused: 0, followedAt: 0 };
+  /** How often a link came from elsewhere. It is newer than what an earlier save stores. */
+  let follows = 0;
   let lastSent: string | null = (initial ?? '').trim();
   let newestOut: Promise<boolean> | null = null;
   let refusedAtClose: string | null = null;
@@ -65,27 +59,24 @@ export function createCustomLinkStore(
     if (text === lastSent) return;
     lastSent = text;
     store.setState({ error: null });
-    const out = send(text, ++newest.sent).finally(() => {
+    const out = send(text).finally(() => {
       if (newestOut === out) newestOut = null;
     });
     newestOut = out;
   }
 
-  async function send(text: string, number: number): Promise<boolean> {
+  async function send(text: string): Promise<boolean> {
+    const followsBefore = follows;
     let saved: string | null;
     try {
       saved = await persist(text);
     } catch (failure) {
-      if (number < newest.landed || number < newest.refused) return false;
-      newest.refused = number;
       if (lastSent === text) lastSent = null;
       store.setState({ error: errorMessage(failure, CUSTOM_LINK_FAILED) });
       return false;
     }
-    if (number < newest.landed) return true;
-    newest.landed = number;
-    if (number > newest.followedAt) store.setState({ saved: saved ?? '' });
-    if (number > newest.refused) store.setState({ error: null });
+    if (follows === followsBefore) store.setState({ saved: saved ?? '' });
+    store.setState({ error: null });
     onSaved(saved);
     return true;
   }
@@ -106,7 +97,7 @@ export function createCustomLinkStore(
       const link = given ?? '';
       const { draft, saved } = store.getState();
       if (link === saved) return;
-      newest.followedAt = newest.sent;
+      follows += 1;
       lastSent = link.trim();
       // The response to the newest save was lost, but the site has stored it.
       const isDone = link !== '' && draft.trim() === link;

@@ -80,17 +80,15 @@ describe('the custom link', () => {
     expect([sent(), state().error]).toEqual([['x', 'x'], null]);
   });
 
-  test('older saves change nothing after a newer one has succeeded, but count after a newer refusal', async () => {
+  test('a refusal is shown until a later save succeeds', async () => {
     const { enter, persist, state, told } = open();
-    for (const text of ['a', 'b', 'c', 'd', 'e']) enter(text);
-    await persist.at(2).answer('c');
+    for (const text of ['a', 'b', 'c']) enter(text);
     await persist.at(0).answer('a');
     await persist.at(1).fail();
+    expect(state()).toMatchObject({ saved: 'a', error: '無法儲存連結' });
+    await persist.at(2).answer('c');
     expect(state()).toMatchObject({ saved: 'c', error: null });
-    await persist.at(4).fail();
-    await persist.at(3).answer('d');
-    expect(state()).toMatchObject({ saved: 'd', error: '無法儲存連結' });
-    expect(told).toEqual(['c', 'd']);
+    expect(told).toEqual(['a', 'c']);
   });
 
   test('a link from elsewhere replaces saves that were sent before, but not the typed text', async () => {

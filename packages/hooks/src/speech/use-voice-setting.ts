@@ -6,7 +6,6 @@ import { useHttpClient } from '../http/http-client-context';
 import { useLocalMemory } from '../platform/platform-context';
 import { VOICE_SETTING_KEY, voiceSettingQuery } from './voice-queries';
 
-/** The saves are sent one after another, so that the last choice is stored. */
 export function useVoiceSetting() {
   const http = useHttpClient();
   const cache = useQueryClient();
@@ -14,7 +13,6 @@ export function useVoiceSetting() {
   return {
     setting: useQuery(voiceSettingQuery(http, useLocalMemory())),
     save: useMutation({
-      scope: { id: 'voice-setting' },
       mutationFn: (setting: VoiceSetting) => saveVoiceSetting(http, setting),
       async onSuccess(kept) {
         // A read that is still running would restore the old setting.
