@@ -109,19 +109,13 @@ test('nobody reads or writes a conversation that they are not in', async () => {
   expect(await chats.readConversation(http, conversationId)).toBeNull();
 });
 
-test('a change that fails is logged and returns nothing, and a list that fails rejects', async () => {
+test('a change that fails is logged and returns nothing, and a read that fails rejects', async () => {
   const { site, http, expectError } = await openWorkplace();
   site.disturb({ answer: { status: 500 } });
-  expect(
-    await Promise.all([
-      chats.readConversation(http, CHATS.atrium),
-      chats.toggleConversationStar(http, CHATS.atrium, true),
-    ]),
-  ).toEqual([null, null]);
+  expect(await chats.toggleConversationStar(http, CHATS.atrium, true)).toBeNull();
+  await expectError('Error toggling star:');
+  await expect(chats.readConversation(http, CHATS.atrium)).rejects.toThrow();
   await expect(chats.readEmployees(http)).rejects.toThrow();
-  for (const words of ['fetching conversation', 'toggling star']) {
-    await expectError(`Error ${words}:`);
-  }
 });
 
 test('replies and reactions leave the last message alone, and a reaction is given once', async () => {

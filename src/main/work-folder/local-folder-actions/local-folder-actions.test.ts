@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { appendFileSync, existsSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { createGit } from '../git/create-git';
 import { FILTER_NOT_TURNED_OFF } from '../git/repository-filters';
 import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
@@ -76,7 +77,7 @@ describe('reads run no program that a repository names', () => {
     const folder = repositoryOf({ a: 'old' });
     writeFiles(folder.path, { a: 'new' });
     git(folder.path, 'config', 'core.attributesFile', '/dev/zero');
-    const host = createTestHost({ platform: 'darwin' });
+    const host = createTestHost({ platform: 'darwin', timers: createHandTimers() });
     expect(
       await createGit({ host }).run(testPlace(folder.path, 'on this computer', host), ['status']),
     ).toMatchObject({
