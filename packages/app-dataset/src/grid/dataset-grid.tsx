@@ -49,10 +49,7 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
   const { rows, loadingFirst: loading, tail } = useStore(stores.rows.store);
   useEndLostEdit(stores.cellEdit, rows, columns);
   const tellOvertaken = useLatest(useOvertakenToast());
-  useEffect(
-    () => watchCells(stores, (column, ...texts) => tellOvertaken.read()(`「${column}」`, ...texts)),
-    [stores, tellOvertaken],
-  );
+  useEffect(() => watchCells(stores, (...told) => tellOvertaken.read()(...told)), [stores, tellOvertaken]);
   const groups = useGridGroups(stores, { view, columns, offline });
 
   const layout: GridLayout = {

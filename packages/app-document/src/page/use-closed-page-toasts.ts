@@ -22,7 +22,7 @@ export function useClosedPageToasts(pageTitle: () => string) {
     });
 
   return {
-    onTitleOvertaken: (gone: string, kept: string) => tellOvertaken('標題', gone, kept),
+    onTitleOvertaken: (gone: string, kept: string) => tellOvertaken('title', '標題', gone, kept),
     onEditsLost: (error: unknown, body: BodyDoc | undefined) =>
       lost('內文', error, body ? bodyTextOf(body) : ''),
     onTitleLost: (error: unknown, title: string) => lost('標題', error, title),

@@ -24,6 +24,6 @@ export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal
     queueChildBlock: windowChildBlocks.queueChildBlock,
     openPage: (link) => void navigate(link),
     warn: useRefusalToast(),
-    onOvertaken: (card, lost, kept) => tellOvertaken(`「${card}」`, lost, kept),
+    onOvertaken: (card, lost, kept) => tellOvertaken(card, `「${card}」`, lost, kept),
   });
 }

@@ -13,7 +13,7 @@ export interface OvertakenText {
 
 /**
  * If two people type in the same short input at the same time, such as a title, only one of the texts can be kept. This
- * notices it in both windows. `tell` gets the lost text and the one that was kept.
+ * notices it in both windows. `tell` gets the lost text and the one that was kept, which may be empty.
  */
 export function watchForOvertaken(stored: string, tell: (lost: string, kept: string) => void): OvertakenText {
   const sentHere = new Set<string>();
@@ -36,7 +36,7 @@ export function watchForOvertaken(stored: string, tell: (lost: string, kept: str
       const isAtOnce = unsent !== null || (sentHere.has(before.trim()) && at - saved.at <= SAME_MOMENT_MS);
       const [lost, kept] = unsent === null ? [before, words] : [words, unsent];
       const isAllThere = lost.split('\n').every((line) => kept.includes(line.trim()));
-      if (isAtOnce && kept.trim() && !isAllThere) tell(lost, kept);
+      if (isAtOnce && !isAllThere) tell(lost, kept);
     },
   };
 }

@@ -251,6 +251,11 @@ test('if two people type in one card at the same time, the lost text is reported
   await mine.modal.saves.readAgain();
   expect(mine.page.overtaken.slice(1)).toEqual([['備註', '我的', '他的']]);
   expect(theirs.page.overtaken).toHaveLength(1);
+
+  mine.modal.fields.change(note, '');
+  await mine.modal.saves.flushEverything();
+  await theirs.modal.saves.readAgain();
+  expect(theirs.page.overtaken.slice(1)).toEqual([['備註', '他的', '']]);
 });
 
 test('what is typed is saved even if a colleague has deleted the view', async () => {

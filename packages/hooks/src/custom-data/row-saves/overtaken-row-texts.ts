@@ -66,10 +66,10 @@ export function watchRowTexts({ stored, fields, unsent, tell }: OvertakenRowText
       },
     }),
     arrived(row) {
-      const typed = wordsIn(unsent());
-      wordsIn(row).forEach((words, card) =>
-        watchOf(card).arrived(words, editTimeOf(row), typed.get(card) ?? null),
-      );
+      const [typed, atSite] = [wordsIn(unsent()), wordsIn(row)];
+      // A row lacks the values of empty fields.
+      for (const card of new Set([...atSite.keys(), ...watches.keys()]))
+        watchOf(card).arrived(atSite.get(card) ?? '', editTimeOf(row), typed.get(card) ?? null);
     },
   };
 }

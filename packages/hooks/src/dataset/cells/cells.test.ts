@@ -160,7 +160,7 @@ test('a value stays in its cell while the site cannot be reached, and is sent la
 test('if two people type in one cell at the same time, the lost text is reported', async () => {
   const { stores, http, note, row, rowTitled, saves } = await openCells();
   const told: string[][] = [];
-  onTestFinished(watchCells(stores, (...texts) => void told.push(texts)));
+  onTestFinished(watchCells(stores, (_, ...texts) => void told.push(texts)));
   const { cellEdit, cellSaves, rows } = stores;
   const theirs = async (words: string) => {
     await saveFieldValues(http, row.id, { [note]: words }, null, null);
@@ -175,8 +175,8 @@ test('if two people type in one cell at the same time, the lost text is reported
   expect(told).toEqual([]);
   cellEdit.getState().end();
   await expect.poll(() => saves().sent.size).toBe(0);
-  expect(told.splice(0)).toEqual([['備註', '他的', '我的']]);
+  expect(told.splice(0)).toEqual([['「甲」的「備註」', '他的', '我的']]);
 
-  await theirs('又是他的');
-  expect(told).toEqual([['備註', '我的', '又是他的']]);
+  await theirs('');
+  expect(told).toEqual([['「甲」的「備註」', '我的', '']]);
 });

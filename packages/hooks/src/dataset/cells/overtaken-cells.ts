@@ -1,21 +1,28 @@
+import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
+import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { storedValueOf } from '@velmora/core/dataset/grid/cell-rules';
+import { cutText } from '@velmora/core/text/cut-text';
 import { type OvertakenText, watchForOvertaken } from '../../shared/overtaken-text';
 import type { DatasetStores } from '../dataset-stores';
+
+/** Several rows can be overtaken in one column, so the row is named too, unless it is its title that changes. */
+const labelOf = ({ field, label }: GridColumn, row: BoxRow): string =>
+  field ? `「${cutText(rowLabel(row), 20, '…')}」的「${label}」` : `「${label}」`;
 
 const wordsOf = ({ field }: GridColumn, value: unknown): string =>
   field ? typedWordsOf(field, value) : oneValueOf(value);
 
 /**
- * Notices if somebody else types in the same cell at the same time. `tell` gets the name of the column, the lost text
+ * Notices if somebody else types in the same cell at the same time. `tell` gets the cell, its label, the lost text
  * and the one that was kept. Returns the function that stops it.
  */
 export function watchCells(
   { cellEdit, cellSaves, rows, picked }: Pick<DatasetStores, 'cellEdit' | 'cellSaves' | 'rows' | 'picked'>,
-  tell: (column: string, lost: string, kept: string) => void,
+  tell: (cell: string, label: string, lost: string, kept: string) => void,
 ): () => void {
   const watches = new Map<string, OvertakenText>();
 
@@ -32,7 +39,8 @@ export function watchCells(
 
         const stored = wordsOf(column, storedValueOf(column, row));
         const watch =
-          watches.get(name) ?? watchForOvertaken(stored, (...texts) => tell(column.label, ...texts));
+          watches.get(name) ??
+          watchForOvertaken(stored, (...texts) => tell(name, labelOf(column, row), ...texts));
         watches.set(name, watch);
         // It is not known yet whether this text will be saved.
         if (isOpen && hasNewWords()) continue;

@@ -56,7 +56,10 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   /** The time of the newest row, and the titles that were replaced from here. Older rows may arrive late. */
   let newestRowAt = -Infinity;
   const replaced = new Set<string>();
-  const overtaken = watchForOvertaken(parts.savedTitle(), (...titles) => parts.onTitleOvertaken?.(...titles));
+  const overtaken = watchForOvertaken(parts.savedTitle(), (lost, kept) => {
+    // An empty title is never sent.
+    if (kept.trim()) parts.onTitleOvertaken?.(lost, kept);
+  });
   // The site only stores whole seconds.
   const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000) * 1000;
 
