@@ -9,6 +9,7 @@ import { SITE_MOODS, type SiteMood } from './site-moods';
 import { shownByTheApp, whatStillWaits } from './state-of-the-page';
 import { createTypedWords } from './typed-words';
 import {
+  copyWhatIsOffered,
   hearPage,
   reloadUnasked,
   SAYS_FAILED,
@@ -108,11 +109,18 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   async function pressKey(): Promise<string> {
     const key = pick(KEYS);
-    const focused = await page.evaluate(() => {
-      const { tagName, ariaLabel, textContent } = document.activeElement ?? document.body;
-      return `${tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`;
+    const { focused, renamed } = await page.evaluate(() => {
+      const element = document.activeElement ?? document.body;
+      const { tagName, ariaLabel, textContent } = element;
+      const isRename = element instanceof HTMLInputElement && !element.closest('[role=dialog]');
+      return {
+        focused: `${tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`,
+        renamed: isRename ? element.value : '',
+      };
     });
     await keyboard.press(key);
+    // The way to give up a new name that is typed in its place.
+    if (key === 'Escape') await typedWords.tookAway(renamed);
     return `key ${key} on ${focused}`;
   }
 
@@ -211,21 +219,12 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     for (const error of site.faults.splice(0)) report(`The site failed: ${String(error)}`);
   }
 
-  /** Words that have no other place left are offered in a toast that stays. */
-  async function copyWhatIsOffered(): Promise<void> {
-    const pressAll = () =>
-      document.querySelectorAll<HTMLElement>('[data-stays][data-state=open] button').forEach((button) => {
-        if (button.innerText.includes('複製')) button.click();
-      });
-    await page.evaluate(pressAll).catch(loadedAnew);
-  }
-
   /**
    * The site that only loses responses refuses nothing by itself, and the one that fails to read tells of no row. So the
    * page may tell of neither a failure nor an emptiness then.
    */
   async function hearWords(siteIs: SiteState, asked: readonly AskedRequest[]): Promise<void> {
-    await copyWhatIsOffered();
+    await copyWhatIsOffered(page);
     const { said, letGo, questions } = await takeHeard(page);
     letGo.forEach(typedWords.letGo);
     if (questions > 0) {

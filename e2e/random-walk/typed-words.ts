@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import { readEveryStore } from '../program/kept-on-the-device';
 import { wordsOfSite } from './words-of-the-site';
-import { wordsOnScreen } from './words-of-the-page';
+import { copyWhatIsOffered, wordsOnScreen } from './words-of-the-page';
 
 /** How long a site that is well may take to get what waits for it. */
 const PATIENCE_MS = 60_000;
@@ -83,8 +83,12 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     return isThere;
   }
 
-  const wasAgreedSince = async (typed: Typed) =>
-    typed.questions < questions || (await page.evaluate(() => walk.questions)) > 0;
+  /** The site may have refused the words only when the walk went away to look for them. Then they are offered now. */
+  async function wasLetGoSince(typed: Typed): Promise<boolean> {
+    await copyWhatIsOffered(page);
+    const isLetGo = (text: string) => walk.questions > 0 || walk.letGo.join().includes(text);
+    return typed.questions < questions || page.evaluate(isLetGo, typed.text);
+  }
 
   return {
     next: () => TEXTS[++count % TEXTS.length]!.replace('#', String(count)),
@@ -122,12 +126,12 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
           Object.values(await readEveryStore(page))
             .join()
             .includes(typed.text);
-        let isFound = (await comesBack(typed)) || (await wasAgreedSince(typed)) || (await isKept());
-        while (!isFound && Date.now() < until) {
-          await page.waitForTimeout(500);
+        let isFound: boolean;
+        do {
+          isFound = (await comesBack(typed)) || (await wasLetGoSince(typed)) || (await isKept());
           settleStored();
-          isFound = !open.includes(typed);
-        }
+          isFound ||= !open.includes(typed);
+        } while (!isFound && Date.now() < until);
         if (!isFound) lost.push(typed);
         settle(isFound ? 'a draft, or let go' : 'LOST', (text) => text === typed.text);
       }

@@ -49,6 +49,16 @@ export async function takeHeard(page: Page): Promise<Heard> {
   return page.evaluate(take).catch(() => ({ said: [], letGo: [], questions: 0 }));
 }
 
+/** Words that have no other place left are offered in a toast that stays. */
+export async function copyWhatIsOffered(page: Page): Promise<void> {
+  const pressAll = () =>
+    document.querySelectorAll<HTMLElement>('[data-stays][data-state=open] button').forEach((button) => {
+      if (button.innerText.includes('複製')) button.click();
+    });
+  // There is none while the page loads anew.
+  await page.evaluate(pressAll).catch(() => {});
+}
+
 /** The words of the whole page, those in its boxes included. */
 export const wordsOnScreen = (page: Page): Promise<string> =>
   page.evaluate(() => walk.wordsOnScreen()).catch(() => '');

@@ -1,3 +1,4 @@
+import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
 import { cn } from '@velmora/core/look/cn';
 import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
 import { RESULTS_WAITING } from '@velmora/core/media-editor/image-workspace/image-card-words';
@@ -27,10 +28,16 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
   const results = card?.results ?? NO_RESULTS;
   const { isImageLoaded, handleImageLoad } = useLoadedImages(results);
   const { design, keepResult } = useCardResults();
+  const offerLostWords = useLostWordsToast();
   const [previewed, setPreviewed] = useState<string | null>(null);
   const [download, setDownload] = useState<{ url: string; filename: string } | null>(null);
   if (!card) return null;
 
+  const designInCurrent = (imageUrl: string) => {
+    const onPromptGone = (words: string) =>
+      offerLostWords({ title: '重新設計清空了提示詞', words, copyLabel: '複製原本的提示詞' });
+    void design({ which: 'current', cardId, imageUrl, onPromptGone });
+  };
   const designInNew = (imageUrl: string) => {
     const { themes: own, siteWide } = themes.getState();
     void design({ which: 'new', imageUrl, styleThemeId: card.styleThemeId, themes: own, siteWide });
@@ -69,9 +76,7 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
                   <ResultActions
                     image={image}
                     onPreview={() => setPreviewed(image.image_url)}
-                    onDesignInCurrent={() =>
-                      void design({ which: 'current', cardId, imageUrl: image.image_url })
-                    }
+                    onDesignInCurrent={() => designInCurrent(image.image_url)}
                     onDesignInNew={() => designInNew(image.image_url)}
                     onKeep={(assetId) => void keepResult(cardId, image.id, assetId)}
                     onDownload={() =>

@@ -25,29 +25,39 @@ function openCard() {
     defaultModelId: () => 'first',
     say: (words: string) => said.push(words),
   };
-  return { cards, cardId, said, work, list: () => cards.getState().workspaces };
+  const gonePrompts: string[] = [];
+  const onPromptGone = (prompt: string) => void gonePrompts.push(prompt);
+  const current = { which: 'current', cardId, onPromptGone } as const;
+  return { cards, cardId, said, gonePrompts, current, work, list: () => cards.getState().workspaces };
 }
 
 test('a result is put into its card or a new one, and if it cannot be read, nothing changes', async () => {
-  const { cardId, said, work, list } = openCard();
+  const { cards, cardId, said, gonePrompts, current, work, list } = openCard();
   const before = list();
   const anew = { which: 'new', styleThemeId: 'a', themes: [], siteWide: [] } as const;
-  await designFromResult(work, { which: 'current', cardId, imageUrl: 'gone' });
+  await designFromResult(work, { ...current, imageUrl: 'gone' });
   await designFromResult(work, { ...anew, imageUrl: 'gone' });
   expect([said, list()]).toEqual([['重新設計失敗', '開新工作台失敗'], before]);
 
   await designFromResult(work, { ...anew, imageUrl: 'picture' });
-  await designFromResult(work, { which: 'current', cardId, imageUrl: 'picture' });
+  await designFromResult(work, { ...current, imageUrl: 'picture' });
   expect(list().map(({ localPrompt, localImages }) => [localPrompt, localImages.length])).toEqual([
     ['', 1],
     ['', 1],
   ]);
   expect(list()[0]!.styleThemeId).toBe('a');
+  expect(gonePrompts).toEqual(['山']);
+
+  cards.getState().updateWorkspace(cardId, { localPrompt: '海', status: 'generating' });
+  cards.getState().updateWorkspace(cardId, { status: 'success' });
+  await designFromResult(work, { ...current, imageUrl: 'picture' });
+  // The site has this prompt, as that of the generated picture.
+  expect(gonePrompts).toEqual(['山']);
 });
 
 test('if the card starts generating while the picture is read, the card does not change', async () => {
-  const { cards, cardId, work, list } = openCard();
-  const designing = designFromResult(work, { which: 'current', cardId, imageUrl: 'picture' });
+  const { cards, cardId, current, work, list } = openCard();
+  const designing = designFromResult(work, { ...current, imageUrl: 'picture' });
   cards.getState().updateWorkspace(cardId, { status: 'generating' });
   await designing;
   expect(list()[0]).toMatchObject({ status: 'generating', localPrompt: '山' });

@@ -16,7 +16,13 @@ export interface DesignWork {
 }
 
 export type DesignRequest =
-  | { which: 'current'; cardId: string; imageUrl: string }
+  | {
+      which: 'current';
+      cardId: string;
+      imageUrl: string;
+      /** Called with the card's prompt if nothing was generated from it. */
+      onPromptGone(prompt: string): void;
+    }
   | {
       which: 'new';
       imageUrl: string;
@@ -49,8 +55,9 @@ export async function designFromResult(work: DesignWork, request: DesignRequest)
       // input.
       if (cardWithId(cards.getState(), request.cardId)?.status === 'generating') return;
       const content = { localPrompt: '', localImages: [picture], results: [], error: null };
-      resetWorkspace(request.cardId, { ...content, status: 'idle' });
+      const prompt = resetWorkspace(request.cardId, { ...content, status: 'idle' });
       requestScroll(request.cardId);
+      if (prompt) request.onPromptGone(prompt);
     };
     press.follow(startAgain, { title: '圖片讀好了，重新設計會清空這張卡片', label: '重新設計' });
   } catch (error) {

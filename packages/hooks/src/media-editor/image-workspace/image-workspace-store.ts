@@ -28,8 +28,11 @@ export interface ImageWorkspaceState {
   addWorkspace(options?: ImageCardOptions, scrolls?: boolean): string;
   reuseBlankOrAddWorkspace(options: ImageCardOptions, scrolls?: boolean): string;
   updateWorkspace(id: string, updates: Partial<ImageCard>): void;
-  /** Updates the card, and drops the pictures that are still being prepared for it. */
-  resetWorkspace(id: string, updates: Partial<ImageCard>): void;
+  /**
+   * Updates the card, and drops the pictures that are still being prepared for it. Returns its prompt if nothing was
+   * generated from it, or else an empty text.
+   */
+  resetWorkspace(id: string, updates: Partial<ImageCard>): string;
   removeWorkspace(id: string): void;
   receiveLocalImages(
     cardId: string,
@@ -102,8 +105,11 @@ export function createImageWorkspaceStore({
         });
       },
       resetWorkspace(id, updates) {
+        const card = cardWithId(get(), id);
+        const isUnused = card && unmade.isIn({ ...card, localImages: [] });
         discardPictures(id);
         get().updateWorkspace(id, updates);
+        return isUnused ? card.localPrompt : '';
       },
       removeWorkspace(id) {
         discardPictures(id);
