@@ -211,6 +211,20 @@ test.each<[string, string, (editor: Editor) => unknown, (editor: Editor) => unkn
     '<h1>會議紀錄</h1><p>結尾</p>',
   ],
   [
+    'a format of words in a line that is a heading now',
+    '<p>會議<strong>紀</strong>錄</p><p>結尾</p>',
+    ({ commands }) => commands.setTextSelection({ from: 2, to: 5 }) && commands.setBold(),
+    ({ commands }) => commands.setTextSelection(1) && commands.setHeading({ level: 1 }),
+    '<h1>會議<strong>紀</strong>錄</h1><p>結尾</p>',
+  ],
+  [
+    'a format that was taken from words in a line that is a heading now',
+    '<p>會<strong>議紀錄</strong></p><p>結尾</p>',
+    ({ commands }) => commands.setTextSelection({ from: 3, to: 4 }) && commands.unsetBold(),
+    ({ commands }) => commands.setTextSelection(1) && commands.setHeading({ level: 1 }),
+    '<h1>會<strong>議紀錄</strong></h1><p>結尾</p>',
+  ],
+  [
     'a split of a line whose first half is a heading now',
     '<p>會議紀錄</p><p>結尾</p>',
     ({ commands }) => commands.setTextSelection(3) && commands.splitBlock(),
@@ -246,3 +260,58 @@ test.each<[string, string, (editor: Editor) => unknown, (editor: Editor) => unkn
   settle(windows);
   for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
 });
+
+test.each<[string, (editor: Editor) => unknown, string, string]>([
+  [
+    'a join',
+    (editor) => (editor.commands.setTextSelection(5), editor.commands.joinBackward()),
+    '四',
+    '<p>一二</p><p>三四，新的</p><p>結尾</p>',
+  ],
+  [
+    'a split',
+    (editor) => (editor.commands.setTextSelection(2), editor.commands.splitBlock()),
+    '二',
+    '<p>一二，新的</p><p>三四</p><p>結尾</p>',
+  ],
+  [
+    'a heading',
+    (editor) => editor.chain().setTextSelection(2).setHeading({ level: 1 }).run(),
+    '二',
+    '<p>一二，新的</p><p>三四</p><p>結尾</p>',
+  ],
+  [
+    'a drag',
+    ({ view }) => {
+      const line = view.state.doc.child(0);
+      const tr = view.state.tr.delete(0, line.nodeSize);
+      view.dispatch(tr.insert(tr.doc.content.size, line));
+    },
+    '二',
+    '<p>一二，新的</p><p>三四</p><p>結尾</p>',
+  ],
+  [
+    'a list',
+    ({ commands }) => commands.setTextSelection({ from: 1, to: 7 }) && commands.toggleBulletList(),
+    '四',
+    '<p>一二</p><p>三四，新的</p><p>結尾</p>',
+  ],
+])(
+  'an undo of %s takes along what a colleague has typed behind the words since',
+  (_, change, last, expected) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows;
+    mine!.editor.commands.setContent('<p>一二</p><p>三四</p><p>結尾</p>');
+    settle(windows);
+    yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
+    change(mine!.editor);
+    settle(windows);
+    const [place] = placesOf(colleague!.editor, ({ text }) => text?.endsWith(last) === true);
+    colleague!.editor.commands.insertContentAt(place!.pos + place!.node.nodeSize, '，新的');
+    settle(windows);
+    mine!.editor.commands.undo();
+    settle(windows);
+    for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
+  },
+);

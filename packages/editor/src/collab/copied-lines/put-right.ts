@@ -5,9 +5,10 @@ import { type Copy, followCopiedLetters } from './copied-letters';
 import { findCopies } from './find-copies';
 import { needlessLetters, takeAway } from './needless-copies';
 import { leftBehindIn, unreadIn } from './unread-items';
-import { prepareUndo } from './undo-of-copied';
+import { prepareUndo, typedSince } from './undo-of-copied';
+import { followFormats } from './undo-of-formats';
 import { writeAgain } from './write-again';
-import { forgetPlaces, parentsOf } from './yjs-items';
+import { forgetPlaces, parentsOf, typeOf } from './yjs-items';
 
 export interface PutRightOptions {
   schema(): Schema;
@@ -27,13 +28,36 @@ export interface PutRightOptions {
  */
 export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRightOptions): () => void {
   const letters = followCopiedLetters(doc);
+  const formats = followFormats(letters);
   let deletedHere = Y.createDeleteSet();
   // The binding may write a copy in one transaction, and delete the letters in the next.
   let firstClock = 0;
 
   function noteOwn(transaction: Y.Transaction): void {
+    formats.note(transaction);
     const copies = findCopies(transaction, letters, firstClock, schema());
-    if (copies.length > 0) Y.transact(doc, () => letters.note(copies), PUT_RIGHT);
+    if (copies.length === 0) return;
+    Y.transact(
+      doc,
+      (writing) => {
+        letters.note(copies);
+        if (transaction.origin instanceof Y.UndoManager) takeAlong(writing, transaction, transaction.origin);
+      },
+      PUT_RIGHT,
+    );
+  }
+
+  function takeAlong(writing: Y.Transaction, undo: Y.Transaction, { currStackItem }: Y.UndoManager): void {
+    const typed = typedSince(undo, letters, schema());
+    letters.note(writeAgain(writing, typed, letters, schema()));
+    for (const item of typed) {
+      item.delete(writing);
+      forgetPlaces(item.parent);
+    }
+    // Yjs has kept the lines of this step for them.
+    for (const parent of typed.flatMap(parentsOf))
+      if (typeOf(parent)!._length === 0 && currStackItem && Y.isDeleted(currStackItem.insertions, parent.id))
+        parent.delete(writing);
   }
 
   function putRight(transaction: Y.Transaction, learned: readonly Copy[]): void {
@@ -73,7 +97,8 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
 
   function onStart(transaction: Y.Transaction): void {
     const { origin } = transaction;
-    if (origin instanceof Y.UndoManager) safely(() => prepareUndo(transaction, origin, letters, schema()));
+    if (origin instanceof Y.UndoManager)
+      safely(() => prepareUndo(transaction, origin, letters, formats, schema()));
   }
 
   function listen(): void {

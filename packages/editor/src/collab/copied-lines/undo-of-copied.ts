@@ -1,6 +1,7 @@
 import type { Schema } from '@tiptap/pm/model';
 import * as Y from 'yjs';
 import type { CopiedLetters } from './copied-letters';
+import { newestOf, type UndoOfFormats } from './undo-of-formats';
 import { writeAgain } from './write-again';
 import { parentsOf, shifted, typeOf } from './yjs-items';
 
@@ -13,18 +14,26 @@ type Step = Y.UndoManager['undoStack'][number];
  */
 export function prepareUndo(
   transaction: Y.Transaction,
-  { undoing, undoStack, redoStack }: Y.UndoManager,
+  manager: Y.UndoManager,
   letters: CopiedLetters,
+  formats: UndoOfFormats,
   schema: Schema,
 ): void {
-  for (const step of (undoing ? undoStack : redoStack).toReversed()) {
+  const stack = manager.undoing ? manager.undoStack : manager.redoStack;
+  for (const step of stack.toReversed()) {
     addCopies(step, transaction, letters);
     const comingBack = whatComesBack(step, transaction);
     const lineless = [...comingBack].filter((item) => !findsItsLine(item, comingBack, transaction.doc));
     for (const { id, original } of writeAgain(transaction, lineless, letters, schema))
       Y.getItemCleanStart(transaction, original).redone = id;
-    // Yjs passes over a step that changes nothing.
+    const hasFormats = formats.undo(step, transaction);
     if (comingBack.size > 0 || takesAnythingAway(step, transaction)) return;
+    // Yjs passes over a step that changes nothing, but this one is done now.
+    if (hasFormats) {
+      stack.length = stack.indexOf(step);
+      manager.currStackItem = step;
+      return;
+    }
   }
 }
 
@@ -62,8 +71,7 @@ function whatComesBack({ deletions, insertions }: Step, transaction: Y.Transacti
 function findsItsLine(item: Y.Item, comingBack: ReadonlySet<Y.Item>, doc: Y.Doc): boolean {
   const [parent] = parentsOf(item);
   if (!parent) return true;
-  let line = parent;
-  while (line.redone) line = Y.getItem(doc.store, line.redone);
+  const line = newestOf(parent, doc.store);
   return (
     !line.deleted || (line === parent && comingBack.has(parent) && findsItsLine(parent, comingBack, doc))
   );
@@ -71,6 +79,48 @@ function findsItsLine(item: Y.Item, comingBack: ReadonlySet<Y.Item>, doc: Y.Doc)
 
 function takesAnythingAway({ insertions }: Step, transaction: Y.Transaction): boolean {
   let isAnyLeft = false;
-  Y.iterateDeletedStructs(transaction, insertions, ({ deleted }) => void (isAnyLeft ||= !deleted));
+  Y.iterateDeletedStructs(transaction, insertions, (item) => {
+    if (item instanceof Y.Item) isAnyLeft ||= !newestOf(item, transaction.doc.store).deleted;
+  });
   return isAnyLeft;
+}
+
+/**
+ * What colleagues have typed into words since this window copied them. An undo that has just put the words back into their
+ * old line leaves it behind.
+ */
+export function typedSince(
+  transaction: Y.Transaction,
+  { standInFor }: CopiedLetters,
+  schema: Schema,
+): Y.Item[] {
+  const { changed, deleteSet, doc } = transaction;
+  const typed = new Set<Y.Item>();
+
+  function wentBack(id: Y.ID): boolean {
+    const item = Y.getItem(doc.store, id);
+    if (typed.has(item)) return true;
+    if (!Y.isDeleted(deleteSet, id)) return false;
+    for (let letter = typeOf(item)?._start; letter; letter = letter.right)
+      if (wentBack(letter.lastId)) return true;
+    const copy = standInFor(id);
+    return !Y.compareIDs(copy, id) && !Y.getItem(doc.store, copy).deleted;
+  }
+  function add(item: Y.Item): void {
+    if (item.deleted) return;
+    typed.add(item);
+    for (let child = typeOf(item)?._start; child; child = child.right) add(child);
+  }
+  for (const parent of changed.keys()) {
+    if (
+      !(parent instanceof Y.XmlText) &&
+      !schema.nodes[(parent as unknown as Y.XmlElement).nodeName]?.isTextblock
+    )
+      continue;
+    for (let item = parent._start; item; item = item.right) {
+      const beside = item.origin ?? item.rightOrigin;
+      if (beside && wentBack(beside)) add(item);
+    }
+  }
+  return [...typed];
 }

@@ -1,0 +1,99 @@
+import * as Y from 'yjs';
+import type { CopiedLetters } from './copied-letters';
+import { shifted } from './yjs-items';
+
+type Step = Y.UndoManager['undoStack'][number];
+
+/** Letters whose format this window has changed. */
+interface Formatted {
+  id: Y.ID;
+  length: number;
+  name: string;
+  before: unknown;
+  /** One of the marks around them that the change has written or deleted. It tells to which step the change belongs. */
+  mark: { id: Y.ID; isNew: boolean };
+}
+
+export interface UndoOfFormats {
+  /** Call it for each transaction of this window. */
+  note(transaction: Y.Transaction): void;
+  /** Gives the copies of the letters their old format. Returns false if there is nothing to do. */
+  undo(step: Step, transaction: Y.Transaction): boolean;
+}
+
+/** Yjs keeps a format as marks between the letters. A colleague's copy of a line has marks of its own, which no undo knows. */
+export function followFormats({ standInFor }: CopiedLetters): UndoOfFormats {
+  const changes: Formatted[] = [];
+
+  function noteIn(text: Y.XmlText, { beforeState, deleteSet }: Y.Transaction): void {
+    const [before, after] = [new Map<string, unknown>(), new Map<string, unknown>()];
+    const marks = new Map<string, Formatted['mark']>();
+    for (let item = text._start; item; item = item.right) {
+      const { id, length, content, deleted } = item;
+      const isNew = id.clock >= (beforeState.get(id.client) ?? 0);
+      const wasThere = !isNew && (!deleted || Y.isDeleted(deleteSet, id));
+      if (content instanceof Y.ContentFormat) {
+        const { key, value } = content;
+        if (wasThere) before.set(key, value);
+        if (!deleted) after.set(key, value);
+        if (wasThere === deleted) marks.set(key, { id, isNew });
+      } else if (wasThere && !deleted)
+        for (const [name, mark] of marks) {
+          const old = before.get(name) ?? null;
+          if (old !== (after.get(name) ?? null)) changes.push({ id, length, name, before: old, mark });
+        }
+    }
+  }
+
+  return {
+    note(transaction) {
+      for (const text of transaction.changed.keys()) if (text instanceof Y.XmlText) noteIn(text, transaction);
+    },
+
+    undo({ insertions, deletions }, { doc: { store } }) {
+      let isAny = false;
+      for (const { id, length, name, before, mark } of changes.toReversed()) {
+        if (!Y.isDeleted(mark.isNew ? insertions : deletions, mark.id)) continue;
+        for (let from = 0, to = 0; from < length; from = to) {
+          const copy = standInFor(shifted(id, from));
+          const isNext = (at: number) =>
+            Y.compareIDs(standInFor(shifted(id, at)), shifted(copy, at - from)) &&
+            newestOf(Y.getItem(store, shifted(id, at)), store).deleted;
+          while (to < length && isNext(to)) to++;
+          if (to === from) to++;
+          else isAny = formatCopy(store, copy, to - from, { [name]: before }) || isAny;
+        }
+      }
+      return isAny;
+    },
+  };
+}
+
+function formatCopy(
+  store: Y.Doc['store'],
+  { client, clock }: Y.ID,
+  length: number,
+  format: Record<string, unknown>,
+): boolean {
+  if (clock >= Y.getState(store, client)) return false;
+  const { parent } = Y.getItem(store, Y.createID(client, clock));
+  if (!(parent instanceof Y.XmlText)) return false;
+  const parts: [place: number, length: number][] = [];
+  let place = 0;
+  for (let item = parent._start; item; item = item.right) {
+    if (item.deleted || !item.countable) continue;
+    const from = Math.max(clock - item.id.clock, 0);
+    const to = Math.min(clock + length - item.id.clock, item.length);
+    if (item.id.client === client && from < to) parts.push([place + from, to - from]);
+    place += item.length;
+  }
+  for (const part of parts) parent.format(...part, format);
+  return parts.length > 0;
+}
+
+/** What an undo or a redo has last brought back for this item. */
+export function newestOf(item: Y.Item, store: Y.Doc['store']): Y.Item {
+  let newest = item;
+  while (newest.redone) newest = Y.getItem(store, newest.redone);
+  return newest;
+}
