@@ -160,6 +160,25 @@ test('a typed "=" makes an Expression and keeps the caret; where none is allowed
   await expect.element(box('名稱')).toHaveValue('=auth');
 });
 
+test('an Expression whose text begins with a "=" of its own keeps it, and loses only a typed sign', async () => {
+  const { held } = await openForm([{ key: 'sum', label: '公式', allowsExpression: true }], {
+    sum: '==SUM(A1:A{{ $json.n }})',
+  });
+  await expect.element(box('公式')).toHaveTextContent('=SUM(A1:A{{ $json.n }})');
+  await box('公式').click();
+  await press('{End}*2');
+  expect(held().sum).toBe('==SUM(A1:A{{ $json.n }})*2');
+  await press('{Home}=');
+  expect(held().sum).toBe('==SUM(A1:A{{ $json.n }})*2');
+  await press('{Delete}');
+  expect(held().sum).toBe('=SUM(A1:A{{ $json.n }})*2');
+  await press(UNDO);
+  expect(held().sum).toBe('==SUM(A1:A{{ $json.n }})*2');
+  // No fixed value can begin with a "=".
+  await userEvent.click(toFixed('公式')!);
+  expect(held().sum).toBe('==SUM(A1:A{{ $json.n }})*2');
+});
+
 test('a word that is being composed is written once, and its Escape leaves the window open', async () => {
   const { held, close } = await openForm(
     [

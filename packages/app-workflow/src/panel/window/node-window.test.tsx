@@ -234,6 +234,30 @@ test('items typed by hand outlive a run of the node, and are not shut away witho
   await shut();
 });
 
+test('a pin of very many items says that it holds only the first, until a person leaves fewer', async () => {
+  const code = { id: 'many', name: '很多筆', type: 'code', position: [0, 0] as [number, number] };
+  await open({
+    graph: {
+      nodes: [{ ...code, parameters: { code: 'return Array.from({ length: 1001 }, (_, n) => ({ n }));' } }],
+    },
+  });
+  const saysPart = () => pane('輸出資料').getByText('只儲存了前面一部分項目');
+  await openNode('很多筆');
+  await inBox('button', '儲存並執行').click();
+  await expect.element(saysPart()).toBeVisible();
+  await pane('輸出資料').getByRole('button', { name: '釘選這些資料' }).click();
+  await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
+  await expect.element(saysPart()).toBeVisible();
+
+  await pane('輸出資料').getByRole('button', { name: '編輯輸出資料' }).click();
+  await inBox('textbox', '輸出資料 JSON').click();
+  await press('{Control>}a{/Control}{Backspace}{{"n": 7}');
+  await pane('輸出資料').getByRole('button', { name: '儲存' }).click();
+  await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
+  await expect.element(saysPart()).not.toBeInTheDocument();
+  await shut();
+});
+
 test('the settings that every node has are held within their bounds, and errors get a way out of their own', async () => {
   const { site } = await open();
   await openNode('取資料');

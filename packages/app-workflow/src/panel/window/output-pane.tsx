@@ -77,7 +77,12 @@ export function OutputPane(props: OutputPaneProps) {
       {...(canEdit && {
         onPin: () => pins.pin(nodeName, shown.lines, shown.truncated),
         onUnpin: () => pins.unpin(nodeName),
-        onEdit: (items, line) => pins.pin(nodeName, editedPin(shown.lines, line, items), shown.truncated),
+        onEdit(items, line) {
+          const edited = editedPin(shown.lines, line, items);
+          // Whoever leaves fewer items than were shown has chosen them: they are no longer the start of a longer list.
+          const isPart = shown.truncated && edited.flat().length >= shown.lines.flat().length;
+          pins.pin(nodeName, edited, isPart);
+        },
       })}
     />
   );

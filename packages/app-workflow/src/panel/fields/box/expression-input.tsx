@@ -1,4 +1,4 @@
-import { bodyOf, typedExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
+import { bodyOf } from '@velmora/core/workflow/node-form/expression/expression-value';
 import { useState } from 'react';
 import type { FieldProps } from '../field-props';
 import { ExpressionResult } from './expression-result';
@@ -31,7 +31,7 @@ export function ExpressionInput({
       <FieldBox
         field={field}
         value={body}
-        onChange={(text) => onChange(typedExpression(body, text))}
+        onChange={(text) => onChange(`=${text}`)}
         isExpression
         placeholder="{{ $json.欄位名稱 }}"
         disabled={disabled}

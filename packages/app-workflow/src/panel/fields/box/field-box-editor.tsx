@@ -1,4 +1,4 @@
-import { EditorState, type Extension } from '@codemirror/state';
+import { type ChangeSet, EditorState, type Extension } from '@codemirror/state';
 import { EditorView } from '@codemirror/view';
 import { useEditorBox } from '@velmora/app-shared/code/use-editor-box';
 import { cn } from '@velmora/core/look/cn';
@@ -60,10 +60,19 @@ export function FieldBoxEditor(props: FieldBoxProps) {
 
 /**
  * An Expression copied out of a graph begins with the "=" that marks it there, and some people type it. The box takes
- * it off at once: taken off by the next draw, it would take the caret along.
+ * it off at once: taken off by the next draw, it would take the caret along. A text may also begin with a "=" of its
+ * own, as a formula for a spreadsheet does, so only one that this very change has put there goes.
  */
 const TAKES_STORED_EXPRESSIONS = EditorState.transactionFilter.of((change) =>
-  change.docChanged && change.newDoc.sliceString(0, 1) === '='
+  change.isUserEvent('input') && putsSignFirst(change.changes)
     ? [change, { changes: { from: 0, to: 1 }, sequential: true }]
     : change,
 );
+
+function putsSignFirst(changes: ChangeSet): boolean {
+  let isFirst = false;
+  changes.iterChanges((from, _to, _newFrom, _newTo, inserted) => {
+    if (from === 0) isFirst = inserted.sliceString(0, 1) === '=';
+  });
+  return isFirst;
+}

@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
+import { withoutTypedSign } from '@velmora/core/workflow/node-form/expression/expression-value';
 import { boxHeightVars } from '@velmora/core/workflow/node-form/expression/field-box-height';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import type { CSSProperties, Ref } from 'react';
@@ -9,6 +10,7 @@ export function PlainBox({
   field,
   value,
   onChange,
+  isExpression,
   placeholder,
   disabled,
   autofocus,
@@ -20,7 +22,7 @@ export function PlainBox({
       id={useFieldId(field)}
       rows={1}
       value={value}
-      onChange={onChange}
+      onChange={(text) => onChange(isExpression ? withoutTypedSign(value, text) : text)}
       placeholder={placeholder}
       disabled={disabled}
       autoFocus={autofocus}

@@ -25,17 +25,23 @@ export const bodyOf = (value: unknown): string => cellText(value).replace(/^=/, 
 export const asExpression = (value: unknown): string => (isExpression(value) ? value : `=${bodyOf(value)}`);
 
 /**
- * The expression after the text in its box was changed from `before` to `text`. If the person types or pastes an "=" at
+ * The text of an expression after its box was changed from `before` to `text`. If the person types or pastes an "=" at
  * the beginning, it is treated as the sign of an expression and dropped. An "=" that was there before is part of the
  * text.
  */
-export function typedExpression(before: string, text: string): string {
+export function withoutTypedSign(before: string, text: string): string {
   const isSign = text.startsWith('=') && (!before.startsWith('=') || text === `=${before}`);
-  return isSign ? text : `=${text}`;
+  return isSign ? text.slice(1) : text;
 }
 
-/** Converts an expression to a fixed value with the same text. */
-export const asPlain = bodyOf;
+/**
+ * Converts an expression to a fixed value with the same text. An expression whose text begins with "=" stays as it is,
+ * because no fixed value can begin with that.
+ */
+export function asPlain(value: unknown): string {
+  const body = bodyOf(value);
+  return isExpression(value) && isExpression(body) ? value : body;
+}
 
 /**
  * Whether a fixed value contains `{{`, which probably means that it should be an expression. Braces after a backslash

@@ -10,7 +10,7 @@ import {
   holdsBraces,
   holdsExpression,
   isExpression,
-  typedExpression,
+  withoutTypedSign,
 } from './expression-value';
 import { boxHeightVars } from './field-box-height';
 import { typedValueOf } from './fixed-value';
@@ -86,14 +86,14 @@ describe('expressions and fixed values', () => {
   });
 
   it.each([
-    ['=SUM(A1)', '=SUM(A1:B1)', '==SUM(A1:B1)'],
-    ['=SUM(A1)', '==SUM(A1)', '==SUM(A1)'],
-    ['', '=', '='],
-    ['甲', '={{ $json.a }}', '={{ $json.a }}'],
-    ['', '==SUM(A1)', '==SUM(A1)'],
-    ['甲', '甲=', '=甲='],
-  ])('after a change from %j to %j, the expression is %j', (before, text, value) =>
-    expect(typedExpression(before, text)).toBe(value),
+    ['=SUM(A1)', '=SUM(A1:B1)', '=SUM(A1:B1)'],
+    ['=SUM(A1)', '==SUM(A1)', '=SUM(A1)'],
+    ['', '=', ''],
+    ['甲', '={{ $json.a }}', '{{ $json.a }}'],
+    ['', '==SUM(A1)', '=SUM(A1)'],
+    ['甲', '甲=', '甲='],
+  ])('after a change from %j to %j, the text of the expression is %j', (before, text, body) =>
+    expect(withoutTypedSign(before, text)).toBe(body),
   );
 
   it('inserts data at a position or at the end', () => {
