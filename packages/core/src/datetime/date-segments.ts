@@ -84,6 +84,9 @@ export function wholeYear(typed: number): number {
  */
 export const isYearMeant = (typed: number): boolean => typed >= 10 && (typed < 200 || typed > 999);
 
+/** Whether a digit is missing in the year, although the person has left it: 3, or 202 in place of 2026. */
+export const isYearCutShort = (typed: number): boolean => typed < 10 || (typed >= 200 && typed < 210);
+
 /** The focus moves to the next part as soon as no further digit is possible. */
 export function typeDayOrMonth(
   max: number,

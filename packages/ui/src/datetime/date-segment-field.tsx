@@ -8,6 +8,7 @@ import {
   segmentText,
   stepSegment,
   typeDigit,
+  isYearCutShort,
   isYearMeant,
   wholeYear,
   type DateSegments,
@@ -53,7 +54,10 @@ function dateRules(placeholder: CalendarDate): SegmentRules<DateSegmentPart, Cal
       part !== 'year' || segments.year === null || isYearMeant(segments.year)
         ? withWholeYear(segments)
         : null,
-    whenLeft: (part, segments) => (part === 'year' ? withWholeYear(segments) : segments),
+    whenLeft(part, segments) {
+      if (part !== 'year' || segments.year === null) return segments;
+      return isYearCutShort(segments.year) ? null : withWholeYear(segments);
+    },
     step: (part, direction, segments) => stepSegment(part, direction, segments, placeholder),
   };
 }

@@ -41,8 +41,8 @@ export interface SegmentRules<Part extends string, Value> {
   step(part: Part, direction: -1 | 1, segments: Segments<Part>): Segments<Part>;
   /** What the parts mean if the box closes on a part that is being typed. Null where nobody would mean that yet. */
   meant?(part: Part, segments: Segments<Part>): Segments<Part> | null;
-  /** The parts once the person has left one into which they typed. */
-  whenLeft?(part: Part, segments: Segments<Part>): Segments<Part>;
+  /** The parts once the person has left one into which they typed. Null to undo what they typed into it. */
+  whenLeft?(part: Part, segments: Segments<Part>): Segments<Part> | null;
 }
 
 /** What a date and a time that are typed part by part have in common for who draws them. */
@@ -128,7 +128,11 @@ export function SegmentField<Part extends string, Value>({
    */
   const isTyped = (part: Part) => segments[part] !== null && typing.current[part]?.hasLeftFocus === false;
 
-  const whole = (part: Part) => (isTyped(part) && rules.whenLeft?.(part, segments)) || segments;
+  const whole = (part: Part) => {
+    if (!isTyped(part) || !rules.whenLeft) return segments;
+    const before = rules.segmentsOf(beforeTyping.current)[part];
+    return rules.whenLeft(part, segments) ?? { ...segments, [part]: before };
+  };
 
   const leavePart = (part: Part) => {
     if (!isTyped(part)) return;

@@ -76,6 +76,8 @@ test.each([
   ['27{ArrowUp}', '2028-03-08'],
   ['{Backspace}', '2026-03-08'],
   ['618{Tab}', '0618-03-08'],
+  ['3{Tab}', '2026-03-08'],
+  ['202/5', '2026-05-08'],
 ])('a box that closes on the year %s has the date %s', async (keys, date) => {
   const reported = vi.fn();
   await render(<DateField start={new CalendarDate(2026, 3, 8)} reported={reported} />);
