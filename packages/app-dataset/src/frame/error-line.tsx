@@ -6,5 +6,12 @@ import { useDataset } from '../dataset-context';
 export function ErrorLine() {
   const { errorLine } = useDataset().stores;
   const text = useStore(errorLine.store, (state) => state.text);
-  return <ErrorStrip data-test="dataset-error-line" text={text} onClose={errorLine.clear} />;
+  return (
+    // It lies over the heads of the columns. If it pushed the rows down, a press on its way would hit another row.
+    <div className="relative z-20 h-0 shrink-0">
+      <div className="absolute inset-x-0 top-0">
+        <ErrorStrip data-test="dataset-error-line" text={text} onClose={errorLine.clear} />
+      </div>
+    </div>
+  );
 }
