@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { clientKeyEntry } from '../http/client-key';
 import { endpoint, rowsOf } from '../http/endpoint';
 
 const API = '/speech/api';
@@ -6,8 +7,8 @@ const API = '/speech/api';
 const option = { value: v.string(), label: v.string() };
 const textOrNull = v.nullish(v.string(), null);
 const voiceSetting = v.object({ source: v.string(), voice: v.string(), speed: v.string() });
-/** The conversation to which the cost of the request is charged. */
-const bookedTo = { ai_conversation_id: v.optional(v.string()) };
+/** The conversation to which the cost of the request is charged, and the key by which a repeat is not charged again. */
+const bookedTo = { ai_conversation_id: v.optional(v.string()), ...clientKeyEntry };
 
 export const speechEndpoints = {
   voices: endpoint({
@@ -38,7 +39,6 @@ export const speechEndpoints = {
     body: v.object({ text: v.string(), source: v.string(), voice: v.string(), ...bookedTo }),
     whenLost: 'again',
     isLong: true,
-    does: 'ask',
     answer: v.object({ audio: v.string(), mime: v.string() }),
   }),
   speechInput: endpoint({
@@ -47,7 +47,6 @@ export const speechEndpoints = {
     form: v.object({ recording: v.blob(), ...bookedTo }),
     whenLost: 'again',
     isLong: true,
-    does: 'ask',
     answer: v.object({ words: v.nullish(v.string(), '') }),
   }),
 };

@@ -23,14 +23,20 @@ export function saveVoiceSetting(http: HttpClient, setting: VoiceSetting): Promi
   return call(http, speechEndpoints.saveSetting, { body: setting });
 }
 
+const bookedTo = (aiConversationId?: string | null) => ({
+  ai_conversation_id: aiConversationId ?? undefined,
+  client_key: crypto.randomUUID(),
+});
+
 export function speakText(
   http: HttpClient,
   text: string,
   { source, voice }: VoicePair,
   aiConversationId?: string | null,
 ): Promise<SoundClip> {
-  const body = { text, source, voice, ai_conversation_id: aiConversationId ?? undefined };
-  return call(http, speechEndpoints.speak, { body });
+  return call(http, speechEndpoints.speak, {
+    body: { text, source, voice, ...bookedTo(aiConversationId) },
+  });
 }
 
 /** Returns the text that was spoken in the recording. */
@@ -39,6 +45,6 @@ export async function writeSpeechInput(
   recording: File,
   aiConversationId?: string | null,
 ): Promise<string> {
-  const form = { recording, ai_conversation_id: aiConversationId ?? undefined };
+  const form = { recording, ...bookedTo(aiConversationId) };
   return (await call(http, speechEndpoints.speechInput, { form })).words;
 }

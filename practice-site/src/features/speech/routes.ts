@@ -6,6 +6,7 @@ import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { chargePoints, type PointCharge } from '../../shared/points/point-charges';
 import { POINT_PRICES } from '../../shared/points/point-prices';
+import { makeOnce } from '../../shared/make-once';
 import { ownConversation } from '../ai-agent/conversations/records';
 import { toneWav } from './tone';
 
@@ -46,7 +47,7 @@ export const speechRoutes = [
     if (length === 0 || length > TTS_MAX_LENGTH)
       return invalid({ text: [`文字必須是 1 到 ${TTS_MAX_LENGTH} 個字。`] });
     const { hertz } = requireVoice(body);
-    book(site, person.id, body.ai_conversation_id, {
+    book(site, person.id, body, {
       kindLabel: '朗讀',
       charge: length * POINT_PRICES.spokenCharacter,
     });
@@ -55,7 +56,7 @@ export const speechRoutes = [
 
   serve(endpoints.speechInput, async ({ person, form }, site) => {
     if (form.recording.size === 0) return invalid({ recording: ['錄音是空的。'] });
-    book(site, person.id, form.ai_conversation_id, { kindLabel: '語音輸入', charge: POINT_PRICES.recording });
+    book(site, person.id, form, { kindLabel: '語音輸入', charge: POINT_PRICES.recording });
     await site.pause(700);
     return { words: HEARD_WORDS };
   }),
@@ -67,7 +68,14 @@ function requireVoice({ source, voice }: VoicePair) {
   return known;
 }
 
-function book(site: Site, personId: string, id: string | undefined, charge: PointCharge) {
+interface BookedTo {
+  ai_conversation_id?: string | undefined;
+  client_key: string;
+}
+
+function book(site: Site, personId: string, to: BookedTo, charge: PointCharge) {
+  const id = to.ai_conversation_id;
   const conversationId = id ? ownConversation(site.tables, personId, id).id : null;
-  chargePoints(site, personId, { conversationId, ...charge });
+  const pay = () => chargePoints(site, personId, { conversationId, ...charge }).id;
+  makeOnce(site, personId, to.client_key, pay, 'as it was');
 }

@@ -1,9 +1,10 @@
+import { speechEndpoints } from '@velmora/core/speech/speech-endpoints';
 import * as speech from '@velmora/core/speech/speech-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { HEARD_WORDS } from './routes';
 
-test('the site keeps a voice that it offers, speaks with it, and hears a recording', async () => {
+test('the site keeps a voice that it offers, speaks and hears with it, and charges a repeat only once', async () => {
   const { site, http } = await openSite({ data: { ai_conversations: [{ id: 'c', creator_id: 'lin' }] } });
   const [source] = (await speech.readVoiceCatalogue(http)).sources;
   const setting = { source: source!.value, voice: source!.voices[0]!.value, speed: 'slow' };
@@ -14,6 +15,8 @@ test('the site keeps a voice that it offers, speaks with it, and hears a recordi
   await speech.saveVoiceSetting(http, setting);
   expect(await speech.readVoiceSetting(http)).toEqual(setting);
 
+  site.disturb({ path: speechEndpoints.speak.path, loseResponse: true, times: 1 });
+  site.disturb({ path: speechEndpoints.speechInput.path, loseResponse: true, times: 1 });
   expect(await speech.speakText(http, '😀'.repeat(1000), setting, 'c')).toMatchObject({ mime: 'audio/wav' });
   await expect(speech.speakText(http, '字'.repeat(1001), setting)).rejects.toMatchObject({ status: 422 });
   expect(await speech.writeSpeechInput(http, new File(['…'], 'recording.webm'), 'c')).toBe(HEARD_WORDS);
