@@ -19,6 +19,7 @@ it.each([
   ['"https://example.com/a", then', 'https://example.com/a'],
   ['看https://例子.台灣/路?a=1，再說', 'https://例子.台灣/路?a=1'],
   ['見www.例子.台灣的頁面', 'www.例子.台灣'],
+  ['請看https://a.example/b或www.b.example寄lin@c.example', 'https://a.example/b www.b.example'],
   ['到 https://www.王品牛排.com.tw訂位', 'https://www.王品牛排.com.tw'],
   [
     '會議 https://meet.example.com/abc-defg-hij?authuser=0。',

@@ -28,6 +28,7 @@ const CHINESE_HOST = new RegExp(
 );
 const PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CHINESE}]*)?`, 'v');
 const CHINESE_PATH = new RegExp(String.raw`^(?::\d+)?(?:[\/?#][^\s<>"\`${CJK_PUNCTUATION_RANGES}]*)?`, 'v');
+const USER_NAME = new RegExp(String.raw`^[^\s\/${CHINESE}]*@`, 'v');
 const END_OF_SENTENCE = /[?!.,:;*_~'|([{]+$/;
 
 /** Longer addresses do not work in every browser. */
@@ -47,7 +48,7 @@ export function bareAddressAt(text: string): string | null {
   const host = isChinese ? chinese : latin;
   const behind = rest.slice(host.length);
   // With a user name before the host, the link could be mistaken for one to another website.
-  if (host === '' || (scheme === '' && host.split('.').length < 3) || /^[^\s/]*@/.test(behind)) return null;
+  if (host === '' || (scheme === '' && host.split('.').length < 3) || USER_NAME.test(behind)) return null;
   const [path] = (isChinese ? CHINESE_PATH : PATH).exec(behind)!;
   return scheme + host + path.slice(0, endOfPath(path)).replace(END_OF_SENTENCE, '');
 }

@@ -165,6 +165,11 @@ describe('parseMarkdown', () => {
     );
   });
 
+  it('shows the sentence right below a table as text, not as a row', () => {
+    for (const table of ['| A | B |\n|---|---|\n| a | b |', '| A | B |\n|---|---|'])
+      expect(parseMarkdown(`${table}\n以上請確認\n謝謝`)).toMatch(/<\/table>\n<p>以上請確認<br>謝謝<\/p>\n$/);
+  });
+
   it.each([
     ['nested quotes', `${'>'.repeat(20_000)} a`],
     ['nested lists', `${'- '.repeat(20_000)}a`],

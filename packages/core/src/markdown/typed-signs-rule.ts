@@ -15,6 +15,7 @@ const maskTypedSigns = maskOf([
 
 const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
 const QUOTED_LINES = /^(?: {0,3}>[^\n]*(?:\n|$))+/;
+const TABLE_LINES = /^[^\n]*\n[^\n]*(?:\n[^\n]*\|[^\n]*)*(?:\n|$)/;
 const INDENTED_WORDS = /^[ \t]+[^\n]*\p{sc=Han}/u;
 const AMOUNT = /^ {0,3}> *\$?\d[\d,.]* *(?:元|塊|萬|%|人|件|個|天|小時|歲|度|公[斤克分尺里]|kg|cm)/;
 const TILDE_FENCE = /^ {0,3}~/;
@@ -45,6 +46,11 @@ export const typedSignsRule: MarkedExtension = {
       // Markdown would add the next line to the quote, but in a chat it is usually the reply to it.
       const [quoted] = QUOTED_LINES.exec(source)!;
       return Tokenizer.prototype.blockquote.call(this, quoted) as Tokens.Blockquote | undefined;
+    },
+    table(source) {
+      // Markdown would show the sentence below a table as one more row of it.
+      const [rows = source] = TABLE_LINES.exec(source) ?? [];
+      return Tokenizer.prototype.table.call(this, rows);
     },
     // Markdown would show an indented Chinese paragraph as code.
     code: (source) => (INDENTED_WORDS.test(source) ? undefined : false),
