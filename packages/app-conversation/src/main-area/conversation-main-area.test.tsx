@@ -103,6 +103,11 @@ test('a message that fails after another chat was opened is told of, and marked 
 
   await row('吳思穎').click();
   await expect.element(box).toHaveValue('下午三點見');
+  await row('陳柏翰').click();
+  await expect.element(row('吳思穎')).toHaveTextContent('未送出');
+  await row('吳思穎').click();
+  await box.click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(row('吳思穎')).not.toHaveTextContent('未送出');
 });
 

@@ -137,6 +137,7 @@ export function MessageInput(props: MessageInputProps) {
     onSend,
     ...unsentReturn,
     emptyBox() {
+      unsentReturn.onEmptied();
       dropWords();
       setReturned('');
       attachments.clearError();
@@ -190,7 +191,9 @@ export function MessageInput(props: MessageInputProps) {
             onChange={({ target }) => {
               setWords(target.value);
               palette.onTyped();
-              if (target.value === '') draft?.end();
+              if (target.value !== '') return;
+              draft?.end();
+              if (attachments.items.length === 0) unsentReturn.onEmptied();
             }}
             onSelect={palette.onCaretMoved}
             onBlur={palette.close}

@@ -32,7 +32,9 @@ export interface UnsentMessages {
   /** A box calls it once it is no longer busy. */
   deliver(place: string): void;
   isOnScreen(place: string): boolean;
-  /** The conversations for whose boxes a message waits. */
+  /** What came back to the box was sent or removed. */
+  settle(place: string): void;
+  /** The conversations with a failed message that waits for its box, or still stands in it. */
   conversationIds: StoreApi<readonly string[]>;
 }
 
@@ -45,24 +47,39 @@ interface Step {
 export function createUnsentMessages(): UnsentMessages {
   const waiting = new Map<string, Step[]>();
   const boxes = new Map<string, UnsentMessageBox>();
+  const returned = new Map<string, UnsentMessage>();
   const stepsOf = (place: string) => waiting.get(place) ?? [];
   const unsent = () => [...waiting.values()].flat().filter(({ act }) => act === 'putBack');
   pageUnsavedWork.hold(unsentEdits(() => unsent().length > 0));
   const conversationIds = createStore<readonly string[]>(() => []);
 
-  function setSteps(place: string, steps: Step[]): void {
-    waiting.set(place, steps);
+  function tellConversations(): void {
+    const messages = [...unsent().map(({ message }) => message), ...returned.values()];
     conversationIds.setState(
-      unsent().flatMap(({ message }) => message.conversationId ?? []),
+      messages.flatMap(({ conversationId }) => conversationId ?? []),
       true,
     );
+  }
+
+  function setSteps(place: string, steps: Step[]): void {
+    waiting.set(place, steps);
+    tellConversations();
+  }
+
+  function settle(place: string): void {
+    if (returned.delete(place)) tellConversations();
   }
 
   function deliver(place: string): void {
     const box = boxes.get(place);
     if (!box || box.isBusy()) return;
     const steps = stepsOf(place);
-    if (steps.length > 0) setSteps(place, []);
+    if (steps.length === 0) return;
+    for (const { act, message } of steps) {
+      if (act === 'putBack') returned.set(place, message);
+      else if (returned.get(place) === message) returned.delete(place);
+    }
+    setSteps(place, []);
     for (const { act, message } of steps) box[act](message);
   }
 
@@ -90,6 +107,7 @@ export function createUnsentMessages(): UnsentMessages {
     },
     deliver,
     isOnScreen: (place) => boxes.has(place),
+    settle,
     conversationIds,
   };
 }

@@ -18,7 +18,7 @@ export interface SubmitBox {
   submit: (deliver: (message: ChatSend) => Promise<boolean>) => Promise<void>;
 }
 
-export interface BoxSendParts extends UnsentReturn {
+export interface BoxSendParts extends Pick<UnsentReturn, 'onUnsent' | 'onUndelivered'> {
   /** Where the words wait while the person is elsewhere, if they do. */
   keptPlace: string | null;
   conversationId: string | null;

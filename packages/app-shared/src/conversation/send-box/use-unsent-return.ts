@@ -20,7 +20,7 @@ function useUnsentMessages(): UnsentMessages {
   return unsent;
 }
 
-/** Whether a message of the conversation has failed and nobody has seen it yet. */
+/** Whether a message of the conversation has failed, and its words were neither sent again nor removed. */
 export function useHoldsUnsent(conversationId: string): boolean {
   return useStore(useUnsentMessages().conversationIds, (ids) => ids.includes(conversationId));
 }
@@ -30,6 +30,8 @@ export interface UnsentReturn {
   onUnsent(message: UnsentMessage): void;
   /** The site took the message, but the customer's platform did not. */
   onUndelivered(): void;
+  /** The box was emptied. */
+  onEmptied(): void;
 }
 
 /**
@@ -55,6 +57,7 @@ export function useUnsentReturn(place: string, box: Omit<UnsentMessageBox, 'isBu
   }, [unsent, place, latestBox]);
 
   return {
+    onEmptied: () => unsent.settle(place),
     onUnsent(message) {
       if (unsent.handBack(place, message)) return;
       toast?.show({ title: message.reason, description: '內容已放回原對話的輸入框。', tone: 'warning' });
