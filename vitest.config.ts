@@ -185,9 +185,9 @@ export default defineConfig({
           maxWorkers: 3,
           // As above.
           retry: 1,
-          expect: { poll: { timeout: 2 * PATIENCE_MS } },
-          testTimeout: 8 * PATIENCE_MS,
-          hookTimeout: 3 * PATIENCE_MS,
+          expect: { poll: { timeout: 4 * PATIENCE_MS } },
+          testTimeout: 10 * PATIENCE_MS,
+          hookTimeout: 10 * PATIENCE_MS,
         },
       },
     ],

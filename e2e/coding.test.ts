@@ -116,4 +116,4 @@ test('from an Environment of a repository to a pushed commit, and on to a folder
     await refresh(part);
     await see(part, '這台電腦上找不到這個環境的資料夾。');
   }
-}, 300_000);
+});

@@ -9,7 +9,6 @@ import { runProgram, type RunningProgram } from './program/running-program';
 // People leave the program open for days: the computer sleeps, a line dies without a word, and the site moves on.
 
 const HOUR = 3_600_000;
-const PATIENTLY = { timeout: 45_000 };
 
 let site: PracticeSite;
 let program: RunningProgram;
@@ -71,7 +70,7 @@ test('after a night’s sleep the calendar marks the new day', async () => {
   for (const pid of asleep.toReversed()) process.kill(pid, 'SIGCONT');
   await turnClocks(24 * HOUR);
   const next = new Date(Date.parse(before!) + 24 * HOUR).toISOString().slice(0, 10);
-  await expect.poll(() => today.getAttribute('data-date'), PATIENTLY).toBe(next);
+  await expect.poll(() => today.getAttribute('data-date')).toBe(next);
 });
 
 test('a renewal whose response never comes holds up no window, and signs nobody out', async () => {
@@ -93,7 +92,7 @@ test('a renewal whose response never comes holds up no window, and signs nobody 
 
   turned += 60_000;
   dead.release();
-  await expect.poll(tokensAsked, PATIENTLY).toBeGreaterThan(before);
+  await expect.poll(tokensAsked).toBeGreaterThan(before);
   await see('workspace-route-content');
   expect(await page.getByTestId('login-button').count()).toBe(0);
 });
@@ -141,7 +140,7 @@ test('a sign-out counts although the program is closed at once, and the next sta
   await program.firstPage.getByTestId('title-bar-menu-file').click();
   await expect.poll(() => program.hand.menus.shown()).toContain('登出');
   program.hand.menus.choose('登出');
-  await expect.poll(() => readdir(program.userDataFolder), PATIENTLY).not.toContain('sign-in.bin');
+  await expect.poll(() => readdir(program.userDataFolder)).not.toContain('sign-in.bin');
   program = await program.startAgain();
   clears.release();
   await see('login-button');

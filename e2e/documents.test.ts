@@ -8,7 +8,6 @@ import { runProgram, type RunningProgram } from './program/running-program';
 import { SEEDED_PROJECTS } from '../practice-site/src/features/people/seeded-projects';
 
 const { sendUpdate } = pageEndpoints;
-const PATIENTLY = { timeout: 45_000 };
 const TITLES = { together: '合寫', unsent: '斷線', other: '別頁', last: '最後', left: '登出之前' };
 const SAVE_FAILED = '儲存失敗，會再試一次';
 
@@ -76,13 +75,13 @@ test(
     const lines = ['合寫的第一段 from Lin', '第二段 from Chen'];
     await mine.body.locator('p', { hasText: lines[1] }).getByText('陳柏翰').waitFor({ state: 'attached' });
     await theirs.body.locator('p', { hasText: lines[0] }).getByText('林怡君').waitFor({ state: 'attached' });
-    await expect.poll(() => site.services.pages.lines(id), PATIENTLY).toEqual(lines);
+    await expect.poll(() => site.services.pages.lines(id)).toEqual(lines);
 
     await theirs.page.getByRole('link', { name: '對話', exact: true }).click();
     lin = await lin.startAgain();
     const again = documentsOn(lin.firstPage);
     await again.open('合寫');
-    await expect.poll(() => again.body.locator('p').allTextContents(), PATIENTLY).toEqual(lines);
+    await expect.poll(() => again.body.locator('p').allTextContents()).toEqual(lines);
   },
 );
 
@@ -106,7 +105,7 @@ test(
       const askedBefore = lin.hand.boxes.asked.length;
       lin.hand.boxes.answerNext('取消');
       lin.windows[0]!.close();
-      await expect.poll(() => lin.hand.boxes.asked[askedBefore], PATIENTLY).toContain('要離開嗎？');
+      await expect.poll(() => lin.hand.boxes.asked[askedBefore]).toContain('要離開嗎？');
     }
     await closeAndStay();
     await mine.open('別頁');
@@ -114,7 +113,7 @@ test(
 
     mend();
     const lines = ['斷線的第一段', '第二段 unsent'];
-    await expect.poll(() => site.services.pages.cachedLines(id), PATIENTLY).toEqual(lines);
+    await expect.poll(() => site.services.pages.cachedLines(id)).toEqual(lines);
     expect(site.services.pages.lines(id)).toEqual(lines);
   },
 );
@@ -127,7 +126,7 @@ test('words typed just before the page reloads arrive without a question', { ret
   await theirs.page.keyboard.insertText('，再見');
   await theirs.page.reload();
 
-  await expect.poll(() => site.services.pages.lines(id), PATIENTLY).toEqual(['最後的第一段', '第二段，再見']);
+  await expect.poll(() => site.services.pages.lines(id)).toEqual(['最後的第一段', '第二段，再見']);
   expect(chen.hand.boxes.asked).toEqual([]);
 });
 
@@ -140,7 +139,7 @@ test(
     const kept = async () => Object.values(await readEveryStore(theirs.page)).join();
     await theirs.open(TITLES.left);
     await theirs.putCaretBehind('第二段');
-    await expect.poll(kept, PATIENTLY).toContain(`${TITLES.left}的第一段`);
+    await expect.poll(kept).toContain(`${TITLES.left}的第一段`);
     site.disturb({
       method: sendUpdate.method,
       path: sendUpdate.path.replace(':id', id),

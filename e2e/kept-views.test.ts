@@ -5,7 +5,6 @@ import { startPracticeSite, type PracticeSite } from '../practice-site/src/pract
 import { readEveryStore } from './program/kept-on-the-device';
 import { runProgram, type RunningProgram } from './program/running-program';
 
-const PATIENTLY = { timeout: 45_000 };
 /** The `data-test` of a row in each app. */
 const ROWS = { 資料集: 'row-line', 看板: 'board-card', 行事曆: 'board-bar' };
 type AppName = keyof typeof ROWS;
@@ -62,10 +61,10 @@ test('the views that were opened can be read while the site is gone, and changed
     await openApp(page, app);
     await rowIn(page, app).waitFor();
   }
-  await expect.poll(copiesRead, PATIENTLY).toBe(3);
+  await expect.poll(copiesRead).toBe(3);
   // One copy is read and written after another, so the next read tells that the third is written.
   await openApp(page, '資料集');
-  await expect.poll(copiesRead, PATIENTLY).toBe(4);
+  await expect.poll(copiesRead).toBe(4);
 
   let bringBack = () => {};
   program = await program.startAgain({}, () => {

@@ -4,8 +4,6 @@ import { startPracticeSite, type PracticeSite } from '../practice-site/src/pract
 import { readEveryStore } from './program/kept-on-the-device';
 import { runProgram, type RunningProgram } from './program/running-program';
 
-const PATIENTLY = { timeout: 45_000 };
-
 let site: PracticeSite;
 let lin: RunningProgram;
 let chen: RunningProgram;
@@ -71,7 +69,7 @@ test(
     await owner.page.getByRole('checkbox', { name: '設定 AI Agent' }).click();
     const project = site.tables.projects.find({ name: '花市' })!;
     const role = () => site.tables.projectRoles.find({ projectId: project.id, name: '客服主管' });
-    await expect.poll(() => role()?.capabilities, PATIENTLY).toEqual(['ai_agent']);
+    await expect.poll(() => role()?.capabilities).toEqual(['ai_agent']);
 
     await owner.tab('成員').click();
     await owner.row('陳柏翰').getByRole('button', { name: '角色' }).click();

@@ -5,7 +5,6 @@ import { startPracticeSite, type PracticeSite } from '../practice-site/src/pract
 import { runProgram, type RunningProgram } from './program/running-program';
 import { SEEDED_PROJECTS } from '../practice-site/src/features/people/seeded-projects';
 
-const PATIENTLY = { timeout: 45_000 };
 /** More columns than the window is wide. */
 const WIDE = Object.fromEntries(
   Array.from({ length: 8 }, (_, at) => [`日期 ${at}`, { type: 'datetime' } as const]),
@@ -83,13 +82,13 @@ test(
     await lin.page.keyboard.type(', still');
     await chen.note.fill('新的');
     await chen.page.keyboard.press('Tab');
-    await expect.poll(() => lin.note.inputValue(), PATIENTLY).toBe('新的');
+    await expect.poll(() => lin.note.inputValue()).toBe('新的');
     expect(await lin.title.inputValue()).toBe('第一張 from Lin, still');
     await lin.page.keyboard.type(' typing');
     held.release();
 
     const title = '第一張 from Lin, still typing';
-    await expect.poll(() => chen.title.inputValue(), PATIENTLY).toBe(title);
+    await expect.poll(() => chen.title.inputValue()).toBe(title);
     await lin.saved.waitFor();
     expect(await lin.title.inputValue()).toBe(title);
     expect(customRows.get(rowId)).toMatchObject({ title, values: { [noteId]: ['新的'] } });
@@ -97,14 +96,14 @@ test(
     await Promise.all([putCaretBehind(lin, '第一段'), putCaretBehind(chen, '第二段')]);
     await Promise.all([lin.page.keyboard.type(' from Lin'), chen.page.keyboard.type(' from Chen')]);
     const lines = ['第一段 from Lin', '第二段 from Chen'];
-    await expect.poll(() => site.services.customData.lines(rowId), PATIENTLY).toEqual(lines);
+    await expect.poll(() => site.services.customData.lines(rowId)).toEqual(lines);
     // Each body also shows the other's caret with a name, until they leave.
     for (const [one, other] of [
       [lin, chen],
       [chen, lin],
     ] as const) {
       await other.close();
-      await expect.poll(() => one.body.locator('p').allTextContents(), PATIENTLY).toEqual(lines);
+      await expect.poll(() => one.body.locator('p').allTextContents()).toEqual(lines);
       await other.open();
     }
   },

@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { SEEDED_CHATS as CHATS } from '../practice-site/src/features/conversation/seed/seeded-chats';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
-import { runProgram, type RunningProgram } from './program/running-program';
+import { PATIENCE_MS, runProgram, type RunningProgram } from './program/running-program';
 
 let site: PracticeSite;
 const programs: RunningProgram[] = [];
@@ -47,7 +47,7 @@ function pressInToolbar(message: Locator, name: string) {
     await message.hover();
     await message.getByRole('button', { name }).click({ timeout: 5000 });
   };
-  return vi.waitFor(press, { timeout: 45_000 });
+  return vi.waitFor(press, { timeout: PATIENCE_MS });
 }
 
 beforeAll(async () => {

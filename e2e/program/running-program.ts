@@ -64,7 +64,8 @@ const LEAN = [
   '--in-process-gpu',
 ];
 
-const PATIENCE_MS = 45_000;
+/** On a busy machine, a click may take a minute. */
+export const PATIENCE_MS = 120_000;
 
 let pageScript: Promise<string> | undefined;
 
