@@ -56,11 +56,13 @@ export function saveOpenedView<Kind extends TableViewKind>(
   body: ViewBody,
 ): Promise<SavedView<Kind>> {
   const stored: Partial<Record<string, unknown>> = opened;
-  const before = WHOLE_LISTS.flatMap((key) => (body[key] ? [[key, stored[key] ?? []]] : []));
-  return saveView(http, kind, opened.id, {
-    ...body,
-    ...(before.length > 0 && { changed_from: Object.fromEntries(before) as Record<string, string[]> }),
-  });
+  const before: Record<string, string[]> = {};
+  for (const key of WHOLE_LISTS) if (body[key]) before[key] = (stored[key] ?? []) as string[];
+  // The layout is only sent completely if its order was changed.
+  if (body.field_layout_changed && opened.field_layout)
+    before['field_layout'] = opened.field_layout.map(({ entry }) => entry);
+  const isMerged = Object.keys(before).length > 0;
+  return saveView(http, kind, opened.id, { ...body, ...(isMerged && { changed_from: before }) });
 }
 
 /** The requests of the dialog with a view's settings. */

@@ -57,7 +57,12 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
     tableViews.patch(viewId, {
       ...(name !== undefined && { name: name.trim() }),
       ...(layout && {
-        field_layout: savedLayout({ layout, changed }, now.field_layout ?? [], sentFields, tableNow.fields),
+        field_layout: savedLayout(
+          { layout, changed, before: changedFrom['field_layout'] },
+          now.field_layout ?? [],
+          sentFields,
+          tableNow.fields,
+        ),
       }),
       settings: {
         ...now.settings,
@@ -112,10 +117,10 @@ type Fields = readonly { id: number }[];
 
 /**
  * An entry that the save does not name, such as that of a disabled field, stays where it stood. One that the save only
- * puts elsewhere keeps its settings.
+ * puts elsewhere keeps its settings. Entries that others have moved meanwhile stay where they put them.
  */
 function savedLayout(
-  sent: { layout: FieldLayoutEntry[]; changed: string[] | undefined },
+  sent: { layout: FieldLayoutEntry[]; changed: string[] | undefined; before: string[] | undefined },
   stored: FieldLayoutEntry[],
   places: SentPlaces,
   fields: Fields,
@@ -132,11 +137,12 @@ function savedLayout(
     ...stored.flatMap((entry) => named.find((each) => each.entry === entry.entry) ?? entry),
     ...named.filter(({ entry }) => !stored.some((each) => each.entry === entry)),
   ].filter(({ entry }) => isNamed(entry) || savedTokenOf(entry, fields) !== null);
-  return inDrawnOrder(
-    named.map(({ entry }) => entry),
-    all,
-    ({ entry }) => entry,
-  );
+  const [order, newest] = [named, stored].map((entries) => entries.map(({ entry }): string => entry)) as [
+    string[],
+    string[],
+  ];
+  const merged = sent.before ? mergedList({ before: sent.before, changed: order, newest }, String) : order;
+  return inDrawnOrder(merged, all, ({ entry }) => entry);
 }
 
 /**

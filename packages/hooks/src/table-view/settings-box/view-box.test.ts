@@ -142,12 +142,13 @@ test('saving the fields keeps a field that a colleague added meanwhile', async (
   expect(box.onSaved).toHaveBeenCalledWith(expect.anything(), table, false);
 });
 
-test('cards that are moved keep the settings that a colleague changed meanwhile', async () => {
+test('if two people move cards, both moves and the changed settings of the cards are kept', async () => {
   const { http, layout, basis, save, table } = await openBox();
   const tokenOf = (name: string) => fieldTokenOf(table.fields.find((field) => field.name === name)!.id);
   const [price, section] = [tokenOf('定價'), tokenOf('書區')];
+  const [title, ...others] = basis.openedView!.field_layout!.filter(({ entry }) => entry !== price);
   await saveView(http, 'board', SEEDED_VIEWS.picks, {
-    field_layout: [{ entry: price, width: 'full', hidden: false, required: true }],
+    field_layout: [title!, { entry: price, width: 'full', hidden: false, required: true }, ...others],
   });
   const { slots, move, setWidth } = layout.store.getState();
   setWidth(section, 'half');
@@ -160,8 +161,11 @@ test('cards that are moved keep the settings that a colleague changed meanwhile'
   const { field_layout: saved } = (await readViews(http, 'board')).data.find(
     ({ id }) => id === basis.openedView!.id,
   )!;
-  expect(saved!.slice(0, 2)).toMatchObject([{ entry: 'title' }, { entry: section, width: 'half' }]);
-  expect(saved!.find(({ entry }) => entry === price)).toMatchObject({ width: 'full', required: true });
+  expect(saved!.slice(0, 3)).toMatchObject([
+    { entry: 'title' },
+    { entry: section, width: 'half' },
+    { entry: price, width: 'full', required: true },
+  ]);
 });
 
 test('看板標題 keeps what was chosen in another window meanwhile', async () => {
