@@ -73,6 +73,8 @@ export function WorkflowSettingsDialog({
   }
 
   async function save() {
+    // If the project's settings are refused, the workflow's own are not sent, and their last refusal says nothing.
+    own.dismissError();
     if (!(await saveProject())) return;
     const record = await own.save();
     if (!record) return;

@@ -128,6 +128,16 @@ test('who manages the project changes its limits, and goes to a workflow that us
   await projectLimit.click();
   await userEvent.keyboard('{Control>}a{/Control}600');
   await timeLimit().click();
+  await userEvent.keyboard('{Control>}a{/Control}700');
+  await dialog().getByRole('button', { name: '儲存', exact: true }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('執行時間上限要在 1 到 600 秒之間。');
+  await projectLimit.click();
+  await userEvent.keyboard('{Control>}a{/Control}9999999');
+  await dialog().getByRole('button', { name: '儲存', exact: true }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('專案設定存不起來。');
+  await projectLimit.click();
+  await userEvent.keyboard('{Control>}a{/Control}600');
+  await timeLimit().click();
   await userEvent.keyboard('{Control>}a{/Control}500');
   await dialog().getByRole('button', { name: '儲存', exact: true }).click();
   await expect.element(dialog()).not.toBeInTheDocument();

@@ -19,6 +19,7 @@ interface FormPart<Edits> {
   error: string;
   saving: boolean;
   change<Key extends keyof Edits>(key: Key, value: Edits[Key]): void;
+  dismissError(): void;
 }
 
 export interface OwnSettingsForm extends FormPart<OwnSettingsDraft> {
@@ -89,13 +90,14 @@ export function createWorkflowSettingsForm({
 }
 
 const emptyPart = <Edits extends object>(
-  set: (change: { edits: Edits }) => void,
+  set: (change: { edits: Edits } | { error: string }) => void,
   get: () => { edits: Edits },
 ): FormPart<Edits> => ({
   edits: {} as Edits,
   error: '',
   saving: false,
   change: (key, value) => set({ edits: { ...get().edits, [key]: value } }),
+  dismissError: () => set({ error: '' }),
 });
 
 /** The edits that were made during the save. */
