@@ -115,7 +115,7 @@ it('repeats the request for the same run if it is not known whether it started',
   // 「啟用」, renaming and saving the settings return a new record with the same graph.
   editor().takeWorkflow({ ...editor().workflow!, name: '新名字' });
   expect(await press(0, new HttpError(403, ''))).toBe(RUN_FAILED);
-  expect(await press(2, new HttpError(502, ''))).toBe(RUN_UNSURE);
+  expect(await press(1, new HttpError(502, ''))).toBe(RUN_UNSURE);
   expect([keyOf(1) === keyOf(0), keyOf(2) === keyOf(1)]).toEqual([true, false]);
 
   // After a change of the graph, another run is started.
@@ -144,8 +144,9 @@ it('finds a run whose response was lost, and the next press starts another one',
   await first.run;
   expect([watched().run?.id, editor().error]).toEqual(['at-once', '']);
 
+  // The request may reach the site only after the first search.
   const second = await lose();
-  await (await next('GET', '/runs?page=1')).fail();
+  await (await next('GET', '/runs?page=1')).answer({ data: [] });
   await second.run;
   expect(editor().error).toBe(RUN_UNSURE);
   await answerLook('later', keyOf(1));

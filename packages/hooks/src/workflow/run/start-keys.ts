@@ -3,6 +3,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';
 import { NO_FILTERS, readRunList } from '@velmora/core/workflow/run/run-list';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
@@ -42,6 +43,12 @@ const unsettledOf = new WeakMap<HttpClient, Map<string, Unsettled>>();
 const FIRST_LOOK_MS = 5000;
 
 /**
+ * How often the site is asked again, over about two minutes. A request that got no response may still be on its way when
+ * the site is first asked.
+ */
+const MOST_LOOKS = 8;
+
+/**
  * Sends a request that starts something. If the response is lost, searches for what the request has started and returns
  * that. If the search fails too, the next attempt sends the same key, so that the site returns what it has already
  * started. Meanwhile the search is repeated, because the key must not be kept for ever: hours later, pressing the
@@ -63,10 +70,17 @@ export async function sendStart<Result, Found>(
   };
   const search = async () => {
     const { signal } = start.search;
-    const found = await untilAnswered(() => find(key), { tries: Infinity, signal });
-    if (found === undefined || signal.aborted) return;
+    for (let looks = 1; looks <= MOST_LOOKS; looks += 1) {
+      const found = await untilAnswered(() => find(key), { tries: Infinity, signal });
+      if (signal.aborted) return;
+      if (found !== undefined) {
+        end();
+        return onFound(found);
+      }
+      await new Promise<void>((resolve) => void systemTimers.after(doublingWaitMs(looks), resolve));
+    }
+    // The request never arrived. The next attempt may as well begin anew.
     end();
-    onFound(found);
   };
   try {
     const result = await request(key);
@@ -77,12 +91,12 @@ export async function sendStart<Result, Found>(
       end();
       throw error;
     }
-    const found = await withinTime(() => find(key), FIRST_LOOK_MS, systemTimers).catch(() => null);
-    if (found) {
+    const found = await withinTime(() => find(key), FIRST_LOOK_MS, systemTimers).catch(() => undefined);
+    if (found !== undefined) {
       end();
       return found;
     }
-    if (found === null) search().catch(() => {});
+    search().catch(() => {});
     throw error;
   }
 }
