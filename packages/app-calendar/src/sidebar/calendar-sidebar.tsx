@@ -31,13 +31,14 @@ export function CalendarSidebar({
   offline = false,
 }: CalendarSidebarProps) {
   const { stores } = useCalendar();
+  const newRow = useNewRowButton();
   return (
     <ViewSidebar
       kind="calendar"
       label={CALENDAR_WORDS.openList}
       canCreate={!offline}
       onNewView={onNewView}
-      newRow={useNewRowButton()}
+      newRow={!failed && newRow}
       className="space-y-3"
     >
       {!failed && (

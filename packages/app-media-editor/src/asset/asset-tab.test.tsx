@@ -130,8 +130,13 @@ test('管理 picks card by card, and moves or deletes what is picked', async () 
   await page.getByRole('menuitem', { name: '靈感' }).click();
   await expect.element(page.getByText('已將 2 個資源移至蒐藏庫')).toBeVisible();
 
+  // The question also counts the pick that the filter hides.
   await page.getByRole('checkbox', { name: '九月出貨.csv' }).click();
+  await filter.click();
+  await option(/^情緒板/).click();
+  await expect.element(toolbar).toHaveTextContent('其中 1 個不在目前的篩選中');
   await toolbar.getByRole('button', { name: '刪除' }).click();
+  await expect.element(toolbar).toHaveTextContent('其中 1 個不在目前的篩選中，也會一起刪除。');
   await toolbar.getByRole('button', { name: '確定' }).click();
   await expect.element(page.getByText('已刪除 1 個資源')).toBeVisible();
   expect(stores.assets.getState().assets.map(({ name }) => name)).not.toContain('九月出貨.csv');

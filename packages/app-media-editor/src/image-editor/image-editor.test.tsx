@@ -1,7 +1,8 @@
 import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { textLayer } from '@velmora/test-kit/media-editor/image-layers';
+import { mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
+import { pictureLayer, textLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { expect, test } from 'vitest';
@@ -110,6 +111,17 @@ test('a picture that waits for the editor lets the person choose about a kept dr
   await expect.element(page.getByText('載入圖片失敗')).toBeVisible();
   await expectError('Failed to load pending image:');
   expect(listed()).toEqual(['圖片']);
+});
+
+test('圖層 shows what the stage has read, and never calls the host that a layer names', async () => {
+  const src = 'https://pictures.example/shop.png';
+  const data = { canvas: { width: 300, height: 300 }, layers: [pictureLayer({ src })] };
+  const { site } = await openEditor({ [IMAGE_EDITOR_DRAFT_KEY]: JSON.stringify({ unsaved: true, data }) });
+  await button('圖層').click();
+  await expect.element(layers).toBeVisible();
+  await expect.poll(() => site.askedFor(mediaFileEndpoint)).not.toEqual([]);
+  const called = performance.getEntriesByType('resource').map(({ name }) => name);
+  expect(called.filter((address) => address.startsWith(src))).toEqual([]);
 });
 
 test('智能設計 and 永久保存 keep the drawn layers, and say when they did not', async () => {

@@ -34,7 +34,7 @@ export function ListsFailed({ line, startAnew }: ListsFailedProps) {
   }, [online, wasOnline, startAnew]);
 
   return (
-    <div className="flex flex-1 items-center justify-center px-4">
+    <div className="flex h-full flex-1 items-center justify-center px-4">
       <ReadFailed read={failedRead(line, startAnew)} className="justify-center" />
     </div>
   );

@@ -3,11 +3,7 @@ import { usePageConnect } from '@velmora/app-shared/credentials/page-connect-con
 import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { ListTable } from '@velmora/app-shared/list-table/list-table';
-import {
-  CREDENTIAL_ADD_LABEL,
-  CREDENTIAL_PLACES_FAILED,
-  PAGE_CONNECT_LABEL,
-} from '@velmora/core/credentials/account-connection';
+import { CREDENTIAL_ADD_LABEL, PAGE_CONNECT_LABEL } from '@velmora/core/credentials/account-connection';
 import { CREDENTIAL_LIST_ADDRESS } from '@velmora/core/credentials/credential-requests';
 import { isReconnectAct } from '@velmora/core/credentials/credential-row-acts';
 import type { RowCall } from '@velmora/core/list-table/list-answer';
@@ -18,7 +14,7 @@ import { useCredentialScreen } from '@velmora/hooks/credentials/use-credential-s
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { Button } from '@velmora/ui/button/button';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
@@ -68,11 +64,7 @@ export function CredentialList() {
   return (
     <div className="space-y-4">
       <div className="flex flex-wrap items-center justify-end gap-2">
-        {places.failed && (
-          <StatusText tone="error" role="alert" className="mr-2">
-            {CREDENTIAL_PLACES_FAILED}
-          </StatusText>
-        )}
+        <ReadFailed read={places.read} className="mr-2" />
         <AccountConnectButtons
           accountConnectTo={places.accountConnectTo}
           placesRead={places.connectTo !== null}

@@ -71,7 +71,14 @@ test('a make sends a reduced picture and the chosen API key, and after changing 
 
   pick('practice-cutout');
   await expect.poll(() => shown.keys).toMatchObject({ needsKey: true, choices: { state: 'failed' } });
+  const slow = await site.hold(listUsableCredentials);
   if (shown.keys.choices.state === 'failed') shown.keys.choices.again?.();
+  await expect.poll(() => shown.keys.isWaiting).toBe(true);
+  // Only a card whose model takes an API key waits for the list.
+  pick('practice-draw');
+  await expect.poll(() => shown.keys).toMatchObject({ needsKey: false, isWaiting: false });
+  pick('practice-cutout');
+  await slow.release();
   await expect.poll(() => rowsOf(shown.keys.choices).length).toBe(1);
   shown.keys.pick('key-pictures');
   await expect.poll(() => shown.keys.keyId).toBe('key-pictures');
