@@ -33,18 +33,30 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
   // The binding may write a copy in one transaction, and delete the letters in the next.
   let firstClock = 0;
 
+  /**
+   * The editor draws only the lines that a transaction names as changed, but looks for the caret in the document as it is
+   * by then. So the transaction that is put right names these lines too.
+   */
+  function changeToo({ changed }: Y.Transaction, change: (writing: Y.Transaction) => void): void {
+    Y.transact(
+      doc,
+      (writing) => {
+        change(writing);
+        for (const [type, keys] of writing.changed)
+          changed.set(type, new Set([...(changed.get(type) ?? []), ...keys]));
+      },
+      PUT_RIGHT,
+    );
+  }
+
   function noteOwn(transaction: Y.Transaction): void {
     formats.note(transaction);
     const copies = findCopies(transaction, letters, firstClock, schema());
     if (copies.length === 0) return;
-    Y.transact(
-      doc,
-      (writing) => {
-        letters.note(copies);
-        if (transaction.origin instanceof Y.UndoManager) takeAlong(writing, transaction, transaction.origin);
-      },
-      PUT_RIGHT,
-    );
+    changeToo(transaction, (writing) => {
+      letters.note(copies);
+      if (transaction.origin instanceof Y.UndoManager) takeAlong(writing, transaction, transaction.origin);
+    });
   }
 
   function takeAlong(writing: Y.Transaction, undo: Y.Transaction, { currStackItem }: Y.UndoManager): void {
@@ -65,7 +77,7 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
     const needless = learned
       .filter((copy) => deletedHere.clients.has(copy.original.client) || letters.hasRivals(copy))
       .flatMap((copy) => needlessLetters(copy, letters, isDeletedHere));
-    if (needless.length > 0) Y.transact(doc, (removal) => takeAway(removal, needless), PUT_RIGHT);
+    if (needless.length > 0) changeToo(transaction, (removal) => takeAway(removal, needless));
 
     // Either the author or whoever deleted the line has gone, or both write the words, and one copy stays.
     const isInvolved = (item: Y.Item): boolean =>
@@ -75,15 +87,11 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
     const unread = unreadIn(transaction, letters, isInvolved);
     const leftBehind = learned.length > 0 ? leftBehindIn(transaction, letters) : [];
     if (unread.length + leftBehind.length === 0) return;
-    Y.transact(
-      doc,
-      (writing) => {
-        letters.note(writeAgain(writing, [...unread, ...leftBehind], letters, schema()));
-        for (const item of leftBehind) item.delete(writing);
-        for (const { parent } of leftBehind) forgetPlaces(parent);
-      },
-      PUT_RIGHT,
-    );
+    changeToo(transaction, (writing) => {
+      letters.note(writeAgain(writing, [...unread, ...leftBehind], letters, schema()));
+      for (const item of leftBehind) item.delete(writing);
+      for (const { parent } of leftBehind) forgetPlaces(parent);
+    });
   }
 
   function onChange(transaction: Y.Transaction): void {
