@@ -3,7 +3,10 @@ import type {
   FileUpload,
   PlatformInterfaces,
 } from '@velmora/core/platform/platform-interfaces';
-import { createBrowserAskToConfirm } from '@velmora/core/web/platform/browser-ask-to-confirm';
+import {
+  createBrowserAskToConfirm,
+  wordsOfSystemBox,
+} from '@velmora/core/web/platform/browser-ask-to-confirm';
 import { createBrowserClipboard } from '@velmora/core/web/platform/browser-clipboard';
 import { createBrowserCurrentTimeZone } from '@velmora/core/web/platform/browser-current-time-zone';
 import { createBrowserFileDownload } from '@velmora/core/web/platform/browser-file-download';
@@ -52,7 +55,7 @@ export function createDesktopPlatform(parts: DesktopPlatformParts): DesktopPlatf
     }),
     alertBox: {
       tell(words) {
-        window.alert(words);
+        window.alert(wordsOfSystemBox(words));
         regainKeyboard();
       },
     },

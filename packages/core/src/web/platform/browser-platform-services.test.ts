@@ -1,5 +1,6 @@
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test, vi } from 'vitest';
+import { createBrowserAskToConfirm } from './browser-ask-to-confirm';
 import { createBrowserClipboard } from './browser-clipboard';
 import { createBrowserFileDownload } from './browser-file-download';
 import { createBrowserFileUpload, FileUploadFailed } from './browser-file-upload';
@@ -101,4 +102,13 @@ test('an upload distinguishes a refusal, a lost connection and a cancellation', 
   const last = request;
   await expect(send(stop.signal)).rejects.toMatchObject({ name: 'AbortError' });
   expect(request).toBe(last);
+});
+
+test('a question of the operating system hides no character of a name, and stays so short that its buttons are in sight', async () => {
+  const confirm = vi.fn(() => true);
+  const { ask } = createBrowserAskToConfirm(confirm);
+  await ask('確定刪除「報價單\u202Efdp.exe」？');
+  expect(confirm).toHaveBeenLastCalledWith('確定刪除「報價單[U+202E]fdp.exe」？');
+  await ask(`確定刪除「${'很長😀'.repeat(9999)}」？`);
+  expect(confirm).toHaveBeenLastCalledWith(expect.stringMatching(/^確定刪除「(很長😀)+.*….*(很長😀)+」？$/u));
 });
