@@ -10,7 +10,8 @@ export const CARD_CLASS =
 
 export const HEADER_CLASS = 'flex shrink-0 items-center gap-3 border-b border-line px-4 py-3';
 
-export const TITLE_CLASS = 'min-w-0 grow text-sm font-semibold wrap-anywhere';
+/** A title may contain a name of any length. It scrolls, so that the buttons stay in sight. */
+export const TITLE_CLASS = 'max-h-[40vh] min-w-0 grow overflow-y-auto text-sm font-semibold wrap-anywhere';
 
 /** Keeps toasts off the buttons at a dialog's foot. */
 export const FOOTER_ANCHOR_CLASS = '[anchor-name:--dialog-footer]';

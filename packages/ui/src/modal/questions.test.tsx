@@ -42,6 +42,12 @@ test('the keyboard starts on the answer that changes nothing, or on the other wh
   await expect.element(question()).toBeInTheDocument();
 });
 
+test('a name of any length leaves the buttons in sight', async () => {
+  const name = '很長的名稱'.repeat(2000);
+  await ask({ title: `刪除「${name}」？`, message: `「${name}」會一起刪除。` });
+  await expect.element(button('確定')).toBeInViewport({ ratio: 0.99 });
+});
+
 test('while a request runs nothing answers; a refused one leaves the question open, the focus where it was', async () => {
   const asked = await ask({ startsOnConfirm: true });
   await expect.element(button('確定')).toHaveFocus();
