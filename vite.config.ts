@@ -20,6 +20,22 @@ const paintAfterTheScript: Plugin = {
   },
 };
 
+/**
+ * React Router makes `Link`, `Form` and others by calls at the top of its module. The build cannot tell that these calls
+ * do nothing else, and would keep what nobody uses.
+ */
+const dropUnusedRouterParts: Plugin = {
+  name: 'drop-unused-router-parts',
+  apply: 'build',
+  transform: {
+    filter: { id: /\/node_modules\/react-router\/dist\// },
+    handler: (code) =>
+      code
+        .replace(/^\w+\.displayName = .*$/gm, '')
+        .replace(/(?<== )(?=React\d*\.(?:createContext|forwardRef|memo)\()/g, '/* @__PURE__ */ '),
+  },
+};
+
 const smallInputs = {
   'find-bar': at('src/renderer/find-bar.html'),
   recorder: at('src/renderer/recorder.html'),
@@ -34,6 +50,7 @@ export default defineConfig({
     react(),
     tailwindcss(),
     paintAfterTheScript,
+    dropUnusedRouterParts,
     preloadChunk({ page: '/index.html', chunk: 'stage-workspace' }),
     preloadChunk({ page: '/index.html', chunk: 'stage-first-app' }),
   ],

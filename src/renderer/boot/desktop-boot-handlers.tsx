@@ -6,16 +6,12 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { DesktopChat } from '../chat/desktop-chat';
 import type { ComputerParts } from '../computer-parts/create-computer-parts';
-import { LoginScreen } from '../sign-in/login-screen';
-import { createLoginSession } from '../sign-in/login-session';
-import { signInThroughTheBrowser } from '../sign-in/sign-in-through-the-browser';
 import type { ShellRail } from '../title-bar/shell-rail';
 import type { WindowRoot } from '../title-bar/window-root';
 import type { DesktopBootHandlers } from './boot-desktop';
 import { downloadPageOf } from './client-name';
 import type { DeviceClearing } from './device-clearing';
 import type { RefusalScreens } from './refusal-screens';
-import { START_PATH } from '../../shared/start-path';
 import type { SiteRequests } from './start-site-requests';
 
 export interface BootHandlersParts {
@@ -36,23 +32,15 @@ export interface BootHandlersParts {
 
 /** What each outcome of the start draws. */
 export function desktopBootHandlers(parts: BootHandlersParts): DesktopBootHandlers {
-  const { siteAddress, bridge, windowRoot, screens, deviceClearing, goTo, reload } = parts;
-  const { tokens } = parts.site;
+  const { siteAddress, windowRoot, screens, reload } = parts;
 
   /** The start has asked for this code already, while the site was answering. */
   const signedIn = async () => (await import('./signed-in-handlers')).signedInHandlers(parts);
 
   return {
-    login() {
-      const session = createLoginSession({
-        signIn: () => signInThroughTheBrowser({ signIn: bridge.signIn, siteAddress, tokens }),
-        cancel: () => bridge.signIn.cancel(),
-        async signedIn() {
-          await deviceClearing.clear();
-          goTo(START_PATH);
-        },
-      });
-      windowRoot.draw(<LoginScreen session={session} />);
+    async login() {
+      const { drawLoginScreen } = await import('../sign-in/draw-login-screen');
+      drawLoginScreen(parts);
     },
 
     'needs-connection': () => windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />),

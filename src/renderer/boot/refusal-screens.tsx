@@ -5,7 +5,6 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import type { ShellRail } from '../title-bar/shell-rail';
 import type { WindowRoot } from '../title-bar/window-root';
 import type { ShellToasts } from './once-words-are-copied';
-import { UpdateRequiredScreen } from './update-required-screen';
 
 export interface VerifyPhoneParts {
   http: HttpClient;
@@ -53,7 +52,8 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
     await onceWordsAreCopied(shell.toasts, 'close', reason);
   }
 
-  function drawUpdateRequired({ message, updateUrl }: UpdateRequiredAnswer): void {
+  async function drawUpdateRequired({ message, updateUrl }: UpdateRequiredAnswer): Promise<void> {
+    const { UpdateRequiredScreen } = await import('./update-required-screen');
     shellRail.getState().hide();
     windowRoot.holdForUpdate(
       <UpdateRequiredScreen
