@@ -1,7 +1,8 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import { lifeLocksOf, MAKE_WAY, STORAGE_FAILED } from './life-lock';
 
-const SILENT_MS = 4000;
+/** After this time a worker that says nothing is connected to once more. If it stays silent, it hangs. */
+const SILENT_MS = 2000;
 
 export interface WorkerEnd {
   died(): void;
@@ -15,20 +16,39 @@ export interface WorkerEnd {
  * no window can connect. A second worker then opens the same file, until the first one answers or dies.
  */
 export async function connectToDatabaseWorker(dbFilename: string, end: WorkerEnd): Promise<SharedWorker> {
-  const shared = connectTo(`database-${dbFilename}`);
-  const isSilent = await Promise.race([
-    shared.answered.then(() => false),
-    shared.died.then(() => null),
-    shared.isSilentFor(SILENT_MS),
-  ]);
-  if (isSilent === null) return connectToDatabaseWorker(dbFilename, end);
-
-  const used = isSilent ? connectTo(`stand-in for database-${dbFilename}`) : shared;
+  const name = `database-${dbFilename}`;
+  const shared = await connectTo(name);
+  const used = shared.hangs ? await connectTo(`stand-in for ${name}`) : shared;
   void used.died.then(end.died);
   void used.storageFailed.then(end.storageFailed);
-  if (isSilent)
+  if (shared.hangs)
     void Promise.race([shared.answered, shared.died]).then(() => used.worker.port.postMessage(MAKE_WAY));
   return used.worker;
+}
+
+interface Connection {
+  worker: SharedWorker;
+  answered: Promise<void>;
+  died: Promise<void>;
+  storageFailed: Promise<void>;
+}
+
+/**
+ * Settles once the worker has answered, or hangs. The browser loses a connection that is made while a worker is ending,
+ * as happens when all windows open the database anew, and nothing ever comes over it.
+ */
+async function connectTo(name: string, wasSilent = false): Promise<Connection & { hangs: boolean }> {
+  const connection = beginConnection(name);
+  const outcome = await Promise.race([
+    connection.answered.then(() => 'answered'),
+    connection.died.then(() => 'died'),
+    new Promise<string>((resolve) => systemTimers.after(SILENT_MS, () => resolve('silent'))),
+  ]);
+  if (outcome === 'answered') return { ...connection, hangs: false };
+  // One that only starts may take longer on a busy computer.
+  const isRunning = outcome === 'silent' && (await lifeLockOf(name)) !== undefined;
+  if (isRunning && wasSilent) return { ...connection, hangs: true };
+  return connectTo(name, isRunning);
 }
 
 /**
@@ -36,7 +56,7 @@ export async function connectToDatabaseWorker(dbFilename: string, end: WorkerEnd
  * so: its lock is found among those that are held. Should that be the lock of the worker before it, the page connects
  * once more than it had to.
  */
-function connectTo(name: string) {
+function beginConnection(name: string): Connection {
   const worker = new SharedWorker(new URL('./database-worker.ts', import.meta.url), {
     /* @vite-ignore */
     name,
@@ -58,23 +78,19 @@ function connectTo(name: string) {
     answered.resolve();
   });
   worker.port.start();
-  const isRunning = navigator.locks.query().then(({ held = [] }) => {
-    // Pages hold it too, but shared, while they hear of the death.
-    const lock = held.find((each) => each.mode === 'exclusive' && each.name!.startsWith(lifeLocksOf(name)));
-    if (lock) watch(lock.name!);
-    return lock !== undefined;
-  });
+  void lifeLockOf(name).then((lock) => lock !== undefined && watch(lock));
 
   return {
     worker,
     answered: answered.promise,
-    storageFailed: storageFailed.promise,
     died: died.promise,
-    /** False at once for one that only starts, however long it takes. */
-    isSilentFor: async (ms: number) => {
-      if (!(await isRunning)) return false;
-      await new Promise<void>((resolve) => systemTimers.after(ms, resolve));
-      return true;
-    },
+    storageFailed: storageFailed.promise,
   };
+}
+
+async function lifeLockOf(workerName: string): Promise<string | undefined> {
+  const { held = [] } = await navigator.locks.query();
+  // Pages hold it too, but shared, while they hear of the death.
+  return held.find((each) => each.mode === 'exclusive' && each.name!.startsWith(lifeLocksOf(workerName)))
+    ?.name;
 }
