@@ -44,7 +44,6 @@ export async function startTheProgram(): Promise<void> {
   themeStore.getState().initTheme();
   registerKeptPictures();
   const bridge = readDesktopBridge();
-  void import('./follow-site-time').then(({ followSiteTime }) => followSiteTime(bridge.computer));
 
   const shellRail = createShellRail();
   drawTitleBar(bridge, shellRail);
@@ -147,8 +146,12 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   });
 
   await words.clearFirst(deviceClearing.finish);
-  // The Login Screen needs nothing of the workspace. Everybody else gets its code while the site answers.
-  if (tokens.current()) void import('../boot/signed-in-handlers').then((code) => code.loadTheFirstApp());
+  // The Login Screen asks the site for nothing, and needs nothing of the workspace. Everybody else gets its code while the
+  // site answers.
+  if (tokens.current()) {
+    void import('./follow-site-time').then(({ followSiteTime }) => followSiteTime(bridge.computer));
+    void import('../boot/signed-in-handlers').then((code) => code.loadTheFirstApp());
+  }
   const outcome = await bootDesktop({ tokens, http, startUpCopy, connectivity, localMemory });
   // If the sign-in has ended meanwhile, the page is about to load again. On a Login Screen drawn before that, the
   // person could begin a sign-in that the load would cut off.
