@@ -39,6 +39,17 @@ async function turnClocks(ms: number): Promise<void> {
   }, ms);
 }
 
+async function endAtTheSite(): Promise<void> {
+  for (const { id } of site.tables.signIns.where({ personId: 'lin' })) site.tokens.revoke(id);
+  await program.firstPage.getByRole('button', { name: /^通知/ }).click();
+}
+
+async function signOutInTheFirstWindow(): Promise<void> {
+  await program.firstPage.getByTestId('title-bar-menu-file').click();
+  await expect.poll(() => program.hand.menus.shown()).toContain('登出');
+  program.hand.menus.choose('登出');
+}
+
 /** The processes of the program's browser, the first one first. */
 function browserProcesses(): number[] {
   const parents = new Map<number, number>();
@@ -112,7 +123,10 @@ test('half a message stays on the screen when the site serves the build no more,
   await see('update-required-screen');
 });
 
-test('when the site ends the sign-in, half a message in another window stays until it is copied', async () => {
+test.for([
+  ['when the site ends the sign-in', endAtTheSite],
+  ['after 登出 in the first window', signOutInTheFirstWindow],
+] as const)('%s, half a message in another window stays until it is copied', async ([, end]) => {
   await program.signIn('lin');
   const first = program.firstPage;
   await see('workspace-route-content');
@@ -123,9 +137,8 @@ test('when the site ends the sign-in, half a message in another window stays unt
   await box.click();
   await second.keyboard.insertText('寫到一半');
 
-  for (const { id } of site.tables.signIns.where({ personId: 'lin' })) site.tokens.revoke(id);
-  await first.getByRole('button', { name: /^通知/ }).click();
-  await second.getByText('登入已經失效，需要重新登入').waitFor();
+  await end();
+  await second.getByText('登入已經結束，需要重新登入').waitFor();
   await first.getByText('另一個視窗還有內容沒有存起來').waitFor();
   expect(await box.inputValue()).toBe('寫到一半');
   await second.getByRole('button', { name: '繼續', exact: true }).click();
@@ -137,9 +150,7 @@ test('a sign-out counts although the program is closed at once, and the next sta
   await program.signIn('lin');
   await program.firstPage.getByRole('button', { name: '附加檔案' }).waitFor();
   const clears = site.hold({ path: '/api/message/token' });
-  await program.firstPage.getByTestId('title-bar-menu-file').click();
-  await expect.poll(() => program.hand.menus.shown()).toContain('登出');
-  program.hand.menus.choose('登出');
+  await signOutInTheFirstWindow();
   await expect.poll(() => readdir(program.userDataFolder)).not.toContain('sign-in.bin');
   program = await program.startAgain();
   clears.release();

@@ -4,7 +4,9 @@ import { START_PATH } from '../../shared/start-path';
 
 export interface SignInEndParts<Tokens> {
   tokens: Tokens;
-  deviceClearing: Pick<DeviceClearing, 'clear'>;
+  deviceClearing: Pick<DeviceClearing, 'clear' | 'owe'>;
+  /** Settles when no typed words would be lost that the person was not asked about. */
+  wordsAreCopied(): Promise<void>;
   /** Sends the page itself to an address of the program, which loads it anew. */
   goTo(address: string): void;
 }
@@ -16,6 +18,7 @@ export interface SignInEndParts<Tokens> {
 export async function desktopSignOut({
   tokens,
   deviceClearing,
+  wordsAreCopied,
   goTo,
 }: SignInEndParts<Pick<TokenSource, 'beginSignOut' | 'revoke' | 'clear'>>): Promise<'signed-out'> {
   // First of all, so that no app opens the stores again while they are emptied.
@@ -26,6 +29,8 @@ export async function desktopSignOut({
   } catch (error) {
     console.error('[sign-in] the sign-in was not forgotten:', error);
   }
+  deviceClearing.owe();
+  await wordsAreCopied();
   await deviceClearing.clear();
   goTo(START_PATH);
   return 'signed-out';

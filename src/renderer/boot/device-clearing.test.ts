@@ -20,7 +20,8 @@ const later = (name: string) => async () => {
   log.push(name);
 };
 const goTo = (address: string) => void log.push(`to ${address}`);
-const deviceClearing = { clear: later('cleared') };
+const deviceClearing = { owe: () => log.push('owed'), clear: later('cleared') };
+const wordsAreCopied = later('copied');
 
 const memory = new Map<string, string>();
 const localMemory = {
@@ -94,8 +95,8 @@ test('a sign-out forgets the sign-in before the long clearing, and waits for no 
     revoke: () => new Promise<void>(() => {}),
     clear: later('forgotten'),
   };
-  expect(await desktopSignOut({ tokens, deviceClearing, goTo })).toBe('signed-out');
-  expect(log).toEqual(['begun', 'forgotten', 'cleared', 'to /ai-agent']);
+  expect(await desktopSignOut({ tokens, deviceClearing, wordsAreCopied, goTo })).toBe('signed-out');
+  expect(log).toEqual(['begun', 'forgotten', 'owed', 'copied', 'cleared', 'to /ai-agent']);
 });
 
 test('a lost sign-in clears the device once; the loss of a sign-out is left to the sign-out', async () => {
@@ -109,12 +110,7 @@ test('a lost sign-in clears the device once; the loss of a sign-out is left to t
     },
     signOutHasBegun: () => signingOut,
   };
-  endOnTheLoginScreen({
-    tokens,
-    deviceClearing: { ...deviceClearing, owe: () => log.push('owed') },
-    wordsAreCopied: later('copied'),
-    goTo,
-  });
+  endOnTheLoginScreen({ tokens, deviceClearing, wordsAreCopied, goTo });
   lose();
   signingOut = false;
   lose();

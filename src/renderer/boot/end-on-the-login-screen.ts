@@ -1,22 +1,15 @@
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { SignInEndParts } from './desktop-sign-out';
-import type { DeviceClearing } from './device-clearing';
 import { START_PATH } from '../../shared/start-path';
-
-export interface LoginScreenEndParts extends SignInEndParts<
-  Pick<TokenSource, 'subscribe' | 'signOutHasBegun'>
-> {
-  deviceClearing: Pick<DeviceClearing, 'clear' | 'owe'>;
-  /** Settles when no typed words would be lost. */
-  wordsAreCopied(): Promise<void>;
-}
 
 /**
  * Ends the page on the Login Screen, with the device cleared, once the site accepts its sign-in no more. The answer
  * tells the ending under way, if there is one.
  */
-export function endOnTheLoginScreen(parts: LoginScreenEndParts): () => Promise<void> | null {
+export function endOnTheLoginScreen(
+  parts: SignInEndParts<Pick<TokenSource, 'subscribe' | 'signOutHasBegun'>>,
+): () => Promise<void> | null {
   const { tokens, deviceClearing, wordsAreCopied, goTo } = parts;
   let ending: Promise<void> | null = null;
 

@@ -44,17 +44,16 @@ export async function onceWordsAreCopied(
   await pageUnsavedWork.mayLeave(leave, { ask });
 }
 
-const SIGN_IN_ENDED = '登入已經失效，需要重新登入';
+const SIGN_IN_ENDED = '登入已經結束，需要重新登入';
 /** The other windows have mostly nothing to copy. */
 const SAY_IT_WAITS_AFTER_MS = 1_500;
 
-/** The same for a sign-in that the site has ended, which closes all other windows. */
-export async function wordsOfAllWindowsAreCopied(
+/** The end of a sign-in closes all other windows, so it waits for the words in each of them. */
+export async function wordsOfOthersAreCopied(
   toasts: ShellToasts | null,
-  words: Pick<WordsOfAllWindows, 'areCopied'>,
-  timers: Pick<Timers, 'after' | 'every'> = systemTimers,
+  words: Pick<WordsOfAllWindows, 'tellOthers' | 'areCopied'>,
+  timers: Pick<Timers, 'after'> = systemTimers,
 ): Promise<void> {
-  await onceWordsAreCopied(toasts, 'sign-out', SIGN_IN_ENDED, timers);
   const stopWaiting = timers.after(SAY_IT_WAITS_AFTER_MS, () =>
     toasts?.getState().show({
       title: SIGN_IN_ENDED,
@@ -63,6 +62,17 @@ export async function wordsOfAllWindowsAreCopied(
       persistent: true,
     }),
   );
+  words.tellOthers();
   await words.areCopied();
   stopWaiting();
+}
+
+/** The same where the site has ended the sign-in, and nobody was asked about the words in this window either. */
+export async function wordsOfAllWindowsAreCopied(
+  toasts: ShellToasts | null,
+  words: Pick<WordsOfAllWindows, 'tellOthers' | 'areCopied'>,
+): Promise<void> {
+  words.tellOthers();
+  await onceWordsAreCopied(toasts, 'sign-out', SIGN_IN_ENDED);
+  await wordsOfOthersAreCopied(toasts, words);
 }

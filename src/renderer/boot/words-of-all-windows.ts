@@ -3,8 +3,8 @@ const WORDS = 'velmora-typed-words';
 const ENDED = 'velmora-sign-in-ended';
 
 /**
- * A device is only cleared in one window, after all others were closed. So when the site ends the sign-in, that window
- * waits until the person has copied their words in each of them.
+ * A device is only cleared in one window, after all others were closed. So when the sign-in ends, that window waits until
+ * the person has copied their words in each of them.
  */
 export interface WordsOfAllWindows {
   /** Clears the device before this window holds words, unless another one still does. */
@@ -26,9 +26,15 @@ export function createWordsOfAllWindows(locks: LockManager = navigator.locks): W
     },
     tellOthers: () => channel.postMessage(null),
     onEndElsewhere: (listener) => channel.addEventListener('message', listener),
-    async areCopied() {
+    areCopied() {
       copied.resolve();
-      await locks.request(WORDS, () => {});
+      return new Promise((resolve) => {
+        // Held until this page has gone: of several windows, only one clears the device and stays.
+        void locks.request(WORDS, () => {
+          resolve();
+          return new Promise(() => {});
+        });
+      });
     },
   };
 }

@@ -130,15 +130,23 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   });
 
   const goTo = (address: string) => location.assign(address);
-  const signOut = () => desktopSignOut({ tokens, deviceClearing, goTo });
-  screens.offerVerifyPhone({ http, signOut });
   const words = createWordsOfAllWindows();
+  const signOut = () =>
+    desktopSignOut({
+      tokens,
+      deviceClearing,
+      async wordsAreCopied() {
+        const { wordsOfOthersAreCopied } = await import('../boot/once-words-are-copied');
+        await wordsOfOthersAreCopied(screens.toasts(), words);
+      },
+      goTo,
+    });
+  screens.offerVerifyPhone({ http, signOut });
   words.onEndElsewhere(() => void tokens.clear().catch(() => {}));
   const endingUnderWay = endOnTheLoginScreen({
     tokens,
     deviceClearing,
     async wordsAreCopied() {
-      words.tellOthers();
       const { wordsOfAllWindowsAreCopied } = await import('../boot/once-words-are-copied');
       await wordsOfAllWindowsAreCopied(screens.toasts(), words);
     },
