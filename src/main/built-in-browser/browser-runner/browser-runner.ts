@@ -13,6 +13,7 @@ import {
 import type { AgentDownloads } from '../agent-downloads/agent-downloads';
 import type { ChromeBrowser } from '../tabs/chrome-browser';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
+import { maskAnswer } from './mask-answer';
 import { SITE_CHANGED } from './on-tab';
 
 export interface BrowserRunnerParts {
@@ -78,7 +79,13 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
     async run(request, stop) {
       const conversationId = request.conversation_id;
       if (typeof conversationId !== 'string') return failed('bad_arguments', { tabs: [] });
-      return adding(await carryOut(request, conversationId, stop), { tabs: browser.tabsOf(conversationId) });
+      const pages = new Set(browser.pagesOf(conversationId));
+      const answer = await carryOut(request, conversationId, stop);
+      for (const page of browser.pagesOf(conversationId)) pages.add(page);
+      return maskAnswer(
+        adding(answer, { tabs: browser.tabsOf(conversationId) }),
+        Array.from(pages, (page) => page.driver.heldSecrets.all()).flat(),
+      );
     },
   });
 }

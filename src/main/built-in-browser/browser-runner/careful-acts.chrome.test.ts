@@ -102,6 +102,45 @@ describe('secret fields', () => {
   });
 });
 
+test('an answer tells no password that the page repeats in its address, its title or a dialog', async () => {
+  const tab = await agent.opens(`<input type="password" id="own" value="hunter2 林">
+    <button onclick="document.title = own.value; history.pushState(0, '', '?q=' + own.value); alert(own.value)">送出</button>`);
+  const answer = await agent.ask('click', await agent.finds(tab, '送出'));
+  expect(answer).toMatchObject({ ...failure('says: "••••"'), result: { tabs: [{ title: '••••' }] } });
+  expect(JSON.stringify(answer)).not.toContain('hunter');
+  expect(new URL(agent.state().tabs[0]!.url).origin).toBe(new URL(browser.serve('')).origin);
+});
+
+test('a click on a page that moves all the time reaches its element, or is dropped and told', async () => {
+  const tab = await agent.opens(`<div id="list" style="display: flex; flex-direction: column">
+      <button onclick="log.append('saved ')">保存</button><button onclick="log.append('deleted ')">刪除</button></div>
+    <p id="log"></p><script>setInterval(() => list.append(list.firstElementChild), 20)</script>`);
+  const save = await agent.finds(tab, '保存');
+  let saved = 0;
+  for (let click = 0; click < 8; click++) if ((await agent.ask('click', save)).outcome === 'done') saved++;
+  const text = await agent.reads(tab);
+  expect(text).not.toContain('deleted');
+  expect(text.match(/saved/g) ?? []).toHaveLength(saved);
+});
+
+test('an act that the page undoes is not told as done, nor one that closes the tab as undone', async () => {
+  const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
+    <input aria-label="日期" type="date" onchange="this.value = '2020-01-01'">
+    <select aria-label="城市" onchange="this.value = '臺北'"><option>臺北<option>高雄</select>
+    <button onclick="window.open('${browser.serve('<button onclick="window.close()">付款</button>')}')">結帳</button>`);
+  const ask = async (kind: string, name: string, given: object) =>
+    agent.ask(kind, { ...(await agent.finds(tab, name)), ...given });
+  expect(await ask('type', '電話', { text: '0912' })).toMatchObject(failure('does not show it'));
+  expect(await ask('type', '日期', { text: '2026-03-15' })).toMatchObject(failure('takes no such value'));
+  expect(await ask('choose', '城市', { value: '高雄' })).toMatchObject(failure('chosen another one'));
+
+  await agent.does('click', await agent.finds(tab, '結帳'));
+  const payment = agent.state().tabs.find(({ id }) => id !== tab)!;
+  expect(await agent.ask('click', await agent.finds(payment.id, '付款'))).toMatchObject(
+    failure('may have been carried out'),
+  );
+});
+
 test('no click and no key reaches a frame of another website, or what lies over an element', async () => {
   const other = browser.serve(
     `<body style="margin:0"><input autofocus style="width:100%;height:100vh" onclick="top.postMessage('clicked', '*')"

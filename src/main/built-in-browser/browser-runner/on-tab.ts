@@ -2,8 +2,10 @@ import type { ActResult } from '@velmora/core/browser-request/browser-request-re
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { done, refused } from '../../signed-requests/request-answers';
 import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
+import { pageMask } from '../page-reading/mask-secrets';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { PageDriver } from '../tab-page/page-driver';
+import { TAB_CLOSED } from '../tab-page/page-holdups';
 import { requestDriver } from '../tab-page/request-driver';
 import { pause } from '../tab-page/wait-for';
 import type { KindContext } from './browser-kind';
@@ -19,6 +21,9 @@ export const SITE_CHANGED = refused('site_changed');
 const DROPPED =
   'The page went to another document just then, or put a frame of another website in the way. What reached that one was dropped.';
 
+const CLOSED_DURING =
+  'The tab was closed during the act. Many pages close themselves once they are done, so the act may have been carried out.';
+
 export const placeOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
 
 /** Carries an act out, lets the page settle and tells where the tab is then. */
@@ -31,13 +36,17 @@ export async function actOnTab(
   if (!page) return NO_TAB;
   const urlBefore = page.url();
 
+  const driver = requestDriver(page, stop);
+  // What the person has typed since the last read. The page may repeat it in a dialog, or in the next page's address.
+  const secretsMet = pageMask(driver).catch(() => {});
   const endWatch = page.watchWindows();
   let waitingWindow: string | null = null;
   try {
-    const acted = await page.inputGate.during(requestDriver(page, stop), async (frame, driver) => {
+    const acted = await page.inputGate.during(driver, async (frame, here) => {
+      await secretsMet;
       if (hasLeftItsSite(frame.unreachableUrl ?? frame.url)) return null;
       return act({
-        driver,
+        driver: here,
         showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
         downloadExpected: page.downloadExpected,
       });
@@ -56,6 +65,10 @@ export async function actOnTab(
     await page.holdups.signInChecked();
     const holdup = page.holdups.current();
     if (holdup !== null) throw new Error(holdup);
+  } catch (error) {
+    // The page may have closed itself because of the act.
+    if (page.holdups.current() === TAB_CLOSED) throw new Error(CLOSED_DURING, { cause: error });
+    throw error;
   } finally {
     waitingWindow = await endWatch();
   }

@@ -1,7 +1,7 @@
 import type { Point } from '../../desktop-shell/desktop-shell';
 import { ChromeRefusal } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
-import { type DescribedElement, isolatedWorld } from './page-elements';
+import { ACT_WORLD, type DescribedElement, isolatedWorld } from './page-elements';
 
 /** What an act works with. */
 export interface ActingPage {
@@ -69,7 +69,7 @@ async function zoomOf(driver: PageDriver, frameId: string): Promise<number> {
     [frameId, driver.mainFrameId].map(async (id) => {
       const { result } = await driver.send<{ result: { value: number } }>('Runtime.evaluate', {
         expression: 'devicePixelRatio',
-        contextId: await isolatedWorld(driver, id, 'velmora-act'),
+        contextId: await isolatedWorld(driver, id, ACT_WORLD),
       });
       return result.value;
     }),

@@ -19,9 +19,16 @@ const PICK_OPTION = `function (wanted) {
     options.find(({ value }) => value === wanted);
   if (!option) return false;
   option.selected = true;
+  globalThis.pickedOption = option;
   this.dispatchEvent(new Event('input', { bubbles: true, composed: true }));
   this.dispatchEvent(new Event('change', { bubbles: true }));
   return true;
+}`;
+
+/** A page may also have drawn the options anew. */
+const KEEPS_OPTION = `function () {
+  const { pickedOption } = globalThis;
+  return !this.isConnected || !this.contains(pickedOption) || pickedOption.selected;
 }`;
 
 interface CheckedState {
@@ -56,6 +63,7 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
     return {
       ok: true,
       async confirm() {
+        await clicked.confirm?.();
         const after = driver.nodeOf(ref) === undefined ? null : await state().catch(nullIfRefused);
         if (after?.isShown && after.isChecked === before.isChecked)
           throw new Error('The element was clicked, but it has not changed.');
@@ -65,5 +73,13 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
   if (!(await pointAt(page, element, driver.frameOf(ref), true))) return STALE_REF;
   await mustBeEnabled(driver, ref, element);
   const picked = await callOn(driver, ref, element.backendNodeId, PICK_OPTION, [value]);
-  return picked === true ? ACTED : { ok: false, reason: 'no_option' };
+  if (picked !== true) return { ok: false, reason: 'no_option' };
+  return {
+    ok: true,
+    async confirm() {
+      const isKept = await callOn(driver, ref, element.backendNodeId, KEEPS_OPTION).catch(nullIfRefused);
+      if (isKept === false)
+        throw new Error('The option was chosen, but the page has chosen another one since.');
+    },
+  };
 }

@@ -1,6 +1,6 @@
 import type { Point } from '../../desktop-shell/desktop-shell';
-import { type ActAnswer, ACTED, type ActingPage, isDownloadLink, pointAt, STALE_REF } from './acting-page';
-import { type ClickObstacle, clickObstacle } from './click-obstacle';
+import { type ActAnswer, type ActingPage, isDownloadLink, pointAt, STALE_REF } from './acting-page';
+import { type ClickObstacle, clickObstacle, watchClick } from './click-obstacle';
 import { mustBeEnabled } from './field-value';
 import { callOn, described, type DescribedElement, elementFrom } from './page-elements';
 
@@ -17,15 +17,20 @@ export async function clickElement(page: ActingPage, ref: string, double = false
 
   if (isDownloadLink(element)) page.downloadExpected();
   const mouse = (event: object) => driver.send('Input.dispatchMouseEvent', { ...event, ...aim.place });
-  for (const clickCount of double ? [1, 2] : [1]) {
-    // The first click may have changed the page, but the second must not land in what a frame put there.
-    const obstacle =
-      clickCount === 2 && (await clickObstacle(driver, element, driver.frameOf(ref), aim.place));
-    if (obstacle && obstacle.isFrame) throw new Error(obstacle.words);
+  const click = async (clickCount: number) => {
     await mouse({ type: 'mousePressed', button: 'left', clickCount });
     await mouse({ type: 'mouseReleased', button: 'left', clickCount });
+  };
+  const mustHaveArrived = await watchClick(driver, element, driver.frameOf(ref));
+  await click(1);
+  if (double) {
+    await mustHaveArrived();
+    // The first click may have changed the page, but the second must not land in what a frame put there.
+    const obstacle = await clickObstacle(driver, element, driver.frameOf(ref), aim.place);
+    if (obstacle?.isFrame) throw new Error(obstacle.words);
+    await click(2);
   }
-  return ACTED;
+  return { ok: true, confirm: mustHaveArrived };
 }
 
 interface Aim {

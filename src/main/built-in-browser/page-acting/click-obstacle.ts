@@ -1,7 +1,15 @@
 import type { Point } from '../../desktop-shell/desktop-shell';
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
-import { describeNode, type DescribedElement, elementCaller, isolatedWorld, objectOf } from './page-elements';
+import {
+  ACT_WORLD,
+  describeNode,
+  type DescribedElement,
+  elementCaller,
+  evaluateIn,
+  isolatedWorld,
+  objectOf,
+} from './page-elements';
 
 /** What would get a click in place of the element that is meant. */
 export interface ClickObstacle {
@@ -30,6 +38,61 @@ const OBSTACLE = `function (hit) {
   return (found.innerText ?? '').trim().replace(/\\s+/g, ' ').slice(0, 80);
 }`;
 
+/**
+ * The page may move between the last look and the click. So the click is looked at once more as it arrives, and dropped
+ * where it would not reach the element. The watch ends with the click, since the next one may be the person's.
+ */
+const WATCH = `function () {
+  const listening = new AbortController();
+  const end = () => listening.abort();
+  globalThis.clickObstacle = undefined;
+  const isItsHost = (hit) => {
+    // A closed tree names its host in place of what lies in it.
+    for (let { host } = this.getRootNode(); host; host = host.getRootNode().host)
+      if (host === hit && !host.shadowRoot) return true;
+    return false;
+  };
+  const look = (event) => {
+    if (!event.isTrusted) return;
+    const hit = event.composedPath()[0];
+    if (event.type === 'pointerdown')
+      globalThis.clickObstacle = isItsHost(hit) ? null : (${OBSTACLE}).call(this, hit);
+    if (/up$|^click$/.test(event.type)) setTimeout(end);
+    if (typeof globalThis.clickObstacle !== 'string') return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  for (const type of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
+    addEventListener(type, look, { capture: true, signal: listening.signal });
+  setTimeout(end, 5000);
+}`;
+
+/** Another frame of the same website may have got it. */
+const NOT_SEEN = 'The page moved just then. It is not known what the click has reached.';
+
+/** Returns a function that throws unless the click has reached the element. */
+export async function watchClick(
+  driver: PageDriver,
+  element: DescribedElement,
+  frameId: string | undefined,
+): Promise<() => Promise<void>> {
+  const ownFrame = frameId ?? driver.mainFrameId;
+  await (
+    await elementCaller(driver, ownFrame, element.backendNodeId)
+  )(WATCH);
+  return async () => {
+    // The click may have led to another document.
+    const text = await evaluateIn(driver, ownFrame, ACT_WORLD, 'globalThis.clickObstacle').catch(
+      nullIfRefused,
+    );
+    if (typeof text === 'string') throw new Error(`The page moved just then. ${wordsFor(text)}`);
+    if (text === undefined) throw new Error(NOT_SEEN);
+  };
+}
+
+const wordsFor = (text: string) =>
+  `Something else lies over the element and would get the click${text && `: ${JSON.stringify(text)}`}.`;
+
 /** Returns null if a click at this place of the page's window reaches the element. */
 export async function clickObstacle(
   driver: PageDriver,
@@ -54,14 +117,10 @@ export async function clickObstacle(
   if (hit.frameId !== ownFrame || described?.heldFrameId !== undefined)
     return { words: 'A frame lies over the element and would get the click.', isFrame: true };
 
-  const world = await isolatedWorld(driver, ownFrame, 'velmora-act');
+  const world = await isolatedWorld(driver, ownFrame, ACT_WORLD);
   const objectId = await objectOf(driver, world, hit.backendNodeId).catch(nullIfRefused);
   if (objectId === null) return null;
   const call = await elementCaller(driver, ownFrame, element.backendNodeId);
   const text = await call(OBSTACLE, { objectId });
-  if (typeof text !== 'string') return null;
-  return {
-    words: `Something else lies over the element and would get the click${text && `: ${JSON.stringify(text)}`}.`,
-    isFrame: false,
-  };
+  return typeof text === 'string' ? { words: wordsFor(text), isFrame: false } : null;
 }

@@ -41,9 +41,10 @@ const SET_VALUE = `function (value) {
     this.value = before;
     return false;
   }
+  const taken = this.value;
   this.dispatchEvent(new Event('input', { bubbles: true, composed: true }));
   this.dispatchEvent(new Event('change', { bubbles: true }));
-  return true;
+  return this.value === taken;
 }`;
 
 /** Throws for an element that is disabled, where an act would change nothing. */
@@ -58,7 +59,10 @@ export async function mustTakeText(driver: PageDriver, ref: string, element: Des
   if (typeof why === 'string') throw new Error(why);
 }
 
-const HELD = `function () { return { length: (this.value ?? this.textContent).length, hadFocus: this.matches(':focus') }; }`;
+const HELD = `function () {
+  globalThis.valueBefore = this.value;
+  return { length: (this.value ?? this.textContent).length, hadFocus: this.matches(':focus') };
+}`;
 
 export interface HeldText {
   readonly length: number;
@@ -78,7 +82,13 @@ const LEFT_OUT = `function (text, lengthBefore) {
     return 'The editor has taken none of the text.';
   const isCut = this.maxLength > 0 && this.value.length >= this.maxLength && this.matches(':focus') &&
     lengthBefore + text.length > this.maxLength;
-  return isCut ? 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.' : null;
+  if (isCut) return 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.';
+  // A field may write a number or a date in its own way.
+  const plain = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
+  const isAsBefore = this.value === '' || this.value === globalThis.valueBefore;
+  if (isAsBefore && this.value !== undefined && plain(text) !== plain(this.value) && this.matches(':focus'))
+    return 'The text was typed, but the field does not show it. The page may have refused it, or taken it elsewhere.';
+  return null;
 }`;
 
 /** Throws if the field has left out what was just typed behind `lengthBefore` characters, or a part of it. */

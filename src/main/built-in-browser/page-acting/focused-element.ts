@@ -1,6 +1,6 @@
 import { framesOf, reachableFrames } from '../page-reading/page-frames';
 import type { PageDriver } from '../tab-page/page-driver';
-import { describeNode, type DescribedElement, isolatedWorld, objectOf } from './page-elements';
+import { ACT_WORLD, describeNode, type DescribedElement, isolatedWorld, objectOf } from './page-elements';
 
 export interface FocusedElement extends DescribedElement {
   readonly frameId: string;
@@ -37,7 +37,7 @@ export async function mustFindFocus(driver: PageDriver): Promise<FocusedElement 
 }
 
 async function activeElementOf(driver: PageDriver, frameId: string): Promise<DescribedElement | null> {
-  const world = await isolatedWorld(driver, frameId, 'velmora-act');
+  const world = await isolatedWorld(driver, frameId, ACT_WORLD);
   const send = (method: string, params: object) => driver.send<ObjectResult>(method, params);
   let active = await send('Runtime.evaluate', { expression: ACTIVE_ELEMENT, contextId: world });
   let element: DescribedElement | null = null;

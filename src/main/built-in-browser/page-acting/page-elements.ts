@@ -22,6 +22,9 @@ interface ChromeNode {
   shadowRoots?: { backendNodeId: number; shadowRootType: 'user-agent' | 'open' | 'closed' }[];
 }
 
+/** The isolated world in which acts work. */
+export const ACT_WORLD = 'velmora-act';
+
 /** Returns null if Chrome cannot describe the node. */
 export async function describeNode(
   driver: PageDriver,
@@ -88,7 +91,7 @@ export async function elementCaller(
   /** `userGesture` lets the function do what a page may only do when the person presses something. */
   options: { userGesture?: boolean } = {},
 ): Promise<CallOnElement> {
-  const world = await isolatedWorld(driver, frameId ?? driver.mainFrameId, 'velmora-act');
+  const world = await isolatedWorld(driver, frameId ?? driver.mainFrameId, ACT_WORLD);
   const objectId = await objectOf(driver, world, backendNodeId);
   return async (functionDeclaration, ...values) => {
     const { result } = await driver.send<{ result: { value?: unknown } }>('Runtime.callFunctionOn', {
@@ -129,7 +132,7 @@ export async function elementFrom(
   backendNodeId: number,
   functionDeclaration: string,
 ): Promise<DescribedElement | null> {
-  const world = await isolatedWorld(driver, driver.frameOf(ref) ?? driver.mainFrameId, 'velmora-act');
+  const world = await isolatedWorld(driver, driver.frameOf(ref) ?? driver.mainFrameId, ACT_WORLD);
   const { result } = await driver.send<{ result: { objectId?: string } }>('Runtime.callFunctionOn', {
     objectId: await objectOf(driver, world, backendNodeId),
     functionDeclaration,

@@ -89,6 +89,7 @@ export async function secretsOf(
     returnByValue: true,
   });
   const { fields = objects.map(() => null), values = [] } = result.value ?? {};
+  driver.heldSecrets.add(values);
   return { fields: fields.map((field) => field ?? ALL_SECRET), values };
 }
 

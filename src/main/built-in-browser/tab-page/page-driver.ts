@@ -2,6 +2,7 @@ import { createListeners } from '@velmora/core/async/listeners';
 import { REMEMBER_SECRETS } from '../page-acting/secret-fields';
 import type { ChromeTabLayers } from './chrome-tab-layers';
 import type { ChromeTabSession } from './chrome-tab-session';
+import { createHeldSecrets, type HeldSecrets } from './held-secrets';
 import { NOTE_PRINTING } from './page-holdups';
 
 /**
@@ -10,6 +11,7 @@ import { NOTE_PRINTING } from './page-holdups';
  */
 export interface PageDriver extends ChromeTabLayers {
   readonly mainFrameId: string;
+  readonly heldSecrets: HeldSecrets;
   send<Result = unknown>(method: string, params?: object): Promise<Result>;
   /** The reference ("e1", "e2", …) by which the agent names an element. It holds while the document lasts. */
   refFor(backendNodeId: number, frameId?: string): string;
@@ -62,6 +64,7 @@ export function createPageDriver(
   return {
     ...layers,
     mainFrameId,
+    heldSecrets: createHeldSecrets(),
     async send<Result>(method: string, params?: object) {
       enabling ??= enableDomains().catch((error: unknown) => {
         enabling = null;

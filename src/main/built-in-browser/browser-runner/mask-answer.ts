@@ -1,0 +1,36 @@
+import type { RequestAnswer } from '@velmora/core/platform/signed-request';
+import { isRecord } from '@velmora/core/value/is-record';
+import { type Mask, maskAnywhere } from '../page-reading/mask-secrets';
+
+const queryOf = (value: string) => new URLSearchParams({ '': value }).toString().slice(1);
+
+/**
+ * Hides what secret fields have held in what an answer tells beside the page's own text: its address and title, and the
+ * words of its dialogs. A page or the address of a form may repeat a password there.
+ */
+export function maskAnswer(answer: RequestAnswer, secrets: readonly string[]): RequestAnswer {
+  if (secrets.length === 0 || !answer.result) return answer;
+  const mask = maskAnywhere(secrets);
+  const maskInAddress = maskAnywhere(
+    secrets.flatMap((value) => [value, encodeURI(value), encodeURIComponent(value), queryOf(value)]),
+  );
+  return { ...answer, result: maskFields(answer.result, mask, maskInAddress) };
+}
+
+function maskFields(fields: Readonly<Record<string, unknown>>, mask: Mask, maskInAddress: Mask) {
+  const masked: Record<string, unknown> = { ...fields };
+  for (const key of ['message', 'title'])
+    if (typeof fields[key] === 'string') masked[key] = mask(fields[key]);
+  if (typeof fields.url === 'string') masked.url = maskAddress(fields.url, maskInAddress);
+  if (Array.isArray(fields.tabs))
+    masked.tabs = fields.tabs.map((tab: unknown) =>
+      isRecord(tab) ? maskFields(tab, mask, maskInAddress) : tab,
+    );
+  return masked;
+}
+
+/** The website stays, since the person's allowances go by it. */
+function maskAddress(address: string, mask: Mask): string {
+  const origin = /^[a-z]+:\/\/[^/?#]*/i.exec(address)?.[0] ?? '';
+  return origin + mask(address.slice(origin.length));
+}
