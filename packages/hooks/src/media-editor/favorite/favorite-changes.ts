@@ -1,4 +1,5 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import {
   createFavorite,
   deleteFavorite,
@@ -21,6 +22,7 @@ export async function addFavorite(work: AssetWork, name: string): Promise<Favori
   } catch (error) {
     console.error('Failed to create favorite:', error);
     work.say(failedWords(error, '建立蒐藏庫失敗'), 'error');
+    if (mayHaveBeenDone(error)) await loadFavorites(work);
     return null;
   }
 }

@@ -1,6 +1,7 @@
 import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failedWords } from '@velmora/core/http/failure-lines';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { generateId } from '@velmora/core/media-editor/generate-id';
 import type { PicturePick } from '@velmora/core/media-editor/picture-pick';
@@ -320,6 +321,7 @@ export function createThemeStore({
         } catch (error) {
           console.error('Failed to copy global theme:', error);
           notify(failedWords(error, '複製主題失敗'), 'error');
+          if (mayHaveBeenDone(error)) await get().load();
         }
       },
 
