@@ -39,7 +39,7 @@ export function PageTitleBox({ mode, title, autofocus, onFocused, ...box }: Page
 
 function TitleInput({ pageTitle, keys, inputRef }: TitleInputProps) {
   const draft = useStore(pageTitle, (state) => state.draft);
-  const { edited, composing, dropComposition } = pageTitle.getState();
+  const { edited, composing, dropComposition, left } = pageTitle.getState();
   // A box that is taken away in the middle of a composition never reports its end.
   useLayoutEffect(() => dropComposition, [dropComposition]);
 
@@ -51,6 +51,10 @@ function TitleInput({ pageTitle, keys, inputRef }: TitleInputProps) {
       className={cn(TITLE_CLASS, 'bg-transparent outline-none')}
       onChange={(event) => (isComposingChange(event) ? composing : edited)(event.target.value)}
       onCompositionEnd={(event) => edited(event.currentTarget.value)}
+      onBlur={({ currentTarget }) => {
+        // If only the window has lost the focus, the person may come back with a new title.
+        if (document.activeElement !== currentTarget) left();
+      }}
       onKeyDown={(event) => {
         if (event.key === 'Enter') keys.onTitleEnter(event);
         if (event.key === 'ArrowDown') keys.onTitleArrowDown(event);

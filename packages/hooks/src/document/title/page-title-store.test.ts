@@ -84,6 +84,20 @@ test("a title that was not edited shows a colleague's change, but no row that is
   expect([title().draft, sent()]).toEqual(['計畫二', ['計畫二']]);
 });
 
+test('a title that was emptied is shown again when the input loses the focus', async () => {
+  const { title, sent, pass, row } = open();
+  const at = (second: number) => `2026-07-01T16:00:0${second}.000000`;
+  title().edited('');
+  row.title = '計畫';
+  title().followRow('計畫', at(1));
+  expect(title().draft).toBe('');
+  title().left();
+  expect(title().draft).toBe('計畫');
+  title().followRow('計畫二', at(2));
+  await pass(600);
+  expect([title().draft, sent()]).toEqual(['計畫二', []]);
+});
+
 test('if two people type a title at once, the lost one is reported in both windows', async () => {
   const { title, overtaken, pass, rename } = open();
   const at = (minute: number, second: number) => `2026-07-01T16:0${minute}:0${second}.000000`;

@@ -15,6 +15,8 @@ export interface PageTitleState {
   /** Sets text from an unfinished composition of an input method. It is shown, but not sent. */
   composing(text: string): void;
   dropComposition(): void;
+  /** Must be called when the input loses the focus. An empty title is never sent, so the site's title is shown again. */
+  left(): void;
   /** Changes the title without planning a save. */
   setDraft(text: string): void;
   schedule(): void;
@@ -126,6 +128,11 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
     dropComposition() {
       if (beforeComposition !== null) setDraft(beforeComposition);
+    },
+
+    left() {
+      const isOwed = onTheirWay.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
+      if (!get().draft.trim() && !get().renameFailure && !isOwed) get().showRestored(parts.savedTitle());
     },
 
     setDraft,
