@@ -49,6 +49,18 @@ test('the box lies over its cell, and gives the focus back after Escape', async 
   await userEvent.keyboard('{Escape}');
   await expect.poll(box).toBeNull();
   await expect.element(face).toHaveFocus();
+
+  // The next key may come before any timer has run, so the focus must be back as the box goes.
+  await face.click();
+  await expect.element(screen.getByLabelText('內容')).toHaveFocus();
+  const focusedAtTheEnd = new Promise((resolve) => {
+    const observer = new MutationObserver(() => {
+      if (!box()) resolve(document.activeElement);
+    });
+    observer.observe(document.body, { childList: true });
+  });
+  await userEvent.keyboard('{Escape}');
+  expect(await focusedAtTheEnd).toBe(face.element());
 });
 
 test('a press elsewhere closes it and keeps the focus that it took', async () => {

@@ -2,6 +2,7 @@ import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { Popover } from 'radix-ui';
 import {
   cloneElement,
+  useLayoutEffect,
   useRef,
   useState,
   type MouseEvent,
@@ -68,12 +69,24 @@ function EditBox({
     return { place: { current: element }, height: element.getBoundingClientRect().height };
   });
   const isLeftByOutside = useRef(false);
+  const content = useRef<HTMLDivElement>(null);
+
+  // Radix gives the focus back after a timer. A Tab pressed right after the Enter would start from the top of the page.
+  useLayoutEffect(
+    () => () => {
+      // Read here, since the portal draws the content after this effect.
+      const box = content.current;
+      if (box?.contains(document.activeElement) && !isLeftByOutside.current) face.focus();
+    },
+    [face],
+  );
 
   return (
     <Popover.Root open onOpenChange={onOpenChange}>
       <Popover.Anchor virtualRef={place} />
       <Popover.Portal>
         <Popover.Content
+          ref={content}
           aria-label={label}
           data-test={testId}
           side="bottom"
