@@ -49,3 +49,19 @@ test('a person adds, renames, shares and deletes a favourite', async () => {
   await expect.poll(names).toEqual(['靈感', '情緒板', '現場照片']);
   await expect.element(button('新增蒐藏庫')).toHaveFocus();
 });
+
+test('a name that the site refuses can be copied from the message, since its box has closed', async () => {
+  const { site, expectError } = await openMediaEditorPart(<FavoriteTab />, { tab: 'collection' });
+  const path = '/media-editor/api/favorites';
+  await site.disturb({ method: 'POST', path, answer: { status: 500 } });
+  await button('新增蒐藏庫').click();
+  await userEvent.keyboard('中秋禮盒{Enter}');
+  await button('複製名稱').click();
+  await expectError('Failed to create favorite:');
+
+  await site.disturb({ method: 'PATCH', path: `${path}/*`, answer: { status: 500 } });
+  await button('編輯「靈感」').click();
+  await userEvent.keyboard('店面照片{Enter}');
+  await expect.element(button('複製名稱')).toBeVisible();
+  await expectError('Failed to rename favorite:');
+});

@@ -18,6 +18,7 @@ import { MediaPermissionWindow } from '../group/media-permission-window';
 import { NameDialog } from '../group/name-dialog';
 import { EmptyNote } from '../group/empty-note';
 import { FavoriteGroups } from './favorite-groups';
+import { useKeptName } from './use-kept-name';
 
 /** 蒐藏庫: the folders into which assets are sorted. */
 export function FavoriteTab() {
@@ -26,6 +27,7 @@ export function FavoriteTab() {
   const hasLoaded = useFavoriteList(work.favorites, (list) => list.hasLoaded);
   const isLoading = useFavoriteList(work.favorites, (list) => list.isLoading);
   const hasFailed = useFavoriteList(work.favorites, (list) => list.hasFailed);
+  const keepName = useKeptName();
   const [isAdding, setAdding] = useState(false);
   const [deletingId, setDeletingId] = useState<string | null>(null);
   const [permissions, setPermissions] = useState<string | null>(null);
@@ -72,7 +74,7 @@ export function FavoriteTab() {
           onCancel={() => setAdding(false)}
           onConfirm={(name) => {
             setAdding(false);
-            void addFavorite(work, name);
+            void addFavorite(keepName(name), name);
           }}
         />
       )}
