@@ -115,10 +115,20 @@ test('a picture that waits for the editor lets the person choose about a kept dr
 
 test('圖層 shows what the stage has read, and never calls the host that a layer names', async () => {
   const src = 'https://pictures.example/shop.png';
-  const data = { canvas: { width: 300, height: 300 }, layers: [pictureLayer({ src })] };
+  // Like many drawings, it states no size.
+  const svg =
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 300"><rect width="400" height="300"/></svg>';
+  const drawing = pictureLayer({ id: 'drawing', src: `data:image/svg+xml,${encodeURIComponent(svg)}` });
+  const data = { canvas: { width: 300, height: 300 }, layers: [pictureLayer({ src }), drawing] };
   const { site } = await openEditor({ [IMAGE_EDITOR_DRAFT_KEY]: JSON.stringify({ unsaved: true, data }) });
   await button('圖層').click();
-  await expect.element(layers).toBeVisible();
+  await expect.poll(listed).toHaveLength(2);
+  const lastPixels = () =>
+    layers.elements().map((row) => {
+      const canvas = row.querySelector('canvas')!;
+      return canvas.getContext('2d')!.getImageData(canvas.width - 1, canvas.height - 1, 1, 1).data[3];
+    });
+  await expect.poll(lastPixels).toEqual([255, 0]);
   await expect.poll(() => site.askedFor(mediaFileEndpoint)).not.toEqual([]);
   const called = performance.getEntriesByType('resource').map(({ name }) => name);
   expect(called.filter((address) => address.startsWith(src))).toEqual([]);

@@ -1,4 +1,5 @@
 import type { ImageLayer, Layer } from '@velmora/core/media-editor/image-editor/layer';
+import { drawCovering } from '@velmora/core/web/platform/draw-covering';
 import { useLayoutEffect, useRef } from 'react';
 import { EditorIcon } from '../parts/editor-icon';
 import { useWholePicture } from '../stage/use-whole-picture';
@@ -27,11 +28,7 @@ function LayerPicture({ layer }: { layer: ImageLayer }) {
     const pen = canvas.current?.getContext('2d');
     if (!pen) return;
     pen.clearRect(0, 0, DRAWN_SIDE, DRAWN_SIDE);
-    if (!picture) return;
-    const { naturalWidth: width, naturalHeight: height } = picture;
-    const side = Math.min(width, height);
-    const left = (width - side) / 2;
-    pen.drawImage(picture, left, (height - side) / 2, side, side, 0, 0, DRAWN_SIDE, DRAWN_SIDE);
+    if (picture) drawCovering(pen, picture, { width: DRAWN_SIDE, height: DRAWN_SIDE });
   }, [picture]);
 
   return (

@@ -1,6 +1,7 @@
 import { needsWhiteBackground } from '../../media-editor/media-file-kinds';
 import type { PictureDownloadOptions } from '../../platform/platform-interfaces';
 import { canvasOf } from './canvas-of';
+import { drawCovering } from './draw-covering';
 import { loadPicture } from './load-picture';
 
 /** Draws a picture with the size and the format for a download. It is compressed afterwards. */
@@ -18,18 +19,7 @@ export async function redrawPicture(
   pen.imageSmoothingEnabled = true;
   pen.imageSmoothingQuality = 'high';
 
-  const drawn = keepAspectRatio ? wholeOf(image) : middleOf(image, target.width / target.height);
-  pen.drawImage(image, drawn.x, drawn.y, drawn.width, drawn.height, 0, 0, target.width, target.height);
+  if (keepAspectRatio) pen.drawImage(image, 0, 0, target.width, target.height);
+  else drawCovering(pen, image, target);
   return canvas;
-}
-
-function wholeOf({ naturalWidth: width, naturalHeight: height }: HTMLImageElement) {
-  return { x: 0, y: 0, width, height };
-}
-
-/** The largest area with the given proportions in the centre of the picture. */
-function middleOf({ naturalWidth, naturalHeight }: HTMLImageElement, shape: number) {
-  const width = Math.min(naturalWidth, naturalHeight * shape);
-  const height = Math.min(naturalHeight, naturalWidth / shape);
-  return { x: (naturalWidth - width) / 2, y: (naturalHeight - height) / 2, width, height };
 }
