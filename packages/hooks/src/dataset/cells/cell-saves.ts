@@ -5,7 +5,7 @@ import { lostCellLine, refusedEditLine } from '@velmora/core/custom-data/row-sav
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
-import { oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
+import { listValueOf, oneValueOf, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
 import { requiredColumnOf, TITLE_COLUMN, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
@@ -74,6 +74,11 @@ export interface CellSaves {
   leave(): void;
 }
 
+const withoutEntriesOf = (before: unknown, now: unknown): unknown[] => {
+  const old = listValueOf(before);
+  return listValueOf(now).filter((entry) => !old.includes(entry));
+};
+
 export function createCellSaves(parts: CellSavesParts): CellSaves {
   const { http, rows, replace, through, columns, errorLine, keepWords, warn, isOnline } = parts;
   const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] }));
@@ -129,10 +134,15 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       if (fresh && isShown(storedIn(fresh))) return fresh;
       const status = failureOf(error)?.status;
       const reason = errorMessage(error, '') || null;
-      const words = field ? typedWordsOf(field, value) : String(value);
+      const isList = field !== undefined && holdsMany(field);
+      const entered = isList ? withoutEntriesOf(shown.value, value) : value;
+      const words = field ? typedWordsOf(field, entered) : String(value);
       failedCell = name;
-      if (words) keepWords({ name, over: oneValueOf(shown.value), words });
+      if (words && !isList) keepWords({ name, over: oneValueOf(shown.value), words });
       if (status === 404 && !fresh) errorLine.saveFailed(lostCellLine(label, words));
+      // The input of a list opens empty, so the refused text can only be copied from the message.
+      else if (isList && words)
+        errorLine.saveFailed(lostCellLine(label, words, status === 422 ? reason : '請再試一次。'));
       else if (status !== 422) errorLine.saveFailed(null);
       else
         errorLine.saveFailed(

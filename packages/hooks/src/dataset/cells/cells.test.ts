@@ -67,6 +67,19 @@ test('a failed save restores only its own cell, and shows the reason if the site
   await expect.poll(() => stores.errorLine.store.getState().text).toMatch(/已經刪除.*打了很久的字/);
 });
 
+test('a refused entry of a list can be copied from the message', async () => {
+  const { stores, site, fieldIds, rowTitled } = await openDataset({
+    fields: { 信箱: { type: 'email', is_multiple: true } },
+    rows: [{ title: '甲', values: { 信箱: ['a@example.com'] } }],
+  });
+  const text = () => stores.errorLine.store.getState().text;
+  stores.cellSaves.cell(rowTitled('甲'), fieldIds.信箱!, ['a@example.com', '下週再問']);
+  await expect.poll(text).toMatch(/^「信箱」沒有儲存：.*你輸入的是：下週再問$/);
+  site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 1 });
+  stores.cellSaves.cell(rowTitled('甲'), fieldIds.信箱!, ['a@example.com', 'b@example.com']);
+  await expect.poll(text).toMatch(/再試一次。你輸入的是：b@example.com$/);
+});
+
 test('the saves of one row are sent one after another, with the view in which they were made', async () => {
   const { stores, site, viewId, note, row, shown, asked, titles } = await openCells();
   const titled = () => site.askedFor(rowEndpoints.update);
