@@ -170,6 +170,13 @@ describe('parseMarkdown', () => {
       expect(parseMarkdown(`${table}\n以上請確認\n謝謝`)).toMatch(/<\/table>\n<p>以上請確認<br>謝謝<\/p>\n$/);
   });
 
+  it('shows the sentence right below a list as text, not as a part of its last item', () => {
+    expect(parseMarkdown('- 甲\n- 乙\n  丙\n\n- 丁\n以上請確認')).toMatch(
+      /丁<\/p>\n<\/li>\n<\/ul>\n<p>以上請確認<\/p>\n$/,
+    );
+    expect(parseMarkdown('1. 甲\n說明\n2. 乙')).toContain('<li>甲<br>說明</li>');
+  });
+
   it.each([
     ['nested quotes', `${'>'.repeat(20_000)} a`],
     ['nested lists', `${'- '.repeat(20_000)}a`],

@@ -16,6 +16,9 @@ const maskTypedSigns = maskOf([
 const QUOTE = /^ {0,3}>+(?:[ \t\n]|$)/;
 const QUOTED_LINES = /^(?: {0,3}>[^\n]*(?:\n|$))+/;
 const TABLE_LINES = /^[^\n]*\n[^\n]*(?:\n[^\n]*\|[^\n]*)*(?:\n|$)/;
+const LINE_OF_LIST = /^(?:[ \t]|(?:[-*+]|\d{1,9}[.)])(?:[ \t]|$))/;
+/** A line that ends a list also without an empty line before it. */
+const NEXT_BLOCK = /^(?:#{1,6}[ \t]|>|`{3}|~{3}|<[a-z!/]|([-*_])(?:[ \t]*\1){2,}$)/i;
 const INDENTED_WORDS = /^[ \t]+[^\n]*\p{sc=Han}/u;
 const AMOUNT = /^ {0,3}> *\$?\d[\d,.]* *(?:元|塊|萬|%|人|件|個|天|小時|歲|度|公[斤克分尺里]|kg|cm)/;
 const TILDE_FENCE = /^ {0,3}~/;
@@ -54,7 +57,10 @@ export const typedSignsRule: MarkedExtension = {
     },
     // Markdown would show an indented Chinese paragraph as code.
     code: (source) => (INDENTED_WORDS.test(source) ? undefined : false),
-    list: (source) => (NO_LIST.test(source) ? undefined : false),
+    list(source) {
+      if (!/^ {0,3}[-*+\d]/.test(source) || NO_LIST.test(source)) return undefined;
+      return Tokenizer.prototype.list.call(this, withoutSentenceBelow(source)) as Tokens.List | undefined;
+    },
     hr: (source) => (/^ {0,3}(?:\*{4}|_{4})/.test(source) ? undefined : false),
     fences: (source) => (TILDE_FENCE.test(source) && !CLOSED_TILDE_FENCE.test(source) ? undefined : false),
     // A line of dashes or equals signs does not turn the line above it into a heading.
@@ -81,6 +87,26 @@ export const typedSignsRule: MarkedExtension = {
   },
   hooks: { emStrongMask: maskTypedSigns },
 };
+
+/**
+ * Cuts the text that begins with a list before the sentence right below its last item. Markdown would add the sentence
+ * to that item.
+ */
+function withoutSentenceBelow(source: string): string {
+  let end = 0;
+  let isBehindGap = false;
+  for (let start = 0; start < source.length;) {
+    const lineEnd = source.indexOf('\n', start);
+    const next = lineEnd < 0 ? source.length : lineEnd + 1;
+    const line = source.slice(start, next).trimEnd();
+    const belongs = start === 0 || line === '' || LINE_OF_LIST.test(line);
+    if (!belongs && (isBehindGap || NEXT_BLOCK.test(line))) break;
+    if (belongs) end = next;
+    isBehindGap = line === '';
+    start = next;
+  }
+  return source.slice(0, end);
+}
 
 /**
  * Whether a line that begins with ">" is no quote, as "> 5000 元打九折" and ">>> 點這裡 <<<". A line with an amount is a
