@@ -7,6 +7,7 @@ import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-rec
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnChange } from '@velmora/hooks/shared/use-on-change';
 import { useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
+import { useReadAgain } from '@velmora/hooks/workflow/node-data/use-read-again';
 import { useRunNodeData } from '@velmora/hooks/workflow/run/use-run-node-data';
 import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
 import { useCallback, useMemo, useState } from 'react';
@@ -61,6 +62,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   const onOpenRow = useCallback((opened: RunNodeRow) => latestOpen.read()(opened), [latestOpen]);
 
   const { input, output, loading, error, truncated } = useRunNodeData(runState, runId, row);
+  const readAgain = useReadAgain();
   const [inputView, setInputView] = useState<PaneView>('table');
   const [outputView, setOutputView] = useState<PaneView>('table');
   const nodeType = useNodeTypeLookup(editor)(row?.node_type ?? '');
@@ -76,7 +78,12 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   }, [output, row, lineNames]);
 
   if (!isOpen) return null;
-  const shared = { loading, truncated, note: row ? error : '先選一個節點，才看得到它的資料。' };
+  const shared = {
+    loading,
+    truncated,
+    onReadAgain: readAgain,
+    note: row ? error : '先選一個節點，才看得到它的資料。',
+  };
   // The line that was picked, and a search, belong to the pass that they were made for.
   const paneKey = row?.id ?? '';
   return (

@@ -3,6 +3,7 @@ import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { whyNotPinned } from '@velmora/core/workflow/pinned-data/pin-draft';
 import type { PinnedItem } from '@velmora/core/workflow/pinned-data/pinned-data';
 import { hasFiles, type LineFiles } from '@velmora/core/workflow/run/run-files';
+import { RUN_NODE_UNREAD } from '@velmora/core/workflow/run/run-words';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useState, type ReactNode } from 'react';
@@ -10,6 +11,7 @@ import { DataEditView } from './data-edit-view';
 import { DataFilesView } from './data-files-view';
 import { DataJsonView } from './data-json-view';
 import { DataEmptyLine } from './data-notice';
+import { PaneNote } from './pane-note';
 import { DataPaneTitleBar } from './data-pane-title-bar';
 import { DATA_LOADING, DATA_SEARCH_LABEL, DATA_SEARCH_PLACEHOLDER } from './data-pane-words';
 import { DataSchemaView } from './data-schema-view';
@@ -43,6 +45,8 @@ export interface DataPaneProps {
   /** Draws 結構 in place of the pane, which then shows no pickers, since that view has its own. */
   renderSchema?: (search: string) => ReactNode;
   onPin?: () => void;
+  /** Tries again to read items that could not be read. */
+  onReadAgain?: () => void;
   onUnpin?: () => void;
   /** False until the items were read. A pin that was made before that would be empty. */
   canPin?: boolean;
@@ -63,6 +67,7 @@ export function DataPane(props: DataPaneProps) {
   const { title, lines, files = NO_FILES, lineNames = [], note = '', view, onViewChange } = props;
   const { pinned = false, truncated = false, draggable = false, loading = false, root = ITEM_ROOT } = props;
   const { picker, turns, renderSchema, canPin = true, canType = true, onPin, onUnpin, onEdit } = props;
+  const { onReadAgain } = props;
 
   const [line, openLine] = useOutputLine(lines);
   const items = lines[line] ?? NO_ITEMS;
@@ -97,6 +102,8 @@ export function DataPane(props: DataPaneProps) {
     }
     if (hostSchema) return hostSchema(pane.search);
     if (loading) return <DataEmptyLine>{DATA_LOADING}</DataEmptyLine>;
+    if (saysWhyEmpty && note === RUN_NODE_UNREAD)
+      return <PaneNote note={note} onReadAgain={onReadAgain} className="justify-center px-4 py-8" />;
     if (saysWhyEmpty) return <DataEmptyLine>{note}</DataEmptyLine>;
     const shared = { truncated, draggable, root };
     switch (pane.shownView) {
@@ -181,9 +188,7 @@ export function DataPane(props: DataPaneProps) {
         />
       )}
       {!hostSchema && note && !saysWhyEmpty && (
-        <StatusText size="xs" className="shrink-0 px-4 py-2">
-          {note}
-        </StatusText>
+        <PaneNote note={note} onReadAgain={onReadAgain} className="shrink-0 px-4 py-2" />
       )}
       <div className="flex min-h-0 flex-1 flex-col">{body()}</div>
     </section>

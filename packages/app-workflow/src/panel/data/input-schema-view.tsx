@@ -7,7 +7,6 @@ import {
 import { shutWhileSearching } from '@velmora/core/workflow/node-data/schema-rows';
 import { Icon } from '@velmora/ui/button/icon';
 import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useMemo } from 'react';
 import { DataListEnd } from './data-list-end';
@@ -15,6 +14,7 @@ import { DataEmptyLine, DataNotice } from './data-notice';
 import { FIELDS_CUT, itemCountText } from './data-pane-words';
 import { DataSchemaRow } from './data-schema-row';
 import { ItemPicker } from './item-picker';
+import { PaneNote } from './pane-note';
 
 const NOTHING_BEFORE = '這個節點前面沒有接任何節點。';
 
@@ -27,10 +27,13 @@ export interface InputSchemaViewProps {
   onToggle: (id: string) => void;
   /** Told of the header under which an item was picked, and of the item's place. */
   onPick: (header: string, at: number) => void;
+  /** Tries again to read items that could not be read. */
+  onReadAgain?: (() => void) | undefined;
 }
 
 /** 結構 of 「輸入資料」: the fields of every node before the open one, each node under a header. */
-export function InputSchemaView({ groups, shut, search, draggable, onToggle, onPick }: InputSchemaViewProps) {
+export function InputSchemaView(props: InputSchemaViewProps) {
+  const { groups, shut, search, draggable, onToggle, onPick, onReadAgain } = props;
   const shownShut = useMemo(() => shutWhileSearching(shut, search), [shut, search]);
   const { lines, cut } = useMemo(
     () => flattenGroups(groups, { shut: shownShut, search }),
@@ -47,7 +50,13 @@ export function InputSchemaView({ groups, shut, search, draggable, onToggle, onP
             .slice(0, drawnCount)
             .map((line) =>
               line.kind === 'header' ? (
-                <SchemaHeader key={line.id} header={line} onToggle={onToggle} onPick={onPick} />
+                <SchemaHeader
+                  key={line.id}
+                  header={line}
+                  onToggle={onToggle}
+                  onPick={onPick}
+                  onReadAgain={onReadAgain}
+                />
               ) : (
                 <DataSchemaRow
                   key={line.row.id}
@@ -66,11 +75,11 @@ export function InputSchemaView({ groups, shut, search, draggable, onToggle, onP
   );
 }
 
-interface SchemaHeaderProps extends Pick<InputSchemaViewProps, 'onToggle' | 'onPick'> {
+interface SchemaHeaderProps extends Pick<InputSchemaViewProps, 'onToggle' | 'onPick' | 'onReadAgain'> {
   header: GroupHeader;
 }
 
-function SchemaHeader({ header, onToggle, onPick }: SchemaHeaderProps) {
+function SchemaHeader({ header, onToggle, onPick, onReadAgain }: SchemaHeaderProps) {
   const { id, title, hint, iconHtml, itemCount, shut, note, pick } = header;
   return (
     <li className="-mx-3 border-t border-line px-3 py-1.5 first:border-t-0">
@@ -106,11 +115,7 @@ function SchemaHeader({ header, onToggle, onPick }: SchemaHeaderProps) {
           )
         )}
       </div>
-      {note && (
-        <StatusText size="xs" className="pb-1 pl-7">
-          {note}
-        </StatusText>
-      )}
+      {note && <PaneNote note={note} onReadAgain={onReadAgain} className="pb-1 pl-7" />}
     </li>
   );
 }

@@ -10,6 +10,7 @@ import { hasFiles } from '@velmora/core/workflow/run/run-files';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useNow } from '@velmora/hooks/shared/use-now';
 import { createAncestorSchemas, useAncestorReads } from '@velmora/hooks/workflow/node-data/ancestor-schemas';
+import { useReadAgain } from '@velmora/hooks/workflow/node-data/use-read-again';
 import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useMemo, useState } from 'react';
@@ -47,6 +48,7 @@ export function InputPane(props: InputPaneProps) {
     return shownInputPane({ choice, pinned, pinIsCut, turns, outputNames });
   }, [choice, pinned, graph, turns, outputNames]);
 
+  const readAgain = useReadAgain();
   const [schemas] = useState(() => createAncestorSchemas(choices));
   const showsSchema = shown.files.some((files) => shownPaneView(view, hasFiles([files])) === 'schema');
   const reads = useAncestorReads(schemas, {
@@ -75,6 +77,7 @@ export function InputPane(props: InputPaneProps) {
   return (
     <DataPane
       {...shown}
+      onReadAgain={readAgain}
       title={DATA_PANE_TITLES.input}
       draggable
       root={choice?.root ?? ITEM_ROOT}
@@ -88,6 +91,7 @@ export function InputPane(props: InputPaneProps) {
           draggable
           onToggle={toggle}
           onPick={pick}
+          onReadAgain={readAgain}
         />
       )}
       picker={

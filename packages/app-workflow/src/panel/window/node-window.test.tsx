@@ -234,6 +234,19 @@ test('items typed by hand outlive a run of the node, and are not shut away witho
   await shut();
 });
 
+test('items that could not be read are read again in every pane by one press', async () => {
+  const { site } = await open();
+  const end = await site.disturb({ path: runEndpoints.nodeOutput.path, answer: { status: 503 } });
+  await openNode('做成清單');
+  const unread = () => box().getByText('讀不到這個節點的資料。');
+  await expect.poll(() => unread().elements().length).toBe(2);
+  await end();
+  await pane('輸出資料').getByRole('button', { name: '再試一次' }).click();
+  await expect.poll(() => unread().elements().length).toBe(0);
+  await expect.element(pane('輸出資料').getByText('這個節點還沒有執行過。')).toBeVisible();
+  await shut();
+});
+
 test('a pin of very many items says that it holds only the first, until a person leaves fewer', async () => {
   const code = { id: 'many', name: '很多筆', type: 'code', position: [0, 0] as [number, number] };
   await open({

@@ -6,6 +6,7 @@ import { DATA_PANE_TITLES } from '@velmora/core/workflow/node-data/pane-views';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { editedPin, isPinCut, pinnedLines } from '@velmora/core/workflow/pinned-data/pinned-data';
 import type { PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
+import { useReadAgain } from '@velmora/hooks/workflow/node-data/use-read-again';
 import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
 import type { NodeRunState, NodeRunView } from '@velmora/hooks/workflow/run/node-run';
 import { useMemo } from 'react';
@@ -32,6 +33,7 @@ export interface OutputPaneProps {
 export function OutputPane(props: OutputPaneProps) {
   const { node, type, graph, turns: ran, onPickTurn, linked, onLink, run, pins, canEdit } = props;
   const nodeName = node.name;
+  const readAgain = useReadAgain();
   const [view, setView] = usePaneView('output');
   const pinned = useMemo(() => pinnedLines(graph, nodeName), [graph, nodeName]);
   const pinIsCut = useMemo(() => isPinCut(graph, nodeName), [graph, nodeName]);
@@ -59,6 +61,7 @@ export function OutputPane(props: OutputPaneProps) {
   return (
     <DataPane
       {...shown}
+      onReadAgain={itemsRead === 'failed' ? () => run.pick(run.picked) : readAgain}
       title={DATA_PANE_TITLES.output}
       lineNames={lineNames}
       pinned={pinned !== null}
