@@ -44,7 +44,13 @@ export function useWorkflowMoves() {
 
     return {
       ...createCopyAndDeleteMoves({ ...parts, askToConfirm, goToList: () => goTo(workflowAddress()) }),
-      openWorkflow: (id: string) => askThenGo(workflowAddress(id)),
+      async openWorkflow(id: string): Promise<boolean> {
+        const { askedFor, workflow, loading, open } = leave.editor.getState();
+        if (askedFor !== id || workflow || loading) return askThenGo(workflowAddress(id));
+        // It could not be read. The address names it already, so going there would try nothing.
+        await open(id);
+        return true;
+      },
       openCredentials: () => askThenGo(settingsPath('credentials')),
 
       importAsNewWorkflow: (graph: WorkflowGraph, name: string, closeDialog: () => void) =>

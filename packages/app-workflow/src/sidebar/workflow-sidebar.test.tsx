@@ -30,14 +30,16 @@ test('workflows are grouped by place, and searched in every group', async () => 
   await expect.poll(groups).toEqual(all);
 });
 
-test('a list that cannot be read is no empty list, and the node types are read again by themselves', async () => {
+test('a list that cannot be read is no empty list, a second press opens what could not be read, and the node types are read again by themselves', async () => {
   await open(async ({ disturb }) => {
-    for (const { path } of [workflowEndpoints.list, workflowEndpoints.nodeTypes])
+    for (const { path } of [workflowEndpoints.list, workflowEndpoints.nodeTypes, workflowEndpoints.read])
       await disturb({ path, method: 'GET', answer: { status: 503 }, times: 1 });
   });
   await expect.element(list().getByRole('alert')).toHaveTextContent('讀不到工作流列表。');
   await expect.element(list().getByText('私人')).not.toBeInTheDocument();
   await list().getByRole('button', { name: '再試一次' }).click();
+  await list().getByText('每日訂單整理').click();
+  await expect.element(page.getByText('這個工作流打不開，請再試一次。')).toBeVisible();
   await list().getByText('每日訂單整理').click();
   setOnline(false);
   setOnline(true);
