@@ -67,21 +67,8 @@ function placesOf({ state }: Editor, isWanted: (node: Node, parent: Node | null)
   return places;
 }
 
-/** Everybody types, and splits, joins, retypes and drags lines. Every letter is another one. */
-function writeTogether(seed: number, windowCount: number) {
-  const below = seededNumbers(seed);
-  const often = (percent: number) => below(100) < percent;
+function changesOfLines(below: (limit: number) => number) {
   const pick = <T>(list: readonly T[]) => list[below(list.length)]!;
-  const log: string[] = [];
-  const windows = Array.from({ length: windowCount }, () => openWindow(log, 1 + below(1e9)));
-  let typed = '';
-  function letters(count: number): string {
-    const start = 0x4e00 + typed.length;
-    const made = String.fromCharCode(...Array.from({ length: count }, (_, at) => start + at));
-    typed += made;
-    return made;
-  }
-
   function go(editor: Editor, toStart = false): void {
     const { pos, node } = pick(placesOf(editor, ({ isTextblock }) => isTextblock));
     editor.commands.setTextSelection(pos + 1 + (toStart ? 0 : below(node.content.size + 1)));
@@ -101,6 +88,23 @@ function writeTogether(seed: number, windowCount: number) {
     ({ commands }) => commands.setHardBreak(),
     drag,
   ];
+  return { pick, go, changes };
+}
+
+/** Everybody types, and splits, joins, retypes and drags lines. Every letter is another one. */
+function writeTogether(seed: number, windowCount: number) {
+  const below = seededNumbers(seed);
+  const often = (percent: number) => below(100) < percent;
+  const { pick, go, changes } = changesOfLines(below);
+  const log: string[] = [];
+  const windows = Array.from({ length: windowCount }, () => openWindow(log, 1 + below(1e9)));
+  let typed = '';
+  function letters(count: number): string {
+    const start = 0x4e00 + typed.length;
+    const made = String.fromCharCode(...Array.from({ length: count }, (_, at) => start + at));
+    typed += made;
+    return made;
+  }
 
   const [first] = windows;
   first!.editor.commands.setContent(
@@ -137,6 +141,29 @@ test('no letter is lost or doubled when several people change the lines in which
     const { bodies, typed } = writeTogether(seed, 2 + (seed % 2));
     expect([...bodies[0]!.replaceAll('\n', '')].sort().join(''), `seed ${seed}`).toBe(typed);
     expect(new Set(bodies).size).toBe(1);
+  }
+});
+
+test('nothing is put right if everybody has read everything before each change', () => {
+  for (let seed = 1; seed <= 10; seed++) {
+    const below = seededNumbers(seed);
+    const { pick, go, changes } = changesOfLines(below);
+    const log: string[] = [];
+    const windows = [openWindow(log, 1 + below(1e9)), openWindow(log, 1 + below(1e9))];
+    windows[0]!.editor.commands.setContent(
+      '<p>一二三</p><ul><li><p>四五</p></li><li><p>六</p></li></ul><p>七</p>',
+    );
+    settle(windows);
+    for (let step = 0; step < 60; step++) {
+      const { editor } = pick(windows);
+      if (below(4) === 0) go(editor);
+      if (below(2) === 0) pick([...changes, () => editor.commands.undo()])(editor);
+      else editor.commands.insertContent('字');
+      const shown = editor.getHTML();
+      settle(windows);
+      for (const each of windows) expect(each.editor.getHTML(), `seed ${seed}, step ${step}`).toBe(shown);
+    }
+    for (const { editor } of windows) editor.destroy();
   }
 });
 
