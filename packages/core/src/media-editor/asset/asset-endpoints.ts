@@ -57,6 +57,7 @@ export const deleteAssetEndpoint = endpoint({
   answer: 'none',
 });
 
+/** Only asks for an upload address. A failure means that nothing was uploaded. */
 export const startAssetUploadEndpoint = endpoint({
   method: 'POST',
   path: '/media-editor/api/asset-uploads',
@@ -68,7 +69,7 @@ export const startAssetUploadEndpoint = endpoint({
     prompt: v.optional(v.string()),
   }),
   whenLost: 'again',
-  does: 'set',
+  does: 'ask',
   answer: v.object({
     data: v.object({
       id: v.union([v.string(), v.number()]),

@@ -1,6 +1,7 @@
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { fetchFileUpload } from '@velmora/test-kit/site/fetch-file-upload';
 import { expect, test } from 'vitest';
+import { failedWords } from '../../http/failure-lines';
 import { HttpError } from '../../http/http-client';
 import type { FileUpload } from '../../platform/platform-interfaces';
 import { finishAssetUploadEndpoint, startAssetUploadEndpoint } from './asset-endpoints';
@@ -56,6 +57,13 @@ test.each([
   expect(site.askedFor(startAssetUploadEndpoint)).toEqual([]);
   await expect(send(most)).rejects.toThrow('down');
   expect(site.askedFor(finishAssetUploadEndpoint)).toEqual([]);
+});
+
+test('an upload that got no address is known to have failed, also if the responses were lost', async () => {
+  const { http, site } = await openSite();
+  site.disturb({ path: startAssetUploadEndpoint.path, loseResponse: true, times: 2 });
+  const failure = await sendAsset(http, fetchFileUpload, new Blob(['abc']), FILE).catch((error) => error);
+  expect(failedWords(failure, '上傳失敗')).toBe('上傳失敗');
 });
 
 test('an upload whose last response was lost makes only one asset, and its success is known', async () => {
