@@ -8,6 +8,7 @@ const both = {
 };
 
 test.each([
+  ['a build that is too old is told so', 426, { message: '請更新。' }, '請更新。', '請更新。', '請更新。'],
   [
     'the first field says more than the message',
     422,

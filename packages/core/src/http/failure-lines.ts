@@ -26,9 +26,12 @@ export function serverMessage(error: unknown, fallback: string, unsure = NO_RESP
   return textOf(failureOf(error)?.body?.message) || fallback;
 }
 
-/** Like `errorMessage`, but only uses the message of a 422, because others are not meant for the person. */
+/** For wrong input, and for a build that the site no longer supports. */
+const STATUSES_WITH_WORDS = [422, 426];
+
+/** Like `errorMessage`, but only uses the messages that are meant for the person. */
 export function readFailureLine(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
-  const isTold = mayHaveBeenDone(error) || failureOf(error)?.status === 422;
+  const isTold = mayHaveBeenDone(error) || STATUSES_WITH_WORDS.includes(failureOf(error)?.status ?? 0);
   return isTold ? errorMessage(error, fallback, unsure) : fallback;
 }
 
