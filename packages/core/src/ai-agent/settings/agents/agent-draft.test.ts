@@ -62,7 +62,7 @@ test('merging a changed list keeps what others added, and drops what they remove
     name: '新',
     tools: [mailWithBox, newest.tools[0], board],
     toolAccounts: { drive: '2', github: '1' },
-    knowledge: ['p4', 'p1', 'p3'],
+    knowledge: ['p4', 'p3', 'p1'],
   });
   expect(mergeAgentLists({ tools: [mail] }, draft, newest).tools).toEqual([newest.tools[1], board]);
 });
