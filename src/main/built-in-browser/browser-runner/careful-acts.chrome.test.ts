@@ -130,7 +130,7 @@ test('an act that the page undoes is not told as done, nor one that closes the t
     <button onclick="window.open('${browser.serve('<button onclick="window.close()">付款</button>')}')">結帳</button>`);
   const ask = async (kind: string, name: string, given: object) =>
     agent.ask(kind, { ...(await agent.finds(tab, name)), ...given });
-  expect(await ask('type', '電話', { text: '0912' })).toMatchObject(failure('does not show it'));
+  expect(await ask('type', '電話', { text: '0912' })).toMatchObject(failure('does not show the text'));
   expect(await ask('type', '日期', { text: '2026-03-15' })).toMatchObject(failure('takes no such value'));
   expect(await ask('choose', '城市', { value: '高雄' })).toMatchObject(failure('chosen another one'));
 

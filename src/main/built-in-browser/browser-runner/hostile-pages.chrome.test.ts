@@ -143,6 +143,28 @@ describe('a page that does not answer', () => {
     await expect.poll(() => agent.ask('read_text', { tab })).toMatchObject({ outcome: 'done' });
   });
 
+  test('says that it got no input while a window for a password is open that it has raised by itself', async () => {
+    let hearRequest = () => {};
+    const asked = new Promise<void>((resolve) => (hearRequest = resolve));
+    const signIn = browser.serve((_, response) => {
+      hearRequest();
+      response.writeHead(401, { 'www-authenticate': 'Basic realm="x"' }).end('no');
+    });
+    const url = browser.serve('<button>更新</button><input aria-label="姓名">');
+    const { tab } = await agent.does('open', { url });
+    const button = await agent.finds(tab, '更新');
+    const field = await agent.finds(tab, '姓名');
+    const page = await browser.sessionOn(url);
+    await page('Runtime.evaluate', { expression: `void fetch('${signIn}')` });
+    await asked;
+    for (const [kind, given] of [
+      ['click', button],
+      ['press', { tab, keys: 'Enter' }],
+      ['type', { ...field, text: 'Lin' }],
+    ] as const)
+      expect(await agent.ask(kind, given), kind).toMatchObject(failure('such as one for a password'));
+  });
+
   test('says that it has crashed, until it is reloaded', async () => {
     const url = browser.serve('還在');
     const { tab } = await agent.does('open', { url });

@@ -1,6 +1,7 @@
 import type { Point } from '../../desktop-shell/desktop-shell';
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
+import { WINDOW_MAY_WAIT } from '../tab-page/page-holdups';
 import {
   ACT_WORLD,
   describeNode,
@@ -68,7 +69,7 @@ const WATCH = `function () {
 }`;
 
 /** Another frame of the same website may have got it. */
-const NOT_SEEN = 'The page moved just then. It is not known what the click has reached.';
+const NOT_SEEN = `The click did not reach the element. The page may have moved just then. ${WINDOW_MAY_WAIT}`;
 
 /** Returns a function that throws unless the click has reached the element. */
 export async function watchClick(

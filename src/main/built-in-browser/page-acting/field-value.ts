@@ -1,5 +1,6 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
+import { WINDOW_MAY_WAIT } from '../tab-page/page-holdups';
 import { callOn, type DescribedElement } from './page-elements';
 import { TAKES_TEXT } from './typing-focus';
 
@@ -87,7 +88,7 @@ const LEFT_OUT = `function (text, lengthBefore) {
   const plain = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
   const isAsBefore = this.value === '' || this.value === globalThis.valueBefore;
   if (isAsBefore && this.value !== undefined && plain(text) !== plain(this.value) && this.matches(':focus'))
-    return 'The text was typed, but the field does not show it. The page may have refused it, or taken it elsewhere.';
+    return 'The field does not show the text. The page may have refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
   return null;
 }`;
 

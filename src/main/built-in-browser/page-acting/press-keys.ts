@@ -1,11 +1,20 @@
+import { nullIfRefused } from '../chrome/cdp-connection';
+import { WINDOW_MAY_WAIT } from '../tab-page/page-holdups';
 import { type ActAnswer, ACTED, type ActingPage, isDownloadLink, SECRET_FIELD } from './acting-page';
 import { type AgentClipboard, clipboardWorkOf, workWithClipboard } from './agent-clipboard';
 import { mustFindFocus } from './focused-element';
 import { type KeyCombination, NAMED_KEYS, press, typesText } from './keys';
+import { ACT_WORLD, evaluateIn } from './page-elements';
 import { secrecyOf } from './secret-fields';
 
 /** Pressed wherever the focus is, even in another website's frame: they only lead out of a frame or a field. */
 const ALWAYS_PRESSED = ['Tab', 'Escape'];
+
+/** Chrome hands the keys of a PDF to the frame of its own viewer. */
+const HEAR_KEY = `(() => {
+  globalThis.keyIsHeard = document.contentType === 'application/pdf';
+  addEventListener('keydown', () => (globalThis.keyIsHeard = true), { capture: true, once: true });
+})()`;
 
 /** Presses a key for whatever has the focus, unless that is a frame of another website. */
 export async function pressKeys(
@@ -14,15 +23,28 @@ export async function pressKeys(
   clipboard: AgentClipboard,
 ): Promise<ActAnswer> {
   const { key, modifiers } = combination;
-  if (!ALWAYS_PRESSED.includes(key.key)) {
-    const focused = await mustFindFocus(driver);
-    const work = clipboardWorkOf(combination);
-    const secrecy = focused && (await secrecyOf(driver, focused.frameId, focused.backendNodeId));
-    if (secrecy?.takesNoText && (typesText(combination) || work === 'paste')) return SECRET_FIELD;
-    if (secrecy?.hidesValue && work && work !== 'paste') return SECRET_FIELD;
-    if (work) return workWithClipboard(driver, focused, work, clipboard);
-    if (focused && key === NAMED_KEYS.enter && isDownloadLink(focused)) downloadExpected();
+  if (ALWAYS_PRESSED.includes(key.key)) {
+    await press(driver, key, modifiers);
+    return ACTED;
   }
+  const focused = await mustFindFocus(driver);
+  const work = clipboardWorkOf(combination);
+  const secrecy = focused && (await secrecyOf(driver, focused.frameId, focused.backendNodeId));
+  if (secrecy?.takesNoText && (typesText(combination) || work === 'paste')) return SECRET_FIELD;
+  if (secrecy?.hidesValue && work && work !== 'paste') return SECRET_FIELD;
+  if (work) return workWithClipboard(driver, focused, work, clipboard);
+  if (focused && key === NAMED_KEYS.enter && isDownloadLink(focused)) downloadExpected();
+
+  const inFrame = (expression: string) =>
+    evaluateIn(driver, focused?.frameId ?? driver.mainFrameId, ACT_WORLD, expression);
+  await inFrame(HEAR_KEY);
   await press(driver, key, modifiers);
-  return ACTED;
+  return {
+    ok: true,
+    async confirm() {
+      // The key may have led to another document.
+      const isHeard = await inFrame('globalThis.keyIsHeard').catch(nullIfRefused);
+      if (isHeard === false) throw new Error(`The page has not heard the key. ${WINDOW_MAY_WAIT}`);
+    },
+  };
 }
