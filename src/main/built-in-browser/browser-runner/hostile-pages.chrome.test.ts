@@ -100,7 +100,8 @@ describe('a page that does not answer', () => {
     const signIn = browser.serve((_, response) =>
       response.writeHead(401, { 'www-authenticate': 'Basic realm="x"' }).end('no'),
     );
-    const tab = await agent.opens(`<a href="${signIn}">會員</a><button onclick="choose()">附檔</button>
+    const tab =
+      await agent.opens(`<a href="${signIn}">會員</a><a href="mailto:a@shop.test">寫信</a><button onclick="choose()">附檔</button>
       <button onclick="fetch('${signIn}?script', { signal: update.signal })">更新</button>
       <button onclick="log.append(Object.assign(document.createElement('iframe'), { src: '${signIn}?frame' }))">帳單</button>
       <p id="log"></p><script>
@@ -111,6 +112,9 @@ describe('a page that does not answer', () => {
           field.click();
         }
       </script>`);
+    expect(await agent.ask('click', await agent.finds(tab, '寫信'))).toMatchObject(
+      failure('"mailto:" address'),
+    );
     expect(await agent.ask('click', await agent.finds(tab, '附檔'))).toMatchObject(failure('choose a file'));
     // Without a screen, Chrome closes the window by itself.
     await expect.poll(() => agent.reads(tab)).toContain('shown');

@@ -10,6 +10,7 @@ import {
 import { createChromeTabSession } from './chrome-tab-session';
 import { holdFileChoosers } from './file-choosers';
 import { createInputGate, type InputGate } from './input-gate';
+import { hearOtherPrograms } from './other-programs';
 import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
 import { hearSignInWindows } from './sign-in-windows';
@@ -135,9 +136,11 @@ export function createChromeTabPage(
     watchWindows() {
       const releaseFileChoosers = holdFileChoosers(session, driver);
       const endSignIns = hearSignInWindows(session, holdups);
+      const endPrograms = hearOtherPrograms(session);
       return async () => {
         const [askedForFile] = await Promise.all([releaseFileChoosers(), endSignIns()]);
-        return askedForFile ?? holdups.current();
+        const otherProgram = endPrograms();
+        return askedForFile ?? otherProgram ?? holdups.current();
       };
     },
     downloadKey: targetId,
