@@ -183,3 +183,10 @@ test('a connection without any response does not block later requests for ever',
   await timers.pass(3 * ANSWER_WITHIN_MS);
   expect(await Promise.all([lost, next])).toEqual([true, done]);
 });
+
+test('a POST that only asks has failed if no response came in time', async () => {
+  const { http, timers } = siteAnswering(SILENCE, SILENCE);
+  const failure = call(http, preview, given).catch(mayHaveBeenDone);
+  await timers.pass(3 * ANSWER_WITHIN_MS);
+  expect(await failure).toBe(false);
+});

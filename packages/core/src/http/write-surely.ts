@@ -83,7 +83,8 @@ async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
   try {
     return await answerOf(declared, write);
   } catch (error) {
-    if (asksOnly) throw error;
+    // Nothing was to be changed, so a silent site has not changed anything either.
+    if (asksOnly) throw error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
     const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
     throw isOfARepeat || responseWasLost(error) ? markOutcomeUnknown(error) : error;
   }
