@@ -68,8 +68,8 @@ const WATCH = `function () {
   setTimeout(end, 5000);
 }`;
 
-/** Another frame of the same website may have got it. */
-const NOT_SEEN = `The click did not reach the element. The page may have moved just then. ${WINDOW_MAY_WAIT}`;
+/** Another frame of the same website may have got it, or the page keeps such events from all later listeners. */
+const NOT_SEEN = `It is not known whether the click has reached the element: the page may have moved just then. ${WINDOW_MAY_WAIT}`;
 
 /** Returns a function that throws unless the click has reached the element. */
 export async function watchClick(

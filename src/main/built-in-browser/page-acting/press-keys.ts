@@ -44,7 +44,8 @@ export async function pressKeys(
     async confirm() {
       // The key may have led to another document.
       const isHeard = await inFrame('globalThis.keyIsHeard').catch(nullIfRefused);
-      if (isHeard === false) throw new Error(`The page has not heard the key. ${WINDOW_MAY_WAIT}`);
+      if (isHeard === false)
+        throw new Error(`It is not known whether the key has reached the page. ${WINDOW_MAY_WAIT}`);
     },
   };
 }
