@@ -1,2 +1,2 @@
-// A style sheet is imported for its effect alone; the bundler puts it into the page.
+// A style sheet is imported only for its effect: the bundler adds it to the page.
 declare module '*.css';

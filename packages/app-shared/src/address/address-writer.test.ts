@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createAddressWriter } from './address-writer';
 
-test('a late draw of an older address does not take the writer back to it', () => {
+test('a render of an older address does not set the writer back to that address', () => {
   let address = '/a';
   const navigate = (path: string) => void (address = path);
   const writer = createAddressWriter(

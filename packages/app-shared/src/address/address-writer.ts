@@ -1,45 +1,45 @@
 export interface AddressWriter {
-  /** Moves to an app's own path: a new step of the history, or with `replace` in place of the one showing. */
+  /** Opens one of the app's own paths, as a new history entry or, with `replace`, in place of the current one. */
   write(path: string, options: { replace: boolean }): void;
-  /** The path showing now, also one that was just written and is not drawn yet. */
+  /** The current path. It may have been written just now, before the page is rendered for it. */
   shownPath(): string;
 }
 
-/** What the writer knows of the page since the last draw. */
+/** The address and the app as of the last render. */
 export interface DrawnPage {
   pathname: string;
-  /** The app is on its way out, and the address already belongs to the next one. */
+  /** True while the person is leaving the app. The address then belongs to the next app already. */
   leaving: boolean;
   navigate(path: string, options: { replace: boolean }): unknown;
 }
 
-/** What the writer hears of the router. */
+/** The parts of the router that the writer uses. */
 export interface AddressSource {
-  /** The path of the address now, or of the one that the page is on its way to. */
+  /** The current path, or the one that the router is navigating to. */
   path(): string;
-  /** Tells of every new address, before a screen has drawn it. */
+  /** Calls `moved` at every new address, before any screen is rendered for it. */
   onMove(moved: () => void): () => void;
-  /** Works also after the app has gone, when the app's own `navigate` no longer does. */
+  /** This also works after the app has been unmounted, when the app's own `navigate` no longer does. */
   navigate: DrawnPage['navigate'];
 }
 
 export interface DrawnAddressWriter extends AddressWriter {
   drawn(page: DrawnPage): void;
-  /** Call it when the writer's screen is mounted, and the returned function when it is unmounted. */
+  /** Must be called when the writer's screen is mounted. Returns the function to call when it is unmounted. */
   stand(): () => void;
 }
 
 /**
- * The router moves at once, and the screens draw the move later. In between, a save whose answer comes in may
- * write or read the address, so the writer holds a path of its own, which every write and every move changes
- * at once. Without an `address` source, only the draws tell it of others' moves.
+ * The router changes the address at once, but the screens are rendered for it later. In between, a finished save may
+ * read or write the address, so the writer keeps a path of its own, which every change updates at once. Without an
+ * `address` source, the writer learns of other changes only when it is rendered.
  */
 export function createAddressWriter(firstPage: DrawnPage, address: AddressSource | null): DrawnAddressWriter {
   let page = firstPage;
   let isGone = false;
 
-  // A save may end after its screen has gone. It then goes by the address that the person sees now, where the same app
-  // may be open again.
+  // A save may end after its screen was unmounted. It then uses the current address, where the same app may be open
+  // again.
   const pageNow = (): DrawnPage =>
     isGone && address ? { pathname: address.path(), leaving: false, navigate: address.navigate } : page;
 
@@ -53,7 +53,7 @@ export function createAddressWriter(firstPage: DrawnPage, address: AddressSource
     },
     shownPath: () => pageNow().pathname,
     drawn(next) {
-      // A draw may be of an address that the router has left since.
+      // The router may have left the address of this render already.
       page = address ? { ...next, pathname: address.path() } : next;
     },
     stand() {
@@ -72,7 +72,7 @@ export function createAddressWriter(firstPage: DrawnPage, address: AddressSource
 /** The first part of every address names its app. */
 const appIn = (path: string) => path.split('/')[1];
 
-/** The router holds a path encoded, an app writes it as it reads. */
+/** The router keeps paths encoded, while apps write them as plain text. */
 export function decodedPath(path: string): string {
   try {
     return decodeURI(path);

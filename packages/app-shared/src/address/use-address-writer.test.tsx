@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { decodedPath, type AddressWriter } from './address-writer';
 import { useAddressWriter } from './use-address-writer';
 
-/** An app that hands out its writer, and that of the page it shows. */
+/** Renders an app that gives the test its address writer. */
 async function openWriter(at: string) {
   const writers: { app?: AddressWriter; page?: AddressWriter } = {};
   function Page() {
@@ -35,7 +35,7 @@ async function openWriter(at: string) {
 
 const push = { replace: false };
 
-test('the address showing is no move, whichever way it is spelled and whether or not it is drawn yet', async () => {
+test('the current address is not written again, in whatever spelling, even if it is not rendered yet', async () => {
   const { app, moves, path } = await openWriter(`/document/${encodeURI('讀書筆記')}`);
   app.write('/document/讀書筆記', push);
   app.write('/document/讀書筆記', { replace: true });
@@ -53,7 +53,7 @@ test('the address showing is no move, whichever way it is spelled and whether or
   await expect.poll(() => moves.length).toBe(2);
 });
 
-test('between a move and its draw, a write meets the address that the router has', async () => {
+test('a write between a move of the router and its render goes by the new address', async () => {
   const { app, router, moves, path } = await openWriter('/document/a');
   app.write('/document/b', push);
   await router.navigate('/document/c');
@@ -71,7 +71,7 @@ test('between a move and its draw, a write meets the address that the router has
   ]);
 });
 
-test('an app that has left writes nothing until its address shows again', async () => {
+test('an app that was left writes nothing until its address is open again', async () => {
   const { app, writers, router, screen, path } = await openWriter('/document/a');
   await router.navigate('/board');
   app.write('/document/b', { replace: true });
@@ -79,7 +79,7 @@ test('an app that has left writes nothing until its address shows again', async 
   app.write('/document/b', { replace: true });
   expect(path()).toBe('/board');
 
-  // A save of the first opening ends in the second one.
+  // The save was started when the app was open for the first time, and ends after it was opened again.
   await router.navigate(-1);
   await expect.poll(() => writers.app === app).toBe(false);
   app.write('/document/b', { replace: true });
@@ -87,7 +87,7 @@ test('an app that has left writes nothing until its address shows again', async 
   expect(writers.app?.shownPath()).toBe('/document/b');
 });
 
-test('a save that ends after its page has gone writes against the address on screen', async () => {
+test('a save that ends after its page was closed goes by the current address', async () => {
   const { writers, app, router, path, moves } = await openWriter('/document/page');
   const gone = writers.page!;
   app.write('/document/b', push);

@@ -4,8 +4,8 @@ import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate
 import { createAddressWriter, type AddressSource, type AddressWriter } from './address-writer';
 
 /**
- * The one way in which an app writes its own address. The address showing is never written again, or Back would
- * lead to the page on which it was pressed; an app on its way out writes nothing.
+ * The only way in which an app writes its own address. The current address is never written again, because Back would
+ * then lead to the same page. An app that is being left writes nothing.
  */
 export function useAddressWriter(): AddressWriter {
   const { pathname } = useLocation();
@@ -22,8 +22,8 @@ export function useAddressWriter(): AddressWriter {
 }
 
 /**
- * Calls `moved` at every new address, before it is drawn. A move that is undone at once is never drawn, so an
- * effect would miss both. Call it after `useAddressWriter`, whose `shownPath` is then up to date.
+ * Calls `moved` at every new address, before it is rendered. An effect would miss a move that is undone at once,
+ * because it is never rendered. Call this after `useAddressWriter`, whose `shownPath` is then up to date.
  */
 export function useAddressMoves(moved: () => void): void {
   const router = useContext(DataRouterContext)?.router;
@@ -31,8 +31,8 @@ export function useAddressMoves(moved: () => void): void {
 }
 
 /**
- * Counts how often the address changed and came back before anything else was drawn. The screen is not drawn again for
- * that, but a store that follows `useAddressMoves` may have acted on the first change.
+ * Counts how often the address changed and came back before anything else was rendered. The screen is not rendered
+ * again for that, but a store that follows `useAddressMoves` may have acted on the first change.
  */
 export function useUndoneMoves(): number {
   const { pathname } = useLocation();
@@ -59,7 +59,7 @@ function addressOf(router: Router): AddressSource {
     navigate: (path, options) => router.navigate(path, options),
     onMove(moved) {
       let { location } = router.state;
-      // The router also calls this while it loads, when an address that was just written may not show yet.
+      // The router also calls this while it loads, when it may not know yet of an address that was just written.
       return router.subscribe((state) => {
         if (state.location === location) return;
         location = state.location;

@@ -2,7 +2,7 @@ import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { useCallback } from 'react';
 import { useNavigate } from 'react-router';
 
-/** Moves to an address of the program, after the question about whatever is unsaved on screen. */
+/** Opens an address of the program. If something on the screen is unsaved, the person is asked first. */
 export function useAskThenGo(): (to: string) => Promise<void> {
   const navigate = useNavigate();
   const mayLeave = useMayLeave();

@@ -25,10 +25,10 @@ test('a new item is made once for each request, when the app is ready and still 
   const isReady = screen.getByRole('button', { name: '準備好了' });
   const asks = () => router.state.location.state as unknown;
 
-  // Left before it was ready: the request stays on its own address.
+  // The person leaves before the app is ready. The request stays on its own address.
   await router.navigate('/document', request);
   await expect.element(screen.getByText('/document', { exact: true })).toBeVisible();
-  // It gets ready between the router's move and the next draw.
+  // The app becomes ready after the router has moved, but before the page is rendered again.
   const moved = router.navigate('/board');
   (isReady.element() as HTMLElement).click();
   await moved;
@@ -41,7 +41,7 @@ test('a new item is made once for each request, when the app is ready and still 
   await expect.poll(() => start.mock.calls).toEqual([[true]]);
   expect(asks()).toBeNull();
 
-  // Another address of the app, then Back to the one that asked.
+  // The person opens another address of the app, then goes back to the one with the request.
   await router.navigate('/document/b', request);
   await router.navigate(-1);
   await router.navigate('/document?from=menu#top', request);

@@ -6,8 +6,8 @@ import { useContext, useEffect, useState } from 'react';
 import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate } from 'react-router';
 
 /**
- * Makes the new item that the address asks for, once the app is `ready` to. `path` is the app's own address for
- * it, or a test of such addresses; the first draw's counts.
+ * Creates the new item that the address asks for, once the app is `ready`. `path` is the app's address for such
+ * requests, or a function that recognises them. Only its first value is used.
  */
 export function useNewItemRequest(
   path: string | ((path: string) => boolean),
@@ -17,7 +17,7 @@ export function useNewItemRequest(
   const { pathname, search, hash, state, key } = useLocation();
   const navigate = useNavigate();
   const router = useContext(DataRouterContext)?.router;
-  // An app on its way out still draws its own last address.
+  // An app that is being left is still rendered with its own last address.
   const isLeaving = useAppLeaving();
   const latestStart = useLatest(start);
   const [isOwn] = useState(() => (typeof path === 'string' ? (shown: string) => shown === path : path));
@@ -26,10 +26,10 @@ export function useNewItemRequest(
 
   useEffect(() => {
     if (!asks || !ready || done.read() === key) return;
-    // The router moves before the screens are drawn. If it has left this address already, nothing is made.
+    // The router moves before the screens are rendered. If it has left this address already, nothing is created.
     if (router && (router.state.navigation.location ?? router.state.location).key !== key) return;
     done.take(key);
-    // First takes the request off the address, so that neither Back, Forward nor a reload asks again.
+    // The request is removed from the address first, so that Back, Forward and a reload don't repeat it.
     void navigate({ pathname, search, hash }, { replace: true });
     latestStart.read()();
   }, [asks, ready, done, key, router, navigate, pathname, search, hash, latestStart]);

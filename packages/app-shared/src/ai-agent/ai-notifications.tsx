@@ -4,7 +4,7 @@ import { useAiAgentChatStartup } from '@velmora/hooks/ai-agent/chat/page/ai-agen
 import { useMarkReadOnReturn } from '../conversation/start/use-mark-read-on-return';
 import { LateWebPushNotices } from '../conversation/web-push/late-web-push-notices';
 
-/** A component of its own, so that opening another conversation does not draw the frame again. */
+/** This is a separate component, so that opening another conversation does not render the whole frame again. */
 export function AiNotifications({ entry }: { entry: AiChatEntry }) {
   const { webPush, permission } = useAiAgentChatStartup().notifications;
   const openId = useAiChat((state) => state.activeConversation?.id ?? null);

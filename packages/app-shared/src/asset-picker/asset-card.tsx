@@ -7,7 +7,7 @@ import { AssetFileCard } from './asset-file-card';
 
 export interface AssetCardProps {
   asset: Asset;
-  /** Its place in the order of picking, from 1. */
+  /** Its position among the picked assets, from 1. */
   pickNumber: number | null;
   disabled: boolean;
   onPress(asset: Asset): void;

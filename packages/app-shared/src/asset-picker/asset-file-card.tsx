@@ -3,7 +3,7 @@ import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { fileTypeLabel } from '@velmora/core/media-editor/asset/asset-words';
 import { Icon } from '@velmora/ui/button/icon';
 
-/** The face of a file asset. It fills the square that it is drawn in. */
+/** The content of the card for a file asset. It fills its parent. */
 export function AssetFileCard({ asset: { name, size } }: { asset: Pick<Asset, 'name' | 'size'> }) {
   return (
     <span className="flex size-full flex-col items-center justify-center gap-1 overflow-hidden bg-surface-4 p-2 text-center text-xs">

@@ -31,11 +31,11 @@ import { hasPickerFooter, PickerFooter } from './picker-footer';
 import { UploadTile } from './upload-tile';
 
 export interface AssetPickerModalProps {
-  /** A window serves the request that it opened with. */
+  /** Read once, when the window opens. */
   request: AssetPickRequest;
   /** The file chooser's accept list. */
   accept: string;
-  /** Called at most once. The window stays until its owner takes it away. */
+  /** Called at most once. The window stays open until its owner removes it. */
   onAnswer(answer: AssetPickAnswer): void;
 }
 

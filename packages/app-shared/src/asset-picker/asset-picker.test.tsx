@@ -28,7 +28,7 @@ const cards = () => dialog.element().querySelectorAll('[aria-pressed]');
 const namesOf = (answer: AssetPickAnswer) =>
   answer && (answer.kind === 'assets' ? answer.assets : answer.files).map(({ name }) => name);
 
-test('numbers the picks, stops at the most, and hands them on in the order pressed', async () => {
+test('numbers the picked assets, stops at the maximum, and returns them in the order picked', async () => {
   const { picker, site } = await openPicker();
   const answer = picker.ask(FILES, '');
   await expect.element(button('加入（0）')).toBeDisabled();
@@ -50,7 +50,7 @@ test('numbers the picks, stops at the most, and hands them on in the order press
   });
 });
 
-test('a single pick answers at the first press, and a new question starts afresh', async () => {
+test('if only one asset is wanted the first press picks it, and the next question starts afresh', async () => {
   const { picker } = await openPicker();
   const first = picker.ask(FILES, '');
   await button('沙丘').click();
@@ -64,7 +64,7 @@ test('a single pick answers at the first press, and a new question starts afresh
   expect([namesOf(await second), picker.isOpen()]).toEqual([['夜色.png'], false]);
 });
 
-test('an empty picker hands on the first new files that fit', async () => {
+test('an empty picker returns the first new files that fit', async () => {
   const { picker } = await openPicker({});
   const answer = picker.ask(FILES, '.txt');
   await expect.element(dialog.getByText('點擊「上傳新檔案」開始')).toBeVisible();
@@ -76,7 +76,7 @@ test('an empty picker hands on the first new files that fit', async () => {
   expect(namesOf(await answer)).toEqual(['a.txt', 'b.txt']);
 });
 
-test('a full place can pick nothing, and Escape answers null', async () => {
+test('nothing can be picked when there is no room for another asset, and Escape returns null', async () => {
   const { picker } = await openPicker();
   const answer = picker.ask({ ...ONE_PICTURE, most: 0, room: 0, held: { count: 20, most: 20 } }, '');
   await expect.element(dialog.getByText('已選擇 20 / 20 張圖片（已達上限）')).toBeVisible();

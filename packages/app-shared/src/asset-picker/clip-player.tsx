@@ -1,7 +1,10 @@
 import { StatusText } from '@velmora/ui/form/status-text';
 import { type ComponentProps, useState } from 'react';
 
-/** A clip with the browser's controls. Many phones film in a format that the browser cannot show, which is then said. */
+/**
+ * A clip with the browser's controls. Many phones record in a format that browsers cannot show, and a message then says
+ * so.
+ */
 export function ClipPlayer({ onLoadedMetadata, ...clip }: Omit<ComponentProps<'video'>, 'onError'>) {
   const [isUnplayable, setUnplayable] = useState(false);
   return (
@@ -11,7 +14,7 @@ export function ClipPlayer({ onLoadedMetadata, ...clip }: Omit<ComponentProps<'v
         controls
         onError={() => setUnplayable(true)}
         onLoadedMetadata={(event) => {
-          // Then only its sound is played.
+          // If the picture has no width, the browser can only play the sound.
           setUnplayable(event.currentTarget.videoWidth === 0);
           onLoadedMetadata?.(event);
         }}

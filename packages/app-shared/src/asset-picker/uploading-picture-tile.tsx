@@ -12,7 +12,7 @@ export interface UploadingPictureTileProps {
   busyTestId?: string;
 }
 
-/** A picture on its way to becoming an asset. */
+/** A picture that is being uploaded as an asset. */
 export function UploadingPictureTile({
   name,
   preview,
@@ -43,7 +43,7 @@ export interface UploadingCoverProps {
   className?: string;
 }
 
-/** Lies over what is being uploaded. Its parent must be positioned. */
+/** Covers an upload with its progress. Its parent must be positioned. */
 export function UploadingCover({ progress, testId, className }: UploadingCoverProps) {
   return (
     <div data-test={testId} className={cn('absolute inset-0 bg-surface-3/60', COLUMN_CLASS, className)}>

@@ -6,11 +6,13 @@ import { useOpenQuestion } from '../question/use-open-question';
 const loadPicker = () => import('./asset-picker-modal');
 
 export interface AssetPickerBox {
-  /** `accept` is for the file chooser, where "" takes any file. A question still open is answered with null. */
+  /**
+   * `accept` is for the file chooser; "" allows any file. If another question is still open, it is answered with null.
+   */
   ask: (request: AssetPickRequest, accept: string) => Promise<AssetPickAnswer>;
   isOpen: () => boolean;
   close: () => void;
-  /** The window of the open question, for the screen to draw. */
+  /** The window of the open question. The screen must render it. */
   box: ReactNode;
 }
 

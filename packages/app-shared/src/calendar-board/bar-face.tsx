@@ -4,14 +4,14 @@ import { cn } from '@velmora/core/look/cn';
 import { UNTITLED_ROW } from '@velmora/core/custom-data/row/row-label';
 import type { ComponentProps, CSSProperties } from 'react';
 
-/** Clips the title alone: in a full month, every further clipped element makes a drag slower. */
+/** Only the title is clipped: in a full month, every further clipped element makes a drag slower. */
 const FACE_CLASS =
   'flex h-5.5 w-full items-center gap-1.5 px-1.5 text-left text-xs whitespace-nowrap text-ink bg-[color-mix(in_oklab,var(--bar-color)_var(--wash),var(--color-surface-3))]';
 
 interface BarFaceProps extends ComponentProps<'button'> {
   event: CalendarEvent;
   clock: string;
-  /** Whether a press does something. */
+  /** Whether the bar can be pressed. */
   isButton?: boolean;
 }
 

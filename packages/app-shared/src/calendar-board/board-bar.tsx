@@ -6,12 +6,12 @@ import { memo, type CSSProperties, type PointerEvent } from 'react';
 import { BarFace } from './bar-face';
 import { BAR_HEIGHT, LANE_HEIGHT } from './board-bars';
 
-/** These stay the same functions from draw to draw, or every bar would be drawn again at each step of a drag. */
+/** These functions must not change between renders, or every bar would be rendered again at each step of a drag. */
 export interface BarHandlers {
-  /** Without it a bar is no button. */
+  /** Without it, bars are not buttons. */
   onOpen?: ((event: CalendarEvent) => void) | undefined;
   onBarPointerDown?: ((bar: WeekBar, press: PointerEvent<HTMLElement>) => void) | undefined;
-  /** Without it no bar has a grip. */
+  /** Without it, bars cannot be stretched. */
   onGripPointerDown?: ((event: CalendarEvent, press: PointerEvent<HTMLElement>) => void) | undefined;
 }
 
@@ -20,16 +20,16 @@ interface BoardBarProps extends BarHandlers {
   /** The lane of the bar before it in the same day, or -1. */
   laneBefore: number;
   zone: string;
-  /** Its copy is being moved. */
+  /** True while the copy of this bar is being moved. */
   hidden: boolean;
-  /** It lies over the other bars. */
+  /** True if it must be shown above the other bars. */
   raised: boolean;
 }
 
-/** A gesture looks for the day under the pointer, so the bars let it through. */
+/** During a drag, the day under the pointer is looked up, so the bars ignore the pointer. */
 const PRESSED_CLASS = 'pointer-events-auto in-data-gesturing:pointer-events-none';
 
-/** An event in one week. A square end says that it goes on in the week before or after. */
+/** The part of an event that lies in one week. A square end means that it continues in the week before or after. */
 export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
   const { bar, laneBefore, zone, hidden, raised, onOpen, onBarPointerDown, onGripPointerDown } = props;
   const { event, continuesBefore, continuesAfter } = bar;
@@ -56,7 +56,7 @@ export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
         onPointerDown={onBarPointerDown && ((press) => onBarPointerDown(bar, press))}
       />
       {onGripPointerDown && !continuesAfter && editable && isRange && !isWithinDay && (
-        // The keyboard opens the event, whose row has a field for its end.
+        // This handle needs no keyboard support, because the opened event has a field for its end.
         <span
           aria-hidden
           data-test="board-bar-grip"
@@ -72,14 +72,17 @@ export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
 /** Bars keep a little off the lines between the days, except where they go on. */
 const END_GAP = 3;
 
-/** Within the cell of the first day. Bars placed by `position` would each cost time in every frame of a drag. */
+/**
+ * The bar is placed within the cell of its first day. If it were placed by `position`, it would cost time in every
+ * frame of a drag.
+ */
 function placeOf(bar: WeekBar, laneBefore: number): CSSProperties {
   const { span, continuesBefore, continuesAfter, lane } = bar;
   const [left, right] = [continuesBefore ? 0 : END_GAP, continuesAfter ? 0 : END_GAP];
   return {
     marginTop: LANE_HEIGHT * (lane - laneBefore) - BAR_HEIGHT,
     marginLeft: left,
-    // The cells' lines are no part of their width.
+    // The borders of the cells are not part of their width.
     width: `calc(${span * 100}% + ${span - 1 - left - right}px)`,
   };
 }

@@ -2,7 +2,7 @@ import type { BoardDay } from '@velmora/core/calendar/board-weeks';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { weekBarsOf, type WeekBar } from '@velmora/core/calendar/week-bars';
 
-/** In pixels: the line of a day's number, and from the top of one bar to that of the next. */
+/** The height of the line with a day's number, and the distance between two bars, in pixels. */
 export const DAY_LINE_HEIGHT = 32;
 export const LANE_HEIGHT = 23;
 export const BAR_HEIGHT = 22;
@@ -13,8 +13,8 @@ export const boardBarsOf = (week: readonly BoardDay[], events: readonly Calendar
   weekBarsOf(datesOf(week), events, zone);
 
 /**
- * The bars of a week with one event at another length. It keeps its lane and lies over the others, which stay where
- * they are: the bars would otherwise jump under the pointer.
+ * The bars of a week while the end of one event is dragged. It keeps its lane and is shown above the others, which
+ * don't move, because they would otherwise jump under the pointer.
  */
 export function boardBarsWhileStretching(
   week: readonly BoardDay[],

@@ -8,7 +8,7 @@ import { BoardBar, type BarHandlers } from './board-bar';
 interface BoardDayProps extends BarHandlers {
   day: Day;
   picked: boolean;
-  /** Those that begin in this cell. They lie over the whole week. */
+  /** The bars that begin on this day. They may reach into the following cells. */
   bars: readonly WeekBar[];
   column: number;
   zone: string;
@@ -26,10 +26,10 @@ export const BoardDay = memo(function BoardDay(props: BoardDayProps) {
       data-picked={picked ? '' : undefined}
       aria-label={dayLabel(day.date)}
       aria-current={day.isToday ? 'date' : undefined}
-      // A bar reaches into the days after its own, so each day lies over the next one.
+      // A bar may cover the following days, so each day is shown above the next one.
       style={{ zIndex: bars.some(({ event }) => event.id === raisedId) ? 8 : 7 - column }}
       className={cn(
-        // The line is at the top of a day: at the bottom, the background of the next week could cover it.
+        // The border is at the top of a day, because the background of the next week could cover it at the bottom.
         'min-w-0 border-t border-r border-line last:border-r-0',
         !day.inMonth && 'bg-surface-4 text-muted',
         picked && 'bg-primary/8 dark:bg-primary/16',

@@ -2,7 +2,7 @@ import { barClockOf } from '@velmora/core/calendar/calendar-text';
 import { BarFace } from './bar-face';
 import type { MovingBar } from './board-gestures';
 
-/** The copy of a bar that follows the pointer, which finds the day under it. */
+/** The copy of a bar that follows the pointer. */
 export function BoardDraggedBar({ moving, zone }: { moving: MovingBar; zone: string }) {
   const { event, left, top, width } = moving;
   return (

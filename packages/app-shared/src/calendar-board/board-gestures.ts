@@ -16,27 +16,27 @@ import type { PointerEvent } from 'react';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface BoardEditing {
-  /** Whether a press on a day picks a range of days. */
+  /** Whether days can be picked by pressing and dragging. */
   rangePicking: boolean;
   onRangeSelected(range: PickedRange): void;
-  /** The event is already drawn at its new time. If the change is refused, its `revert` puts it back. */
+  /** The event is already shown at its new time. If the change fails, `revert` puts it back. */
   onEventChanged(change: EventChange): void;
 }
 
-/** A bar on its way to other days. */
+/** A bar that is being dragged to other days. */
 export interface MovingBar {
   kind: 'move';
   event: CalendarEvent;
-  /** The day under the pointer, and those that the event would have if it were let go now. */
+  /** The day under the pointer, and the days of the event if it were dropped now. */
   day: string | null;
   days: string[];
-  /** Where its copy is drawn in the window. */
+  /** The position of its copy in the window. */
   left: number;
   top: number;
   width: number;
 }
 
-/** An event whose end is being dragged, at the length that it would have if it were let go now. */
+/** An event whose end is being dragged, with the length that it would have if it were dropped now. */
 export interface StretchedBar {
   kind: 'stretch';
   event: CalendarEvent;
@@ -52,13 +52,13 @@ export interface PickedDays {
 
 export type Gesture = MovingBar | StretchedBar | PickedDays;
 
-/** The board as it is at the moment of each step: others may change it meanwhile. */
+/** Read again at each step, because others may change the board meanwhile. */
 export interface EditedBoard {
   editing: BoardEditing | undefined;
   zone: string;
   dayKeys: readonly string[];
   events: readonly CalendarEvent[];
-  /** Draws the event where it was dropped. */
+  /** Shows the event where it was dropped. */
   place(event: CalendarEvent): void;
   putBack(eventId: string): void;
 }
@@ -73,7 +73,7 @@ export interface BoardGestures {
   stop(): void;
 }
 
-/** Moves and stretches bars, and picks days: one of them at a time. */
+/** Moves and stretches bars, and picks days. Only one of these happens at a time. */
 export function createBoardGestures(board: () => EditedBoard): BoardGestures {
   const store = createStore<{ gesture: Gesture | null }>(() => ({ gesture: null }));
   const show = (gesture: Gesture | null) => store.setState({ gesture });
@@ -89,7 +89,7 @@ export function createBoardGestures(board: () => EditedBoard): BoardGestures {
     if (store.getState().gesture) clear();
   }
 
-  /** The event as it is now. Null once it is gone or may no longer be changed. */
+  /** Returns the current event, or null if it was deleted or may no longer be changed. */
   const editedEvent = (id: string) => {
     const { editing, events } = board();
     const event = editing && events.find((drawn) => drawn.id === id);
@@ -134,7 +134,7 @@ export function createBoardGestures(board: () => EditedBoard): BoardGestures {
           kind: 'move',
           event: bar.event,
           day,
-          // The same list while the day stays: the board is drawn again only when it changes.
+          // The list object is reused while the day is the same, so that the board is not rendered again.
           days: last?.day === day ? last.days : daysThere(),
           left: clientX - grab.x,
           top: clientY - grab.y,
@@ -176,7 +176,7 @@ export function createBoardGestures(board: () => EditedBoard): BoardGestures {
 
     pressGrid(press) {
       const anchor = dayKeyAt(press.target);
-      // A press on a bar is for the bar.
+      // A press on a bar does not pick days.
       const isOnBar = (press.target as Element).closest('li') !== null;
       if (press.button !== 0 || !board().editing?.rangePicking || !anchor || isOnBar) return;
       let focus = anchor;
@@ -204,13 +204,16 @@ export function createBoardGestures(board: () => EditedBoard): BoardGestures {
   };
 }
 
-/** The day whose cell holds the element. */
+/** Returns the day whose cell contains the element. */
 export function dayKeyAt(target: EventTarget | null): string | null {
   const cell = target instanceof Element ? target.closest<HTMLElement>('[data-date]') : null;
   return cell?.dataset.date ?? null;
 }
 
-/** The number of the day on which a bar was pressed. A bar lies in the cell of its first day, and over the next ones. */
+/**
+ * Returns the number of the event's day that was pressed. A bar is a child of the cell of its first day, but covers the
+ * next ones too.
+ */
 function grabbedDayOf({ span }: WeekBar, { currentTarget, clientX }: Press): number | null {
   const cell = currentTarget.closest<HTMLElement>('[data-date]');
   if (!cell?.dataset.date) return null;

@@ -20,7 +20,7 @@ interface BoardGridProps extends BarHandlers {
   /** The event whose end is being dragged, at its new length. */
   stretched: CalendarEvent | null;
   pickedDays: readonly string[];
-  /** A gesture is under way. */
+  /** True during a drag. */
   gesturing: boolean;
   onGridPointerDown?: ((press: PointerEvent<HTMLElement>) => void) | undefined;
 }

@@ -36,7 +36,7 @@ export function BoardHeader(props: BoardHeaderProps) {
       </h2>
       <div role="status" className="mr-auto shrink-0">
         {isWaiting && (
-          // Only on a slow site: most months are there at once.
+          // Shown only if the site is slow, because most months load at once.
           <span
             data-test="board-waiting"
             className="flex items-center gap-1.5 text-sm text-muted transition-opacity delay-300 starting:opacity-0"

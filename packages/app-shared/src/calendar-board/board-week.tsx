@@ -9,7 +9,10 @@ interface BoardWeekProps extends BarHandlers {
   week: readonly Day[];
   bars: readonly WeekBar[];
   zone: string;
-  /** The keys of the picked days of this week, as one text: a week is drawn again only when its own change. */
+  /**
+   * The keys of the picked days of this week, as one string, so that a week is only rendered again when its own days
+   * change.
+   */
   picked: string;
   hiddenId: string | null;
   raisedId: string | null;
@@ -21,7 +24,7 @@ export const BoardWeek = memo(function BoardWeek({ week, bars, picked, ...rest }
     [week, bars],
   );
   return (
-    // Its height does not depend on what is in it, so the browser leaves out the weeks that are not in view.
+    // Its height does not depend on its content, so the browser can skip the weeks that are not in view.
     <div
       role="row"
       className="relative grid aspect-[81/10] w-full grid-cols-7 [content-visibility:auto]"

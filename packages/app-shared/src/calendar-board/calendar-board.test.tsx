@@ -50,7 +50,7 @@ const bars = (title: string) =>
     (bar) => bar.querySelector('[data-test=board-bar-title]')?.textContent === title,
   );
 const boxOf = (title: string) => bars(title)[0]!.getBoundingClientRect();
-/** How many days after today a bar begins. */
+/** Returns how many days after today a bar begins. */
 const startOf = (title: string) => {
   const days = cells();
   const today = days.findIndex((cell) => cell.ariaCurrent === 'date');
@@ -83,7 +83,7 @@ async function openBoard() {
   return device;
 }
 
-test('a press opens an event, a drag moves it, and a refused move puts it back and says why', async () => {
+test('a press opens an event, a drag moves it, and a refused move puts it back and shows the reason', async () => {
   const { site } = await openBoard();
   await expect.element(page.getByRole('button', { name: '無標題' })).toBeVisible();
   await expectAccessible();
@@ -112,7 +112,7 @@ test('a press opens an event, a drag moves it, and a refused move puts it back a
   expect(opened).toEqual(['讀詩之夜']);
 });
 
-test('an end is dragged to another day, days are picked for a new event, and a late month does not replace the next', async () => {
+test('an end can be dragged, days can be picked for a new event, and a late response does not replace the next month', async () => {
   const { site } = await openBoard();
   const grip = bars('阿哲休假')[0]!.parentElement!.querySelector('[data-test=board-bar-grip]')!;
   grip.scrollIntoView({ block: 'center' });
@@ -153,7 +153,7 @@ test('an end is dragged to another day, days are picked for a new event, and a l
   expect(bars('盤點日')).toHaveLength(1);
 });
 
-test('a finger scrolls and taps, and moves an event once it was held still', async () => {
+test('touch scrolls and taps, and moves an event after a long press', async () => {
   await openBoard();
   const bar = () => ({ x: boxOf('讀詩之夜').left + 20, y: boxOf('讀詩之夜').top + 10 });
   const copy = page.getByTestId('board-dragged-bar');

@@ -16,23 +16,23 @@ import { useBoardFeed } from './use-board-feed';
 import { useShownMonth } from './use-shown-month';
 
 export interface CalendarBoardProps {
-  /** Reads one month. It says by itself why a read failed: the board then keeps what it shows. */
+  /** Reads one month. It reports its own errors, and the board then keeps showing the events that it has. */
   feed: CalendarFeed;
-  /** The month is read again when one of these two changes. */
+  /** If one of these two changes, the month is read again. */
   refetchKey?: string;
   rereads?: number;
   onEventClick?: (rowId: string, title: string, viewId: string) => void;
-  /** Without it, nothing can be moved, stretched or picked. */
+  /** Without it, the board is read-only. */
   editing?: BoardEditing;
   zone: string;
   weekStart?: WeekStart;
-  /** The page's own controls, in the bar over the month. */
+  /** Controls of the page, shown in the bar above the month. */
   headerActions?: ReactNode;
-  /** Whether that bar and the weekdays stay in view while the page scrolls. */
+  /** Whether the header and the weekdays stay in view while the page scrolls. */
   stickyHeader?: boolean;
 }
 
-/** A month of events. It is as tall as they need, and has no scroll bar of its own. */
+/** A month of events. It is as tall as they need and does not scroll by itself. */
 export function CalendarBoard({
   feed,
   refetchKey = '',

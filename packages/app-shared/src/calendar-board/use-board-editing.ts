@@ -10,13 +10,13 @@ interface BoardEditingOptions {
   editing: BoardEditing | undefined;
   zone: string;
   weeks: readonly (readonly BoardDay[])[];
-  /** As they were read. */
+  /** The events as they were read from the site. */
   events: CalendarEvent[];
 }
 
 const NO_DAYS: string[] = [];
 
-/** The events as the board draws them, and the gestures that change them. */
+/** Returns the events as the board shows them, and the gestures that change them. */
 export function useBoardEditing({ editing, zone, weeks, events }: BoardEditingOptions) {
   const { shown, place, putBack } = useMovedEvents(events);
   const latest = useLatest({ editing, zone, weeks, events: shown, place, putBack });

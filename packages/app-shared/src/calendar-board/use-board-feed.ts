@@ -10,16 +10,16 @@ interface BoardFeedOptions {
   feed: CalendarFeed;
   weeks: readonly (readonly BoardDay[])[];
   zone: string;
-  /** The same days are read again when it changes. */
+  /** If it changes, the same days are read again. */
   readKey: string;
 }
 
 const NO_EVENTS: CalendarEvent[] = [];
 
 export interface BoardFeedRead {
-  /** Until those of the weeks are read, and if that fails, the events of the last answer stay. */
+  /** The events of the last successful read. They stay until those of the new weeks are read. */
   events: CalendarEvent[];
-  /** These weeks have not been answered yet: days without events are not known to be free. */
+  /** True until these weeks are read. Until then, it is not known which days are free. */
   isWaiting: boolean;
 }
 

@@ -2,7 +2,7 @@ import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useMemo, useState } from 'react';
 
-/** Events that were dropped, drawn where they were dropped until the events are read again. */
+/** Keeps showing events where they were dropped until the events are read again. */
 export function useMovedEvents(events: CalendarEvent[]) {
   const latest = useLatest(events);
   const [held, setHeld] = useState({ source: events, placed: new Map<string, CalendarEvent>() });

@@ -3,7 +3,7 @@ import { isInMonth } from '@velmora/core/datetime/calendar-grid';
 import { useToday } from '@velmora/hooks/shared/use-today';
 import { useMemo, useState } from 'react';
 
-/** The month on the board. At midnight `today` changes, and the shown month stays. */
+/** The month that the board shows. It does not change when `today` does, at midnight. */
 export function useShownMonth(zone: string) {
   const today = useToday(zone);
   const [month, setMonth] = useState(() => startOfMonth(today));

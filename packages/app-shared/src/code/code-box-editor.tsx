@@ -8,11 +8,11 @@ import { useEditorBox } from './use-editor-box';
 
 export interface CodeBoxProps {
   value: string;
-  /** Told the whole text after each change that a person makes. */
+  /** Called with the whole text after each change by the person. */
   onChange: (text: string) => void;
-  /** "javascript", "json" or "formula". Anything else gives a plain box. */
+  /** "javascript", "json" or "formula". Any other value gives a plain editor. */
   language?: unknown;
-  /** How many rows the box opens with. It grows with its text. */
+  /** The minimum height in rows. The editor grows with its text. */
   rows?: number;
   size?: CodeBoxSize;
   readOnly?: boolean;
@@ -24,7 +24,7 @@ export interface CodeBoxProps {
   className?: string;
 }
 
-/** The heavy half of a code box. Screens draw `CodeBox`, which loads it. */
+/** The editor behind `CodeBox`. Screens use `CodeBox`, which loads this large module only when it is needed. */
 export function CodeBoxEditor({
   value,
   onChange,

@@ -15,7 +15,7 @@ import { useEditorBox } from './use-editor-box';
 const press = (keys: string) => userEvent.keyboard(keys);
 const UNDO = '{Control>}z{/Control}';
 
-/** A box in a form, whose owner keeps what is typed. */
+/** A form that keeps the typed text. */
 function Form({
   start = '',
   told,
@@ -47,7 +47,7 @@ async function open(props: Parameters<typeof Form>[0] = {}) {
   return { ...screen, editor, text: () => editor.state.doc.toString() };
 }
 
-test('Tab leaves the box both ways and changes nothing, also out of a snippet', async () => {
+test('Tab and Shift+Tab leave the editor and change nothing, even inside a snippet', async () => {
   const { editor, text } = await open({ language: 'javascript', start: 'return items;' });
   editor.focus();
   await press('{Tab}');
@@ -67,7 +67,7 @@ test('Tab leaves the box both ways and changes nothing, also out of a snippet', 
   expect(text()).toBe(before);
 });
 
-test('Escape closes what the box has open, then the selection, then the dialog around it', async () => {
+test("Escape closes the editor's own popup, then clears the selection, then closes the dialog", async () => {
   const close = vi.fn();
   await render(
     <ModalShell title="程式" onClose={close}>
@@ -81,7 +81,7 @@ test('Escape closes what the box has open, then the selection, then the dialog a
   await press('{Control>}f{/Control}');
   const find = page.getByRole('textbox', { name: 'Find' });
   await expect.element(find).toHaveFocus();
-  // This one drops half-typed words of an input method.
+  // This Escape belongs to an input method, and only discards the text that is being composed.
   find.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', keyCode: 229, bubbles: true }));
   await expect.element(find).toHaveFocus();
   await press('{Escape}');
@@ -100,7 +100,7 @@ test('Escape closes what the box has open, then the selection, then the dialog a
   expect(close).toHaveBeenCalledOnce();
 });
 
-test('the keys of an editor: indents by tabs, brackets in pairs, comments in the form of the language', async () => {
+test('the editor indents with tabs, closes brackets, and comments in the syntax of the language', async () => {
   const script = await open({ language: 'javascript', start: 'if (a) {' });
   script.editor.focus();
   await press('{Control>}{End}{/Control}{Enter}b{Control>}a{/Control}{Control>}]{/Control}');
@@ -122,7 +122,7 @@ test('the keys of an editor: indents by tabs, brackets in pairs, comments in the
   }
 });
 
-test('what is typed is told once; what the owner writes back or puts in moves no cursor and is not told', async () => {
+test('typed text is reported once; text set by the owner moves no cursor and is not reported', async () => {
   const told = vi.fn();
   const { editor, text } = await open({ start: '甲丙', told });
   editor.focus();
@@ -135,7 +135,7 @@ test('what is typed is told once; what the owner writes back or puts in moves no
   expect(told).toHaveBeenCalledOnce();
 });
 
-test('a box for reading can be selected and searched, never changed; a disabled one takes no cursor', async () => {
+test('a read-only editor can be selected and searched but not changed; a disabled one takes no focus', async () => {
   const told = vi.fn();
   const { editor, text, rerender } = await open({ start: 'abc\ndef', readOnly: true, told });
   editor.focus();
@@ -157,12 +157,12 @@ const topsOf = (elements: Iterable<Element>) =>
   [...elements].map((element) => element.getBoundingClientRect().top);
 
 async function expectNumbersBesideLines(editor: EditorView) {
-  // The first is no number: it keeps the column's width.
+  // The first element is not a number. It keeps the column's width.
   const numbers = () => topsOf(editor.dom.querySelectorAll('.cm-lineNumbers .cm-gutterElement')).slice(1);
   await expect.poll(numbers).toEqual(topsOf(editor.dom.querySelectorAll('.cm-line')));
 }
 
-test('a box opens as tall as its rows, and every number stands beside its line', async () => {
+test('an editor has at least the height of its rows, and every number is beside its line', async () => {
   const start = Array.from({ length: 30 }, (_, at) => (at % 2 ? 'const 合計 = 金額' : `log(${at})`)).join(
     '\n',
   );
@@ -181,7 +181,7 @@ test('a box opens as tall as its rows, and every number stands beside its line',
   }
 });
 
-test('a long text moves by pages of the box, not of the window', async () => {
+test('Page Up and Page Down move by the height of the editor, not of the window', async () => {
   const { editor } = await open({ start: '\n'.repeat(200) });
   editor.focus();
   await press('{Control>}{Home}{/Control}{PageDown}');
@@ -190,7 +190,7 @@ test('a long text moves by pages of the box, not of the window', async () => {
   expect(line).toBeLessThan(21);
 });
 
-test('a fold mark folds its block and says so', async () => {
+test('a fold button folds its block and announces it', async () => {
   const start = '{\n\t"a": 1\n}';
   const { editor, container } = await open({ language: 'json', start });
   forceParsing(editor, start.length, 10_000);
@@ -203,7 +203,7 @@ test('a fold mark folds its block and says so', async () => {
   await expect.poll(() => container.querySelectorAll('.cm-line').length).toBe(3);
 });
 
-/** A field as the workflow's forms have it: a dropped piece turns a fixed value into an expression. */
+/** A field as in the workflow's forms: dropping a value on it turns a fixed value into an expression. */
 function Field() {
   const [value, setValue] = useState('');
   const [name] = useState(newBoxName);
@@ -235,7 +235,7 @@ function Skin({ name, value, onChange }: { name: string; value: string; onChange
   return <div ref={setHost} />;
 }
 
-test('a piece dropped on typed text is taken back first, then what was typed', async () => {
+test('undo first removes a value that was dropped on typed text, then the typed text', async () => {
   const { container } = await render(<Field />);
   editorFor(container)!.focus();
   await press('abc');
@@ -252,7 +252,7 @@ test('a piece dropped on typed text is taken back first, then what was typed', a
   expect(EditorView.findFromDOM(container)!.state.doc.length).toBe(0);
 });
 
-test('Tab reaches a box that is the last control of a dialog, and goes round from it', async () => {
+test('Tab reaches an editor that is the last control of a dialog, and then the first control again', async () => {
   await render(
     <ModalShell title="腳本" onClose={() => {}}>
       <input autoFocus />

@@ -1,9 +1,9 @@
 import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 
-/** The box for a program, a formula or a JSON text. Nothing is drawn until its editor has loaded. */
+/** The editor for a program, a formula or a JSON text. Nothing is shown until it has loaded. */
 export const CodeBox = lazyPart(async () => (await loadEditor()).CodeBoxEditor);
 
-/** Loads the editor ahead of the first box. A failure is left to that box, which loads it anew. */
+/** Loads the editor before it is needed. If that fails, the first editor on the screen loads it again. */
 export async function preloadCodeBox(): Promise<void> {
   await loadEditor().catch(() => {});
 }

@@ -9,22 +9,22 @@ export interface UseEditorBoxOptions {
   extensions?: readonly Extension[];
   disabled?: boolean;
   placeholder?: string;
-  /** The box that stands in this one's place after a swap, under the same name, goes on with its undo history. */
+  /** If another editor with the same name replaces this one, it takes over the undo history. */
   carryHistoryAs?: string;
   autofocus?: boolean;
 }
 
 /**
- * Builds an editor in `host` for as long as that element is there. It follows `value` and `disabled`; all else is
- * read once, as it is built.
+ * Creates an editor in `host` for as long as that element exists. It follows `value` and `disabled`; all other options
+ * are read only once.
  */
 export function useEditorBox(host: HTMLElement | null, options: UseEditorBoxOptions): void {
   const { value, disabled = false } = options;
   const latest = useLatest(options);
   const box = useRef<EditorBox | null>(null);
 
-  // Layout effects, since they run within the draw: between a draw and a later effect one more letter can be
-  // typed, and the older value would be written over it.
+  // These are layout effects, because a letter could be typed between a render and a later effect, which would then
+  // overwrite it with the older value.
   useLayoutEffect(() => {
     if (!host) return;
     const { carryHistoryAs, disabled: isDisabled, ...rest } = latest.read();

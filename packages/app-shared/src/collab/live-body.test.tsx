@@ -30,7 +30,7 @@ const PEOPLE = [
 ];
 const UPDATED = '.page.updated';
 
-/** One body with its log. Each window is a real editor; `beforeSave` may delay a send or fail it. */
+/** One body with its update log. Each window has a real editor. `beforeSave` can delay a save or make it fail. */
 function openBody(beforeSave = async () => {}) {
   const room = createHandRoom(PEOPLE);
   const timers = createHandTimers();
@@ -67,7 +67,7 @@ function openBody(beforeSave = async () => {}) {
   return { room, timers, log, openWindow, settle: () => timers.pass(300) };
 }
 
-test('two windows that seed at once make one body, and an undo takes away only a restored body', async () => {
+test('two windows that write the first content at once create one body, and undo removes a body only if it was restored', async () => {
   const { openWindow, settle } = openBody();
   const [first, second] = [await openWindow(0, '一\n二'), await openWindow(1, '一\n二')];
   await settle();
@@ -90,7 +90,7 @@ test('two windows that seed at once make one body, and an undo takes away only a
   expect(outlineOf(second.editor)).toEqual(['新的']);
 });
 
-test('a claimed body that ends in a heading cannot be undone either, and its opening picture is not left selected', async () => {
+test('a body that replaced another and ends in a heading cannot be undone either, and a picture at its start is not left selected', async () => {
   const { editor, document: body } = await openBody().openWindow(0, '舊的');
   const content = [
     { type: 'image', attrs: { src: '' } },
@@ -102,7 +102,7 @@ test('a claimed body that ends in a heading cannot be undone either, and its ope
   expect(editor.getText().trim()).toBe('結論');
 });
 
-test('a body that has just opened has the caret at its start', async () => {
+test('in a body that has just opened, the caret is at the start', async () => {
   const { openWindow, settle } = openBody();
   const seeded = await openWindow(0, '一\n二\n');
   await settle();
@@ -110,7 +110,7 @@ test('a body that has just opened has the caret at its start', async () => {
   expect([seeded, loaded].map(({ editor }) => editor.state.selection.from)).toEqual([1, 1]);
 });
 
-test('the caret stays at its letter while a colleague types in its line, and in its place when the line goes', async () => {
+test('the caret stays at its letter while a colleague types in the line, and keeps its place when the line is deleted', async () => {
   const { openWindow, settle } = openBody();
   const first = await openWindow(
     0,
@@ -132,7 +132,7 @@ test('the caret stays at its letter while a colleague types in its line, and in 
   expect(first.pane.scrollTop).toBe(0);
 });
 
-test("a caret that was moved just before a colleague's change stays there, and the next key replaces nothing", async () => {
+test("a caret that was moved just before a colleague's change stays there, and the next key replaces no text", async () => {
   const { room, log, openWindow, settle } = openBody();
   const { editor } = await openWindow(0, '開頭\n週五前確認報價\n結尾');
   await settle();
@@ -170,7 +170,7 @@ type Change = (colleague: Editor) => unknown;
 const at = (colleague: Editor, words: string) =>
   colleague.chain().setTextSelection(positionOf(colleague, words));
 
-/** What a colleague does to the line, and the body that follows. The caret's place is "|". */
+/** What a colleague does to the line, and the expected body. "|" is the caret. */
 const CHANGES_OF_MY_LINE: [string, Change, string[]][] = [
   ['splits it', (them) => at(them, '確認').splitBlock().run(), ['開頭', '週五前', '確認|報價', '結尾']],
   ['joins it', (them) => at(them, '週五').joinBackward().run(), ['開頭週五前確認|報價', '結尾']],
@@ -225,7 +225,7 @@ const TYPED_LINES: [string, Change, string, string[]][] = [
 ];
 
 test.each(TYPED_LINES)(
-  'the caret stays in its line when a colleague %s while words typed there are on their way (%#)',
+  'the caret stays in its line when a colleague %s while text typed there is being saved (%#)',
   async (_, change, line, body) => {
     const { openWindow, settle } = openBody();
     const { editor: mine } = await openWindow(0, `開頭\n${line}\n結尾`);
@@ -280,7 +280,7 @@ test.each<[string, Change, Change, string[]]>([
     (them) => at(them, '報價').splitBlock().run(),
     ['開頭', '週五前確認', '|報價', '結尾'],
   ],
-])('words stand once when two people %s at the same moment', async (_, change, theirChange, body) => {
+])('no text is doubled when two people %s at the same moment', async (_, change, theirChange, body) => {
   const { mine, theirs, settle } = await writeTogether();
   change(mine);
   theirChange(theirs);
@@ -307,7 +307,7 @@ test.each<[string, (editor: Editor) => unknown]>([
   ['a to-do', (editor) => editor.commands.toggleTaskList()],
   ['code', (editor) => editor.commands.setCodeBlock()],
   ['a table', (editor) => editor.commands.insertTable({ rows: 2, cols: 2 })],
-])("an undo of %s leaves a colleague's words in it", async (_, make) => {
+])("undoing %s keeps a colleague's text in it", async (_, make) => {
   const { mine, theirs, settle } = await writeTogether();
   await userEvent.keyboard('{End}{Enter}');
   await settle();
@@ -324,7 +324,7 @@ test.each<[string, (editor: Editor) => unknown]>([
   expect(mine.getText()).toContain('同事的話');
 });
 
-test('a redo still works when the editor has closed the body with an empty line after the undo', async () => {
+test('redo still works if the editor has added an empty last line after the undo', async () => {
   const { mine, theirs, settle } = await writeTogether();
   mine.commands.focus('end');
   yUndoPluginKey.getState(mine.state)!.undoManager.stopCapturing();
@@ -334,7 +334,7 @@ test('a redo still works when the editor has closed the body with an empty line 
   await settle();
   for (let step = 0; step < 2; step++) {
     mine.commands.undo();
-    // Only the next change of the editor brings the empty line into the document.
+    // The editor adds the empty line to the document only with its next change.
     mine.commands.setTextSelection(1);
   }
   expect(mine.getText()).not.toContain('我的');
@@ -342,7 +342,7 @@ test('a redo still works when the editor has closed the body with an empty line 
   expect(mine.getText()).toContain('我的同事的');
 });
 
-test('a word that was composed slowly is undone at once, and no half-typed sign comes back', async () => {
+test('a slowly composed word is undone in one step, and no half-typed character comes back', async () => {
   const { mine } = await writeTogether();
   const pause = () => (yUndoPluginKey.getState(mine.state)!.undoManager.lastChange -= 60_000);
   await compose('ㄒ');
@@ -355,7 +355,7 @@ test('a word that was composed slowly is undone at once, and no half-typed sign 
   expect(outlineOf(mine)[1]).toBe('週五前確認報價');
 });
 
-test("復原 of the program's menu takes back the person's own last step, as Ctrl+Z does", async () => {
+test("復原 in the program's menu undoes the person's own last step, as Ctrl+Z does", async () => {
   const { mine, theirs, settle } = await writeTogether();
   await userEvent.keyboard('ab{Enter}c');
   at(theirs, '開頭').insertContent('新的').run();
@@ -366,7 +366,7 @@ test("復原 of the program's menu takes back the person's own last step, as Ctr
   expect(outlineOf(mine)[0]).toBe('新的開頭');
 });
 
-test("a colleague's caret shows its name on the line under the mouse, and goes with their window", async () => {
+test("a colleague's caret shows their name when the mouse is over its line, and disappears when they close the window", async () => {
   const { openWindow, settle } = openBody();
   const first = await openWindow(0, '第一行\n第二行');
   await settle();
@@ -384,7 +384,7 @@ test("a colleague's caret shows its name on the line under the mouse, and goes w
   await expect.poll(label).toBeUndefined();
 });
 
-test("a colleague's caret stays in sight while their letters are on the way, and then stands behind them", async () => {
+test("a colleague's caret stays visible while their letters are being sent, and is behind them afterwards", async () => {
   const { mine, theirs, settle } = await writeTogether();
   const inFront = () => mine.view.dom.querySelector('[data-remote-caret]')?.previousSibling?.textContent;
   theirs.view.focus();
@@ -397,7 +397,7 @@ test("a colleague's caret stays in sight while their letters are on the way, and
   await expect.poll(inFront).toBe('結abc');
 });
 
-test('the keys of somebody who writes alone draw no carets anew', async () => {
+test('while only one person writes, typing renders no carets again', async () => {
   const { editor } = await openBody().openWindow(0, 'one');
   caretAfter(editor, 'one');
   let redraws = 0;
@@ -408,7 +408,7 @@ test('the keys of somebody who writes alone draw no carets anew', async () => {
   expect(redraws).toBe(0);
 });
 
-test("a whisper draws the sender's own name and colour; an unknown sender's or a broken one draws nothing", async () => {
+test("a presence message shows its sender's own name and colour; one that is broken or from an unknown sender is ignored", async () => {
   const { openWindow, room } = openBody();
   const { pane, editor } = await openWindow(0, '內文');
   const here = { tname: BODY_FRAGMENT, assoc: -1 };
@@ -433,7 +433,7 @@ test("a whisper draws the sender's own name and colour; an unknown sender's or a
   expect(outlineOf(editor)).toEqual(['內文']);
 });
 
-test("a writer's face and caret stay for a while after its last write", async () => {
+test('an avatar and a caret are shown for a while after the last change', async () => {
   const { openWindow, room, timers } = openBody();
   const { pane, channel, presence, writerCaret } = await openWindow(0, '一\n二');
   const writers = createBodyWriters(() => writerCaret, timers);
@@ -467,8 +467,8 @@ test("a writer's face and caret stay for a while after its last write", async ()
     .toEqual(['吳思穎']);
 });
 
-describe("what this version's editor does not know", () => {
-  /** Two windows on a body, and a client of another make that changes it as `change` does. */
+describe("content that this version's editor does not know", () => {
+  /** Two windows on a body, and a newer client that changes it with `change`. */
   async function openBesideNewerClient(change: (body: Y.XmlFragment) => void) {
     const { openWindow, settle, room, log } = openBody();
     const mine = await openWindow(0, '一行字\n結尾');
@@ -554,7 +554,7 @@ describe("what this version's editor does not know", () => {
     expect(outlineOf((await openWindow(2)).editor)).toEqual(outlineOf(mine.editor));
   });
 
-  test('a seed and a landed body keep blocks that this version does not know', async () => {
+  test('creating and restoring a body keeps blocks that this version does not know', async () => {
     const { editor, document: body } = await openBody().openWindow(0);
     const callout = { type: 'callout', content: [{ type: 'text', text: '重要' }] };
     const content = [
@@ -567,7 +567,7 @@ describe("what this version's editor does not know", () => {
     expect(editor.getJSON().content[0]).toMatchObject(callout);
   });
 
-  test('an unknown block can be moved, and a version that knows it finds it whole', async () => {
+  test('an unknown block can be moved, and a version that knows it finds it unchanged', async () => {
     const { mine, theirs, settle } = await openBesideNewerClient((body) => {
       const callout = new Y.XmlElement('callout');
       callout.insert(0, [new Y.XmlText('重要')]);
@@ -596,7 +596,7 @@ describe("what this version's editor does not know", () => {
     await settle();
     expect(saved()).toBe(before);
 
-    // A version of the history can still take its place.
+    // A version from the history can still replace it.
     const told: boolean[] = [];
     late.document.onUndrawable((isUndrawable) => told.push(isUndrawable));
     mine.document.land(defaultBodyDoc('還原的'), { typed: [], undoable: false });
@@ -605,7 +605,7 @@ describe("what this version's editor does not know", () => {
   });
 });
 
-test('a table that one person widens while another adds a row gets one column and one row, and no more', async () => {
+test('if one person adds a column to a table while another adds a row, it gets one of each', async () => {
   const { openWindow, settle } = openBody();
   const [mine, theirs] = [(await openWindow(0, '前')).editor, (await openWindow(1, '前')).editor];
   const rows = '<tr><td>早班</td><td rowspan="2">二樓</td></tr><tr><td>晚班</td></tr>';
@@ -615,7 +615,7 @@ test('a table that one person widens while another adds a row gets one column an
   caretAfter(theirs, '早班');
   addColumnEnd(mine);
   addRowEnd(theirs);
-  // Each key gives a window another chance to mend the table.
+  // With each change, a window might repair the table once more.
   for (let key = 0; key < 3; key++) {
     await settle();
     mine.commands.insertContent('一');
@@ -628,7 +628,7 @@ test('a table that one person widens while another adds a row gets one column an
   expect(outlineOf(theirs)).toEqual(outlineOf(mine));
 });
 
-test('three editors end with the body of the log after random edits, while sends fail and come late', async () => {
+test('after random edits with late and failed saves, three editors show the body of the log', async () => {
   let state = 20_261_226;
   const random = (below: number) => (state = (state * 48_271) % 2_147_483_647) % below;
   const body = openBody(async () => {

@@ -5,7 +5,7 @@ import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 
 export interface PresenceRowProps {
   members: readonly PresenceMember[];
-  /** How many faces are drawn. The rest are counted. */
+  /** The number of avatars that are shown. The rest are only counted. */
   cap?: number;
   className?: string;
 }
@@ -13,7 +13,7 @@ export interface PresenceRowProps {
 const FACE_SIZE = 24;
 const DISC_CLASS = 'size-6 shrink-0 rounded-full ring-2 ring-surface-3';
 
-/** Who else is on a body. */
+/** Shows who else has this body open. */
 export function PresenceRow({ members, cap = 3, className }: PresenceRowProps) {
   if (members.length === 0) return null;
   const more = members.length - cap;

@@ -67,12 +67,12 @@ export type ConversationIconName = keyof typeof DRAWINGS;
 
 export interface ConversationIconProps {
   name: ConversationIconName;
-  /** The side of the square, in quarters of a rem. */
+  /** The width and height, in quarters of a rem. */
   size?: keyof typeof SIZE_CLASS;
   className?: string;
 }
 
-/** A line icon of the chat apps, in the colour of the words around it. */
+/** A line icon of the chat apps, in the text colour. */
 export function ConversationIcon({ name, size = '4', className }: ConversationIconProps) {
   return (
     <svg
@@ -85,7 +85,7 @@ export function ConversationIcon({ name, size = '4', className }: ConversationIc
       strokeLinecap="round"
       strokeLinejoin="round"
       className={cn('shrink-0', SIZE_CLASS[size], className)}
-      // Fixed drawings of our own, never words from people.
+      // These are the program's own drawings, never text from people.
       dangerouslySetInnerHTML={{ __html: shapesOf(DRAWINGS[name]) }}
     />
   );

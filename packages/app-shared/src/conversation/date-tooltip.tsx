@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** Marks a short time with its full form, which the one `TooltipBox` of the surrounding list shows. */
+/** Shows a short time. The full time appears in a tooltip, through the `TooltipBox` of the surrounding list. */
 export function DateTooltip({ text, children }: { text: string; children: ReactNode }) {
   return (
     <span className="inline-block" data-tip={text || undefined}>

@@ -26,7 +26,7 @@ const MESSAGES: Message[] = [
   sampleMessage('b', { reactions: [{ emoji: 'favorite', count: 1, users: [], reacted: false }] }),
 ];
 
-/** The list with its reactions and its menu, wired as the conversation app wires them. */
+/** The list with its reactions and its menu, connected as in the conversation app. */
 function PeopleChat() {
   const http = useHttpClient();
   const [blockedIds, setBlockedIds] = useState(new Set<string>());
@@ -98,7 +98,7 @@ async function pressOnToolbar(id: string, name: string) {
   return pressed;
 }
 
-it('adds a reaction that was searched for in the picker, toggles one by its chip, and tells a refusal', async () => {
+it('adds a reaction from a search in the picker, toggles one by its chip, and reports an error', async () => {
   const { site, expectError } = await openChat();
   const reactions = async () =>
     (await site.tables.chat_message_reactions.all()).map((row) => `${row.message_id} ${row.emoji}`);
@@ -137,7 +137,7 @@ it('adds a reaction that was searched for in the picker, toggles one by its chip
   await userEvent.keyboard('{Escape}');
   await expect.element(box).not.toBeInTheDocument();
 
-  // The keyboard finds the newest message, from there the others, and in each its toolbar.
+  // The keyboard reaches the newest message first, then the others, and in each its toolbar.
   const newest = document.querySelector<HTMLElement>('[data-message-id][tabindex="0"]')!;
   newest.focus();
   await userEvent.keyboard('{ArrowUp}');
@@ -148,7 +148,7 @@ it('adds a reaction that was searched for in the picker, toggles one by its chip
   expect(above.contains(document.activeElement)).toBe(true);
 });
 
-it('reports a message, blocks its sender at the second try, and shows one blocked message', async () => {
+it('reports a message, blocks its sender at the second attempt, and shows one blocked message', async () => {
   const { site } = await openChat();
   await page.getByText('訊息 own').hover();
   expect(button('更多').query()).toBeNull();

@@ -15,11 +15,11 @@ export interface CredentialAccountBasicTabProps {
   account: CredentialAccount;
   name: string;
   onName(text: string): void;
-  /** Only a client that runs Google's file chooser on its own pages hands it. */
+  /** Given only by a client that can run Google's file chooser on its own pages. */
   onOpenDrivePicker?: (path: string) => void;
 }
 
-/** The 基本 of an account that was connected. There is no box to type a token in. */
+/** The 基本 tab of a connected account. It has no field for a token. */
 export function CredentialAccountBasicTab(props: CredentialAccountBasicTabProps) {
   const { account, name, onName, onOpenDrivePicker } = props;
   const { kindLabel, services, reconnect, drivePicker } = account;

@@ -25,9 +25,9 @@ export interface CredentialBasicTabProps {
   draft: CredentialDraft;
   isNew: boolean;
   kinds: readonly { value: string; label: string }[];
-  /** How the read of the kinds stands. Before it is "ready", nobody knows the boxes. */
+  /** The state of reading the credential kinds. The fields are not known before it is "ready". */
   kindsStatus: 'loading' | 'failed' | 'ready';
-  /** The boxes of the draft's kind. */
+  /** The fields of the draft's kind. */
   fields: readonly CredentialKindField[];
   note?: string;
   onName(text: string): void;
@@ -35,7 +35,7 @@ export interface CredentialBasicTabProps {
   onField(key: string, text: string): void;
 }
 
-/** The 基本 of a credential that a person types. */
+/** The 基本 tab of a credential whose values are typed. */
 export function CredentialBasicTab(props: CredentialBasicTabProps) {
   const { draft, isNew, kinds, kindsStatus, fields, note = '', onName, onKind, onField } = props;
   const kindId = useId();
@@ -63,7 +63,7 @@ export function CredentialBasicTab(props: CredentialBasicTabProps) {
         )
       )}
       {fields.map((field) => (
-        // A box of its own for each kind, although two kinds may share a key.
+        // The key contains the kind, so that a field is not reused for another kind with the same field key.
         <KindField
           key={`${draft.type}|${field.key}`}
           field={field}

@@ -9,11 +9,11 @@ import { CredentialFormFrame } from './credential-form-frame';
 import { CredentialPermissionTab } from './credential-permission-tab';
 
 export interface CredentialFormDialogProps extends CredentialEditorInput {
-  /** Only a client that runs Google's file chooser on its own pages hands it. */
+  /** Given only by a client that can run Google's file chooser on its own pages. */
   onOpenDrivePicker?: (path: string) => void;
 }
 
-/** 「新增憑證」 and 「編輯憑證」. */
+/** The dialogs 「新增憑證」 and 「編輯憑證」. */
 export function CredentialFormDialog({ onOpenDrivePicker, ...input }: CredentialFormDialogProps) {
   const editor = useCredentialEditor(input);
   const { account, draft } = editor;

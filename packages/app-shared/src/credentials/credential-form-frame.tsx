@@ -21,12 +21,12 @@ const TABS = CREDENTIAL_FORM_PANES.map((value) => ({ value, label: CREDENTIAL_PA
 export interface CredentialFormFrameProps {
   title: string;
   saving: boolean;
-  /** Empty when there is none. */
+  /** The error message, or an empty string. */
   error: string;
-  /** The question that the save waits on. */
+  /** A question that must be answered before the save continues. */
   move: MoveQuestion | null;
   saveDisabled?: boolean;
-  /** The form holds changes that would be lost if the person left, so they are asked first. */
+  /** True if the form has unsaved changes. The person is then asked before they leave. */
   unsaved: boolean;
   basic: ReactNode;
   permission: ReactNode;
@@ -36,14 +36,15 @@ export interface CredentialFormFrameProps {
   onMoveCancel(): void;
 }
 
-/** 基本 and 權限 under one 儲存, for everything that stands in the list of credentials. */
+/** The tabs 基本 and 權限 with one 儲存 button, for everything in the list of credentials. */
 export function CredentialFormFrame(props: CredentialFormFrameProps) {
   const { title, saving, error, move, saveDisabled = false, unsaved, basic, permission } = props;
   const { onClose, onSubmit, onMoveConfirm, onMoveCancel } = props;
   const [pane, setPane] = useState<CredentialFormPane>('basic');
   const isOff = saving || saveDisabled;
 
-  // Not by a `form` element: in one, the first press into a box after another 種類 was picked does not reach the box.
+  // This is not a `form` element, because in one, the first press on a field after another 種類 was picked does not reach
+  // the field.
   function saveOnEnter({ key, target, nativeEvent }: KeyboardEvent): void {
     if (key !== 'Enter' || nativeEvent.isComposing || isOff) return;
     if (target instanceof HTMLInputElement) onSubmit();
@@ -55,7 +56,7 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
       unsaved={unsaved}
       onClose={onClose}
       widthClass="max-w-2xl"
-      // Of one height, so that the tabs stay under the pointer while the panes change.
+      // The height is fixed, so that the tabs stay under the pointer while their content changes.
       bodyClass="h-[32rem] px-4 pt-1 pb-4"
       footer={
         <>

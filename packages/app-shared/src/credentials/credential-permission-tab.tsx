@@ -2,7 +2,7 @@ import { CREDENTIAL_PLACE_NOTE, credentialEmptyNote } from '@velmora/core/creden
 import type { PermissionDraftStore } from '@velmora/hooks/permission/permission-draft-store';
 import { FormPermissionPane } from '../permission/form-permission-pane';
 
-/** 權限. The words on an empty list follow the place that is picked. */
+/** The 權限 tab. The text of an empty list depends on the chosen place. */
 export function CredentialPermissionTab({
   draft,
   isPrivatePlace,

@@ -3,14 +3,14 @@ import { Button } from '@velmora/ui/button/button';
 import type { MouseEvent } from 'react';
 
 export interface DrivePickerLinkProps {
-  /** Inside the program. */
+  /** The path in this program. */
   path: string;
-  /** On the site. */
+  /** The address on the site. */
   address: string;
   onOpen?: (path: string) => void;
 }
 
-/** Without `onOpen` it opens the site's page in a new window. */
+/** Without `onOpen`, it opens the site's page in a new window. */
 export function DrivePickerLink({ path, address, onOpen }: DrivePickerLinkProps) {
   const openHere = (event: MouseEvent) => {
     const isPlain =

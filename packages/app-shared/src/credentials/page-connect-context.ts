@@ -1,8 +1,8 @@
 import { createContext, useContext } from 'react';
 
 /**
- * Where an account or a page is connected. That needs the person signed in to the site in a browser, so a client
- * outside the site's own pages opens the matching page there ("site-page") in place of a dialog of its own.
+ * Where an account or a page is connected. The person must be signed in to the site in a browser, so a client that does
+ * not run on the site's own pages opens the site's page for it ("site-page") instead of its own dialog.
  */
 export type PageConnect = 'site-page' | 'connect-dialog';
 

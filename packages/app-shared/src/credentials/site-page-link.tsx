@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 import { usePageConnect } from './page-connect-context';
 
 export interface SitePageLinkProps extends Pick<ButtonProps, 'variant'> {
-  /** The path of a page of the site. */
+  /** The path of the page on the site. */
   path: string;
   onFollow?: () => void;
   children: ReactNode;
@@ -12,8 +12,8 @@ export interface SitePageLinkProps extends Pick<ButtonProps, 'variant'> {
 }
 
 /**
- * A link, in the look of a button, to where the person connects an account. Where the client's pages are not the
- * site's, it opens a new window: leaving the page in this one, or only trying to, stops the agent's work on the
+ * A link, styled as a button, to the page on which the person connects an account. If the client does not run on the
+ * site's own pages it opens a new window, because leaving this page, or only trying to, stops the agent's work on the
  * computer.
  */
 export function SitePageLink({ path, onFollow, children, variant = 'outline', ...rest }: SitePageLinkProps) {

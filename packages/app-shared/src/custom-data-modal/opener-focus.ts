@@ -1,12 +1,12 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
-/** Which element opened each box above the page's own, so that the keyboard goes back there. */
+/** Remembers which element opened each linked row, so that the focus returns there when the row is closed. */
 export interface OpenerFocus {
-  /** Notes the element in use as the opener of the row's box. */
+  /** Saves the focused element as the opener of the row's dialog. */
   keep(rowId: string): void;
-  /** The row's box has closed: its opener gets the focus after the next draw. */
+  /** Must be called when the row's dialog has closed. Its opener gets the focus after the next render. */
   giveBack(rowId: string): void;
-  /** Call it after each draw that changed the boxes. */
+  /** Must be called after each render that changed the dialogs. */
   drawn(): void;
   forget(): void;
 }
@@ -30,7 +30,7 @@ export function createOpenerFocus({ after }: Pick<Timers, 'after'> = systemTimer
       const opener = next;
       next = null;
       if (!opener) return;
-      // A moment later, because the closing box moves the focus itself after this draw.
+      // This waits a moment, because the closing dialog moves the focus itself after this render.
       stopWaiting = after(0, () => {
         if (opener.isConnected) opener.focus({ preventScroll: true });
       });

@@ -86,7 +86,7 @@ export function RowModalBox({ row: handedRow, view, tables, layer, ...page }: Ro
   const requestClose = () => void modal.close.requestClose();
   useRowModalEscape(card, requestClose);
 
-  /** Without the site there is nothing to see of either part. */
+  /** Both dialogs need the site, so offline a message is shown instead. */
   const openOnline = (part: RowOfflinePart, open: () => unknown) => () => {
     if (connectivity?.isOnline() === false) setOfflinePart(part);
     else open();

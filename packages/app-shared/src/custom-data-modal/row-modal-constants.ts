@@ -1,12 +1,10 @@
 import type { RowToolBarStep } from '@velmora/core/custom-data/row/row-steps';
 
-/**
- * For the tool bar, which a new row gets only once it is made. It fades in, since that happens while the person types.
- */
+/** For the toolbar, which a new row gets when it is first saved. It fades in, because the person is typing then. */
 export const BIRTH_FADE_CLASS = 'transition-opacity duration-300 ease-out starting:opacity-0';
 
-/** What the tool bar offers in a box above the page's own. */
+/** The toolbar buttons for a row that was opened from another row. */
 export const STEPS_ABOVE: readonly RowToolBarStep[] = ['history'];
 
-/** For the page's own box, which the page closes itself. */
+/** For the row of the page itself, which the page closes. */
 export const holdNoClose = (): void => {};

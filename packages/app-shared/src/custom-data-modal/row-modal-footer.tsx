@@ -22,10 +22,10 @@ export interface RowModalFooterProps
     Required<Pick<RowModalActionsProps, 'only' | 'onHistory' | 'onShare'>>,
     Omit<RowModalSaveHintProps, 'state' | 'isGone'> {
   modal: RowModal;
-  /** Also tells what the reader may do with the row. */
+  /** The row, with the permissions of the person. */
   row: BoxRow;
   table: CustomTable | null;
-  /** The box was opened on a new row. */
+  /** True if the dialog was opened for a new row. */
   fadesIn: boolean;
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { focusFirstFlagged } from './use-row-modal-hold';
 
-test('the focus goes where the empty card takes words', () => {
+test('the focus goes to the input of the empty required card', () => {
   const card = document.body.appendChild(document.createElement('div'));
   card.innerHTML = `
     <input id="title" data-required-flagged="title">

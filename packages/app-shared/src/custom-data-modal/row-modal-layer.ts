@@ -3,14 +3,14 @@ import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, type RefObject } from 'react';
 
-/** A box's place among the boxes that stand one above the other. */
+/** The position of a row's dialog among those that are open above each other. */
 export interface RowModalLayer {
-  /** What the tool bar may offer. Null for all steps. */
+  /** The toolbar buttons that may be shown. Null for all of them. */
   steps: readonly RowToolBarStep[] | null;
   isTop(): boolean;
-  /** The box hands in the function that asks it to close, and null when it is taken off the page. */
+  /** Called with the function that asks the dialog to close, and with null when it is unmounted. */
   holdClose(requestClose: (() => Promise<void>) | null): void;
-  /** The box opens above another one, and takes the keyboard from it. */
+  /** True if the dialog opens above another one and must get the focus. */
   takesFocus: boolean;
 }
 

@@ -25,15 +25,15 @@ export interface RowModalScreenProps extends Omit<
   | 'optionAccess'
 > {
   modal: RowModal;
-  /** Also tells what the reader may do with the row. */
+  /** The row, with the permissions of the person. */
   row: BoxRow;
-  /** The fields that the reader sees. */
+  /** The fields that the person may see. */
   fields: readonly CustomTableField[];
-  /** Who else has the row open. */
+  /** Everybody else who has the row open. */
   others: readonly PresenceMember[];
 }
 
-/** The row with what the person has typed. It alone follows the keys, so that they draw neither body nor tool bar. */
+/** The row with the unsaved changes. Only this component is rendered for each key, not the body and the toolbar. */
 export function RowModalScreen({ modal, row, fields, others, ...view }: RowModalScreenProps) {
   const title = useRowTitleDraft(modal);
   const pending = useRowPendingValues(modal);

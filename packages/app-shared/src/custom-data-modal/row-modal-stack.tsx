@@ -20,9 +20,9 @@ import { createOpenerFocus } from './opener-focus';
 import { holdNoClose, STEPS_ABOVE } from './row-modal-constants';
 import type { RowModalLayer } from './row-modal-layer';
 
-/** The page's own box. */
+/** The row that the page itself has open. */
 export interface RowModalPageBox extends Omit<RowModalProps, 'tables' | 'layer'> {
-  /** Counts the boxes that the page opened. It stays while a new row gets its id. */
+  /** Changes whenever the page opens another row, but not when a new row gets its id. */
   boxKey: number;
   tables: RowModalProps['tables'];
 }
@@ -33,8 +33,8 @@ export interface RowModalStackProps extends Pick<LinkedRowSource, 'kind' | 'view
 }
 
 /**
- * The page's open row, and above it a box for each linked row that was opened from a chip. Only the page's own row
- * stands in the address.
+ * The page's open row and, above it, a dialog for each linked row that was opened. Only the page's own row is in the
+ * address.
  */
 export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
   const http = useHttpClient();
@@ -52,8 +52,8 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     const isStillOpen = now?.boxKey === asked.boxKey && now.row.id === id;
     if (!fresh || !isStillOpen) return;
     const age = editTimeOf(fresh) - editTimeOf(now.row);
-    // The times may count whole seconds, so equal ones do not tell which row is newer. If the row has changed during
-    // the read, it is read again.
+    // The times may be in whole seconds, so two versions can have the same one. If the row has changed during the read,
+    // it is read again.
     if (age === 0 && !holdsSameData(now.row, asked.row)) await rereadPageRow();
     else if (age >= 0) now.onUpdated(fresh);
   }
@@ -80,7 +80,7 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
 
   const pressChip = useCallback((id: string) => void openRow(id), [openRow]);
 
-  // The boxes above close when the page opens another row, but not when a new row gets its id.
+  // The linked rows are closed when the page opens another row, but not when a new row gets its id.
   const seen = useRef<{ boxKey?: number; rowId?: string | null }>({});
   const [boxKey, rowId] = [pageBox?.boxKey, pageBox?.row.id];
   useLayoutEffect(() => {
@@ -90,7 +90,7 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     focus.forget();
     stack.empty();
   }, [boxKey, rowId, focus, stack]);
-  // Not in a layout effect: after a late close, the box would give the focus away only then.
+  // This is not a layout effect, because a dialog that closes late moves the focus only after those.
   useEffect(() => focus.drawn(), [entries, focus]);
 
   const pageLayer = useMemo(

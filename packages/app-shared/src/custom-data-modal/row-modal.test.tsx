@@ -15,14 +15,14 @@ import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data
 
 const editor = () => document.querySelector<HTMLElement>('[data-test=row-body] [contenteditable=true]');
 
-describe('a row', () => {
-  test('opens with the focus on its card, and keeps every word that was typed before Escape', async () => {
+describe('an open row', () => {
+  test('opens with the focus on its card, and saves everything that was typed before Escape', async () => {
     const { open, box, title, stored, close, ids } = await openRows();
     await open('潮間帶');
     await expect.element(box).toHaveFocus();
     await expect.element(page.getByText('退潮之後')).toBeVisible();
     await expectAccessible(box);
-    // The editor keeps Tab for itself.
+    // The editor uses Tab itself, so the field is clicked.
     await page.getByText('退潮之後').click();
     await userEvent.keyboard('{Tab}');
     expect(editor()).toBe(document.activeElement);
@@ -38,7 +38,7 @@ describe('a row', () => {
     await expect.element(page.getByRole('button', { name: '潮間帶的書' })).toHaveFocus();
     expect(await stored()).toMatchObject({
       title: '潮間帶的書',
-      // A text keeps its line breaks though only its neighbour was changed.
+      // The line breaks of a text are kept although only another field was changed.
       field_values: { [ids['備註']!]: '第一行\n第二行', [ids['電話']!]: '0912' },
     });
 
@@ -50,7 +50,7 @@ describe('a row', () => {
     expect((await stored()).field_values[ids['備註']!]).toBe('第一行\n第二行！');
   });
 
-  test('Escape in a composition ends it, and the next one closes the box with the word stored', async () => {
+  test('Escape during a composition ends only that, and the next one closes the dialog with the text saved', async () => {
     const { open, box, stored, ids } = await openRows();
     await open('潮間帶');
     await page.getByRole('textbox', { name: '備註' }).click();
@@ -66,7 +66,7 @@ describe('a row', () => {
     expect((await stored()).field_values[ids['備註']!]).toBe('潮');
   });
 
-  test('that could not be saved stays open once, and is then named in a Toast', async () => {
+  test('that could not be saved stays open once, and is then named in a toast', async () => {
     const { open, box, title, hint, close, site } = await openRows();
     await open('潮間帶');
     await site.disturb({ method: 'PATCH', path: '/custom-data/api/rows/*', answer: { status: 503 } });
@@ -80,7 +80,7 @@ describe('a row', () => {
     await expect.element(page.getByText('「潮間帶!」有修改沒有存起來：標題')).toBeVisible();
   });
 
-  test('that is gone says so also when only its body is typed in, until it is back', async () => {
+  test('that was deleted says so even if only its body is edited, until it is restored', async () => {
     const { open, hint, site, rowId, expectError } = await openRows();
     await open('潮間帶');
     await page.getByText('退潮之後').click();
@@ -97,7 +97,7 @@ describe('a row', () => {
   });
 });
 
-test('words typed in the title stay while a colleague changes the row', async () => {
+test('text typed in the title is kept when a colleague changes the row', async () => {
   const { open, title, site, rowId, stored, hint, ids } = await openRows();
   const bodyRead = await site.hold(rowBodyEndpoints.readUpdates);
   await open('潮間帶');
@@ -118,7 +118,7 @@ test('words typed in the title stay while a colleague changes the row', async ()
 });
 
 describe('a new row', () => {
-  test('is made once for the title, the value and the picture that came before the response', async () => {
+  test('is created once for the title, the value and the picture that were entered before the response', async () => {
     const { open, box, title, site, count, hint, ids, stored } = await openRows();
     const created = await site.hold(rowEndpoints.create);
     await open('新增資料');
@@ -146,7 +146,7 @@ describe('a new row', () => {
     expect(document.activeElement).toBe(editor());
   });
 
-  test('with nothing but its Default Values closes without a request', async () => {
+  test('with only its Default Values closes without a request', async () => {
     const { open, box, title, close, count } = await openRows({
       cards: {
         title: { default_value: '新書' },
@@ -163,7 +163,7 @@ describe('a new row', () => {
     expect(await count(rowEndpoints.create)).toBe(0);
   });
 
-  test('whose required card is empty is only thrown away when the person says so', async () => {
+  test('with an empty required card is discarded only after a question', async () => {
     const { open, box, title, close, count, hint } = await openRows({ cards: { 備註: { required: true } } });
     await open('新增資料');
     await title.click();
@@ -183,7 +183,7 @@ describe('a new row', () => {
   });
 });
 
-test('rows open one above the other from their links, and Escape shuts the one on top', async () => {
+test('linked rows open above each other, and Escape closes the top one', async () => {
   stopTime();
   const { site } = await openApp({ app: <RowsPage viewId={SEEDED_VIEWS.allBooks} />, seed: ['customData'] });
   const boxes = () =>
@@ -200,7 +200,7 @@ test('rows open one above the other from their links, and Escape shuts the one o
   await expect.poll(boxes).toEqual(['潮間帶', '浪花文化', '漁港的早晨']);
   await expect.element(page.getByRole('dialog').last()).toHaveFocus();
 
-  // A box with something to save shuts late.
+  // A dialog with unsaved changes closes only after they are saved.
   await page.getByRole('dialog').last().getByRole('textbox', { name: '介紹頁' }).click();
   await userEvent.keyboard('https://harbour.example{Escape}');
   await expect.poll(boxes).toEqual(['潮間帶', '浪花文化']);
@@ -209,7 +209,7 @@ test('rows open one above the other from their links, and Escape shuts the one o
   expect(document.activeElement).toBe(chipOfThird);
   expect(await site.askedFor(pickEndpoints.linkableRows)).toEqual([]);
 
-  // The chip of a row that is open already goes back to it.
+  // Pressing the chip of a row that is already open returns to that row.
   await chip('潮間帶').click();
   await expect.poll(boxes).toEqual(['潮間帶']);
   expect(await site.askedFor(rowEndpoints.update)).toEqual([]);

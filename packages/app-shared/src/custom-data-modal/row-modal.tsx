@@ -9,38 +9,39 @@ import { RowModalBox } from './row-modal-box';
 import type { RowModalLayer } from './row-modal-layer';
 
 /**
- * A step after which the row leaves the page. Await `sendEdits` before it: the site takes no edit of a row in the trash,
- * for one. With false something could not be sent, the person was told, and the row is to stay.
+ * An action that removes the row from the page. It must await `sendEdits` first, because the site accepts no changes to
+ * a row in the 垃圾桶, for example. If that resolves to false, something could not be saved, the person has been told, and
+ * the row must stay.
  */
 export type LeavingStep = (sendEdits: () => Promise<boolean>) => unknown;
 
 export interface RowModalProps {
-  /** Its id is null for a new row, until the first save that needs the row. */
+  /** The id is null for a new row, until it is saved for the first time. */
   row: BoxRow;
   /** The view through which the row is open. */
   view: TableView | null;
   tables: readonly CustomTable[];
   /** The tables to which the row may be moved. */
   offered?: Read<readonly PickableRow[]>;
-  /** The box has closed, and is to be drawn no longer. */
+  /** Called after the dialog has closed. It must then be unmounted. */
   onClose: (info: { bodySaved: boolean }) => void;
-  /** Hears of every newer form of the row. */
+  /** Called with each newer version of the row. */
   onUpdated: (row: CustomDataRow) => void;
   onTogglePin?: () => void;
   onArchive?: LeavingStep;
   onUnarchive?: LeavingStep;
   onTrash?: LeavingStep;
-  /** The date that a new row of a calendar starts on. */
+  /** The start date of a new row in a calendar. */
   calendar?: DraftCalendarSeed | null;
-  /** Values that a new row starts on in place of the view's defaults. */
+  /** Initial values of a new row. They replace the defaults of the view. */
   overrides?: readonly DraftOverride[];
-  /** Not given for a box that stands alone. */
+  /** Not given if no other row can be open above or below. */
   layer?: RowModalLayer;
 }
 
 /**
- * The box in which one row is read and edited, above the page that opens it. Give each opening a key of its own, and
- * keep that key while a new row gets its id: the person may be typing.
+ * The dialog in which a row is read and edited. Give it a new key each time it is opened, but keep the key when a new
+ * row gets its id, because the person may be typing.
  */
 export const RowModal = (props: RowModalProps) => (
   <PageLeaveScope>

@@ -7,7 +7,7 @@ import { useOpenRow } from './use-open-row';
 
 const rowOf = (title: string, readOnly = false) => ({ id: '7', title, read_only: readOnly }) as BoxRow;
 
-test('an open row does not turn into the copy of the device while the site is gone', async () => {
+test('an open row is not replaced by the copy on the device when the connection is lost', async () => {
   const { result } = await openHook(() => {
     const [row, hand] = useState(rowOf('現在的'));
     return { title: useOpenRow(row).title, handed: row.title, hand };
@@ -16,7 +16,7 @@ test('an open row does not turn into the copy of the device while the site is go
 
   setOnline(false);
   result.current.hand(rowOf('這台裝置的', true));
-  // What a save that still reached the site brought is no copy.
+  // The response of a save that still reached the site is not such a copy.
   result.current.hand(rowOf('存好的'));
   await shows('存好的');
   result.current.hand(rowOf('這台裝置的', true));

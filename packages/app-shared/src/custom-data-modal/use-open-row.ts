@@ -4,9 +4,10 @@ import { useMemo, useState } from 'react';
 import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
 
 /**
- * The row that a box shows. When the site goes away, the page may take up the device's own copies, which are older and
- * for reading only. A box in which somebody types keeps its row until the page has read it from the site again. A box
- * that opens while the site is gone is for reading until it is back, also on a row that the page still has from before.
+ * Returns the row to show. When the connection is lost, the page may switch to the copies on the device, which are
+ * older and read-only. A dialog in which the person is typing keeps its row until the page has read it from the site
+ * again. A dialog that is opened offline is read-only until the connection is back, even if the page still has the row
+ * from before.
  */
 export function useOpenRow(handed: BoxRow): BoxRow {
   const { online } = useWorkspaceConnectivity();

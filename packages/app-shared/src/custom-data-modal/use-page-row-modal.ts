@@ -10,7 +10,7 @@ import { useRefusalToast } from '../toast/use-refusal-toast';
 
 type OfThePage = 'person' | 'socketId' | 'now' | 'queueChildBlock' | 'openPage' | 'warn' | 'onOvertaken';
 
-/** The state of one box, with what it needs of the page that it stands on. */
+/** Creates the state of one Row Modal from the services of its page. */
 export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal {
   const services = useWorkspaceServices();
   const { currentUser } = useWorkspacePage().pageData;

@@ -3,13 +3,14 @@ import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-chang
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import type { RefObject } from 'react';
 
-/** Escape closes the box, unless something lies over it. */
+/** Escape closes the dialog, unless something else is open above it. */
 export function useRowModalEscape(card: RefObject<HTMLElement | null>, close: () => void): void {
   usePageKeys(
     (event) => {
       if (!isFreeEscape(event)) return;
       event.preventDefault();
-      // A second press closes the box although something is not saved. A key that is held down does not ask for that.
+      // A second press closes the dialog even if something is unsaved. Holding the key down must not count as a second
+      // press.
       if (event.repeat) return;
       fireFocusedChange();
       close();

@@ -8,14 +8,17 @@ export const useRequiredHoldHint = ({ store }: RequiredHold) => useStore(store, 
 export const useRequiredHoldFocusAsks = ({ store }: RequiredHold) =>
   useStore(store, ({ focusAsks }) => focusAsks);
 
-/** What the box draws of its empty required cards. The focus goes to the first of them when the hold asks for it. */
+/**
+ * Returns which required cards are empty and to be marked. It also moves the focus to the first of them when that is
+ * asked for.
+ */
 export function useRowModalHold(hold: RequiredHold, card: RefObject<HTMLElement | null>) {
   const flagged = useRequiredHoldFlags(hold);
   const holdHint = useRequiredHoldHint(hold);
   const focusAsks = useRequiredHoldFocusAsks(hold);
 
-  // After the draw, since the empty cards are found by the marks that they are drawn with. And a moment later, since a
-  // question that closes in the same draw also gives the focus back, and would otherwise do so last.
+  // The empty cards are found by marks that only exist after the render. The delay is needed because a question that
+  // closes in the same render also returns the focus, and would otherwise do so last.
   useEffect(() => {
     if (focusAsks === 0) return;
     return systemTimers.after(0, () => focusFirstFlagged(card.current, hold.store.getState().flagged[0]));
@@ -25,7 +28,7 @@ export function useRowModalHold(hold: RequiredHold, card: RefObject<HTMLElement 
 
 const BOXES = 'input, textarea';
 
-/** `token` names the card: `title`, `content` or `field:{id}`. */
+/** `token` is the name of the card: `title`, `content` or `field:{id}`. */
 export function focusFirstFlagged(card: HTMLElement | null, token: string | undefined): void {
   const flagged = token && card?.querySelector<HTMLElement>(`[data-required-flagged="${token}"]`);
   if (!flagged) return;

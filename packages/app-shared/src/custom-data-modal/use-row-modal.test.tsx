@@ -12,7 +12,7 @@ import { userEvent } from 'vitest/browser';
 import { FieldInput } from '../custom-table/field-input/field-input';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 
-/** A publisher of the bookshop, open in a box that draws its 聯絡人 alone and goes away with the browser's Back. */
+/** Opens a publisher of the bookshop in a dialog that shows only its 聯絡人 and is closed by the browser's Back. */
 async function openBox() {
   const site = await startRemoteSite({ seeds: ['customData'] });
   const { http } = await signInOn(site, 'lin');
@@ -61,13 +61,13 @@ async function openBox() {
   };
 }
 
-test('words in a box that Back takes away reach the site', async () => {
+test('text in a dialog that was closed by Back is saved', async () => {
   const { goBack, contact } = await openBox();
   goBack();
   await expect.poll(contact).toBe('許店長');
 });
 
-test('words that are lost with their box are named in a Toast', async () => {
+test('text that is lost with its dialog is named in a toast', async () => {
   const { site, screen, goBack, contact } = await openBox();
   await site.disturb({ method: 'PATCH', answer: { status: 503 } });
   goBack();

@@ -8,7 +8,7 @@ import { usePictureFieldUploads } from './use-picture-field-uploads';
 const FIELD = { id: 1, type: 'picture', is_multiple: true } as CustomTableField;
 const asset = (id: string) => ({ id, type: 'image', name: id, original_url: `/${id}` }) as Asset;
 
-test('picks that end together both reach the value, and a new file is uploaded first', async () => {
+test('two picks that end at the same time are both in the value, and a new file is uploaded first', async () => {
   const { result } = await openHook(() => {
     const [value, setValue] = useState<unknown>([{ url: '/a', crop: 1 }]);
     return { value, ...usePictureFieldUploads(FIELD, value, setValue) };

@@ -2,7 +2,7 @@ import type { CustomTableField } from '@velmora/core/custom-table/field/custom-t
 import { usePictureFieldPicks } from '@velmora/hooks/custom-table/use-picture-field-picks';
 import { usePickedUploadsEnvironment } from '../conversation/send-box/attachments/use-send-box-attachments';
 
-/** The picks of a 圖片 field, whose new files are uploaded as the person's permanent assets. */
+/** Lets the person pick pictures for a 圖片 field. New files are uploaded as permanent assets. */
 export const usePictureFieldUploads = (
   field: CustomTableField,
   value: unknown,

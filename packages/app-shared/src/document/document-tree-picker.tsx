@@ -16,16 +16,16 @@ const PICK_CLASS =
   'flex h-8 min-w-0 cursor-pointer items-center gap-2 rounded-md px-2 text-left text-sm -outline-offset-2 transition-colors not-disabled:not-aria-pressed:hover:bg-surface-hover disabled:cursor-not-allowed disabled:text-muted aria-pressed:bg-primary-wash aria-pressed:text-primary-ink';
 
 export interface DocumentTreePickerProps {
-  /** From `usePickablePages`. The host reads them, so that it judges a pick by the list that is drawn. */
+  /** The result of `usePickablePages`. The host passes it, so that it checks a pick against the same list. */
   pickable: PickablePages;
-  /** A page's id, null for the top level, or undefined while nothing is picked. */
+  /** The id of the page, null for the top level, or undefined if nothing is picked. */
   value: string | null | undefined;
   onChange: (parentId: string | null) => void;
-  /** Pages that are left out with their whole branches. */
+  /** Pages that are not shown, nor are their descendants. */
   excludeIds?: readonly string[];
 }
 
-/** Picks the page under which a page goes. */
+/** Picks the new parent of a page. */
 export function DocumentTreePicker({ pickable: { pages, failed }, ...choice }: DocumentTreePickerProps) {
   return (
     <div

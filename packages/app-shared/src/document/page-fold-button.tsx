@@ -3,12 +3,14 @@ import { Icon } from '@velmora/ui/button/icon';
 import type { ComponentProps } from 'react';
 
 export interface PageFoldButtonProps extends Omit<ComponentProps<'button'>, 'title'> {
-  /** The page's title. */
+  /** The title of the page. */
   title: string;
   isFolded: boolean;
 }
 
-/** The chevron before a page that has children. It is drawn 16 px wide and takes presses a little past that. */
+/**
+ * The button that folds the children of a page. It is shown 16 px wide, but can be pressed a little outside of that.
+ */
 export function PageFoldButton({ title, isFolded, ...rest }: PageFoldButtonProps) {
   return (
     <button

@@ -5,12 +5,12 @@ import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context
 import { useEffect, useState } from 'react';
 
 export interface PickablePages {
-  /** Null while they load. */
+  /** Null while they are being read. */
   pages: readonly SidebarPageRow[] | null;
   failed: boolean;
 }
 
-/** The pages that the person can see, kept up to date. It reads the local database, so it works in any app. */
+/** The pages that the person can see, kept up to date. They come from the local database, so this works in any app. */
 export function usePickablePages(): PickablePages {
   const services = usePageServices();
   const meId = useWorkspacePage().pageData.currentUser.id;
@@ -29,7 +29,7 @@ export function usePickablePages(): PickablePages {
         (snapshot) => setPickable({ pages: sidebarListsOf(snapshot, meId).pages, failed: false }),
         fail,
       );
-      // Outside the document app nobody else has asked the sync for the pages.
+      // Outside the document app, the pages have not been synced yet.
       await store.connect(meId);
     }
 

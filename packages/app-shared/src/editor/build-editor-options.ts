@@ -16,13 +16,13 @@ import { createMediaUpload, type MediaUpload } from '@velmora/editor/content-edi
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import type { ContentEditorProps } from './content-editor-props';
 
-/** What the editor's handlers look up at the moment they run, so that new props never rebuild the editor. */
+/** Values that the editor's handlers read when they run, so that new props never create the editor again. */
 export interface LatestEditorValues extends Pick<
   ContentEditorProps,
   'adapter' | 'keydownHook' | 'onDocChanged' | 'onUpdate'
 > {
   editor: Editor | null;
-  /** The keys of an open block menu. */
+  /** Handles the keys for an open block menu. */
   menuKeys?: KeyHook;
   tell: Tell;
 }
@@ -51,7 +51,8 @@ export function buildEditorOptions(
     ...editorBuildOptions(libs, settings),
     editable: false,
     injectCSS: false,
-    // The other paste rules would restyle plain text such as __init__. Markdown is read whole or not at all.
+    // The other paste rules would format plain text such as __init__. Markdown is handled separately, for the whole
+    // pasted text.
     enablePasteRules: ['link'],
     onUpdate: createEditorUpdateHandler({
       docMode: settings.docMode,
@@ -64,7 +65,7 @@ export function buildEditorOptions(
         'aria-multiline': 'true',
         'aria-readonly': String(!editor()?.options.editable),
       }),
-      // Keeps the caret clear of a host's sticky bar above and of the pane's edge below.
+      // Keeps the caret away from a sticky toolbar above and from the lower edge.
       scrollMargin: { top: 64, bottom: 48, left: 8, right: 8 },
       scrollThreshold: { top: 48, bottom: 16, left: 0, right: 0 },
       handleKeyDown: createEditorKeyHandler({

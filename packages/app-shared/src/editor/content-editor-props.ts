@@ -12,46 +12,46 @@ import type { SlashItem } from '@velmora/editor/content-editor/slash-items';
 import type { RefObject } from 'react';
 import type { AskPicker, PickFiles } from './uploads/editor-pick';
 
-/** Props marked "read once" build the editor. To show another body, draw the editor under another key. */
+/** Props marked "read once" are only used to create the editor. To show another body, give the editor another key. */
 export interface ContentEditorProps {
   editable: boolean;
   adapter: EditorAdapter;
-  /** Read once. "plain" when not given. */
+  /** Read once. The default is "plain". */
   docMode?: DocMode;
   /** Read once, in plain mode only: a `BodyDoc`, HTML or a list of nodes. */
   content?: unknown;
-  /** Read once. In collab mode one of them owns the document. */
+  /** Read once. In collab mode, one of them must provide the document. */
   extraExtensions?: readonly AnyExtension[];
-  /** Read once. The host's own rows of the block list. */
+  /** Read once. Additional items for the list of block types. */
   extraSlashItems?: readonly SlashItem[];
   smallText?: boolean;
-  /** Grows to the bottom of a flex column, so that a click below the last line still lands in the body. */
+  /** Grows to the bottom of a flex column, so that a click below the last line is still in the body. */
   fillHeight?: boolean;
-  /** Asked after the editor's own keys and the block menus. */
+  /** Called for keys that neither the editor nor the block menus have handled. */
   keydownHook?: KeyHook;
-  /** Called once for each editor, when it is drawn and holds `editable`. */
+  /** Called once for each editor, when it is mounted and `editable` is applied. */
   onReady?(editor: Editor): void;
-  /** Plain mode only: called with the whole body after each change. */
+  /** In plain mode only. Called with the whole body after each change. */
   onUpdate?(body: BodyDoc): void;
   onDocChanged?(change: EditorUpdate): void;
-  /** Receives the element that the editor is drawn in. */
+  /** Set to the element that contains the editor. */
   rootRef?: RefObject<HTMLElement | null>;
-  /** A host that hands one at first must keep handing one. */
+  /** If it is given at first, it must always be given. */
   pointerKind?: PointerKind;
-  /** Takes the place of the picker in `EditorAskPickerContext`. */
+  /** Replaces the picker in `EditorAskPickerContext`. */
   askPicker?: AskPicker;
   host?: EditorHost;
 }
 
-/** What a host that draws its own screen parts does in the editor's place. */
+/** For a host that replaces parts of the editor's interface with its own. */
 export interface EditorHost {
-  /** The host picks and uploads files itself. */
+  /** Picks and uploads files in place of the editor. */
   pickFiles?: PickFiles;
   askForAddress?: AskForAddress;
-  /** Shows the editor's notices, which otherwise go to the shell's toast. */
+  /** Shows the editor's messages in place of the shell's toast. */
   tell?: Tell;
-  /** Read once. The host draws the tool bar, in place of the one over selected words. */
+  /** Read once. The host then shows its own toolbar, and none appears over selected text. */
   formatBar?: FormatBarHost;
-  /** A host whose own scroll holds the editor is told about a finger's drag of a block. */
+  /** Told when a block is dragged by touch. For a host with its own scrolling element. */
   touchDragHost?: TouchDragHost;
 }

@@ -11,7 +11,7 @@ import { EditorAskPickerContext } from './uploads/editor-ask-picker-context';
 
 const NO_HOST: EditorHost = {};
 
-/** The editor in which every body is written and read. It owns no data and makes no request of its own. */
+/** The editor for all bodies. It does not store the body, and makes no requests itself. */
 export function ContentEditor({ host = NO_HOST, askPicker, ...props }: ContentEditorProps) {
   const parts = useEditorParts();
   const sitePages = useSitePages();
@@ -44,7 +44,9 @@ export function ContentEditor({ host = NO_HOST, askPicker, ...props }: ContentEd
   );
 }
 
-/** Null while the editor loads. After a failure only the next editor that is drawn tries again. */
+/**
+ * Returns null while the editor loads. After a failure, loading is only repeated for the next editor that is mounted.
+ */
 function useEditorParts(): EditorParts | 'failed' | null {
   const loader = useContext(EditorLoaderContext);
   const [parts, setParts] = useState<EditorParts | 'failed' | null>(loader.loaded);

@@ -4,10 +4,10 @@ import { createContext } from 'react';
 
 export type EditorParts = Awaited<ReturnType<typeof importEditorParts>>;
 
-/** Loads the editor on first use: nothing that a host imports pulls Tiptap in. */
+/** Loads the editor when it is first used. Nothing else that a host imports may load Tiptap. */
 export const editorLoader = createKeptLoad(importEditorParts);
 
-/** Lets a test hand in a load that is slow or fails. */
+/** Lets a test replace the loader with one that is slow or fails. */
 export const EditorLoaderContext = createContext(editorLoader);
 
 async function importEditorParts() {

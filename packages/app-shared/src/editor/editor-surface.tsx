@@ -37,14 +37,14 @@ const PLACEHOLDER = "輸入 Markdown 語法或 '/' 選擇區塊";
 export interface EditorSurfaceProps extends Omit<ContentEditorProps, 'host'>, EditorHost {
   libs: EditorLibs;
   tell: Tell;
-  /** The site's origin: a pasted picture that lives there is not copied. */
+  /** The site's origin. Pasted pictures from there are not copied. */
   origin: string;
   pictureSource: PictureSource;
 }
 
 /**
- * The editing area: the editor, and beside it every part that a person meets while writing. Typing never renders
- * it again; each part follows the editor by itself.
+ * The editor with all its menus and controls. Typing never renders it again, because each part follows the editor by
+ * itself.
  */
 export function EditorSurface(props: EditorSurfaceProps) {
   const { editable, adapter, tell, keydownHook, onDocChanged, onUpdate, smallText, fillHeight } = props;

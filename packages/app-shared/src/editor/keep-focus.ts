@@ -1,4 +1,4 @@
-/** For the mouse-down of a part beside the editor: the focus and the selection stay where they are. */
+/** For `mousedown` on controls beside the editor: the focus and the selection stay in the editor. */
 export function keepFocus(event: { preventDefault(): void }): void {
   event.preventDefault();
 }

@@ -7,7 +7,7 @@ import type { SlashContext } from '@velmora/editor/content-editor/slash-items';
 import { holdValue, type Holder } from '@velmora/hooks/shared/hold-value';
 import type { PickKind } from './uploads/editor-pick';
 
-/** The newest values of an editing surface, which its menus read at the moment they act. */
+/** The current values of an editing area. Its menus read them when they act. */
 export interface LiveSurface {
   editor: Editor | null;
   editable: boolean;
@@ -18,12 +18,12 @@ export interface LiveSurface {
   pointerKind: PointerKind;
 }
 
-/** The menus are made before the editor and its picker, which arrive with the first commit. */
+/** The menus are created before the editor and its picker, which exist only after the first render. */
 export function holdLiveSurface(first: Omit<LiveSurface, 'editor' | 'openPicker'>): Holder<LiveSurface> {
   return holdValue<LiveSurface>({ ...first, editor: null, openPicker() {} });
 }
 
-/** What a row of the block list runs against. */
+/** Returns what an item of the block list needs to run. */
 export function slashContext(
   { adapter, tell, openPicker, askForAddress }: LiveSurface,
   editor: Editor,

@@ -2,8 +2,8 @@ import { placeFloating } from '@velmora/core/web/place-floating';
 import { flushSync } from 'react-dom';
 
 /**
- * Places a fixed box beside its reference before the next paint, so that its first guess is never seen. The
- * returned function drops a place that has not arrived yet.
+ * Positions a fixed popup beside its reference before the next paint, so that its first position is never seen. The
+ * returned function cancels this.
  */
 export function placeBox(
   where: Parameters<typeof placeFloating>,

@@ -4,7 +4,7 @@ import { useTextQuestion } from '../question/use-text-question';
 
 const TITLES: Record<AddressPurpose, string> = { link: '加入超連結', bookmark: '加入網路書籤' };
 
-/** The editor's own box that asks for the address of a link or a bookmark. */
+/** The editor's own dialog that asks for the address of a link or a bookmark. */
 export function useAddressQuestion(): { ask: AskForAddress; box: ReactNode } {
   const { ask, box } = useTextQuestion();
   return {

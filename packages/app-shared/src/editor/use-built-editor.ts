@@ -2,20 +2,24 @@ import { Editor, type EditorOptions } from '@tiptap/core';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
 export interface BuiltEditor {
-  /** Null only until the commit that draws the root, so never at a paint. */
+  /** This is null only during the first render, so never when something is painted. */
   editor: Editor | null;
   root: HTMLElement | null;
-  /** The ref of the element that the editor is drawn in. */
+  /** The ref for the element that contains the editor. */
   attachRoot(element: HTMLElement | null): void;
 }
 
-/** Builds one editor, once, and destroys it with its component. A transaction never renders that component. */
+/**
+ * Creates one editor, and destroys it when the component is unmounted. Changes in the editor never render the
+ * component.
+ */
 export function useBuiltEditor(options: Partial<EditorOptions>): BuiltEditor {
   const [built, setBuilt] = useState<{ editor: Editor; root: HTMLElement } | null>(null);
   const isBuilt = useRef(false);
   const editor = built?.editor ?? null;
 
-  // React attaches a ref again in strict mode and after a suspense. The editor and what was typed outlive both.
+  // React attaches a ref again in strict mode and after a suspense. The editor and the typed text are kept in both
+  // cases.
   const attachRoot = useCallback(
     (root: HTMLElement | null) => {
       if (!root || isBuilt.current) return;
@@ -30,7 +34,8 @@ export function useBuiltEditor(options: Partial<EditorOptions>): BuiltEditor {
     isDrawn.current = true;
     return () => {
       isDrawn.current = false;
-      // Later, since the parts around the editor are cleaned up after this hook and still need its view.
+      // The editor is destroyed later, because the components around it are cleaned up after this hook and still need
+      // its view.
       queueMicrotask(() => isDrawn.current || editor?.destroy());
     };
   }, [editor]);

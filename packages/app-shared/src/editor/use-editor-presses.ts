@@ -3,7 +3,9 @@ import { drawnMediaSrc } from '@velmora/editor/paste-media/media-addresses';
 import { useLinkOpening, useSiteFileDownload, useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useEffect } from 'react';
 
-/** Opens the links and saves the files of a body. A host can take a press for itself in the capture phase. */
+/**
+ * Opens links and saves files when they are clicked in a body. A host can handle a click itself in the capture phase.
+ */
 export function useEditorPresses(root: HTMLElement | null, editable: boolean): void {
   const linkOpening = useLinkOpening();
   const fileDownload = useSiteFileDownload();

@@ -8,7 +8,7 @@ interface EditorReadyOptions extends Pick<ContentEditorProps, 'rootRef' | 'onRea
   root: HTMLElement | null;
 }
 
-/** Hands the root and the editor to the host. Call it last, so that the editor is fully set up by then. */
+/** Gives the editor and its element to the host. Call it after all other hooks, so that the editor is complete. */
 export function useEditorReady({ editor, root, rootRef, onReady }: EditorReadyOptions): void {
   useImperativeHandle<HTMLElement | null, HTMLElement | null>(rootRef, () => root, [root]);
 

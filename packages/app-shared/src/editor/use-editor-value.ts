@@ -1,12 +1,12 @@
 import type { Editor } from '@tiptap/core';
 import { useCallback, useSyncExternalStore } from 'react';
 
-/** One value of the editor. The component renders again only when that value changes. */
+/** Returns one value of the editor. The component is rendered again only when that value changes. */
 export function useEditorValue<Value extends boolean | number | string | null>(
   editor: Editor,
   read: () => Value,
 ): Value {
-  // Tiptap also reports the focus and its loss as transactions.
+  // Tiptap also reports a change of the focus as a transaction.
   const subscribe = useCallback(
     (listener: () => void) => {
       editor.on('transaction', listener);

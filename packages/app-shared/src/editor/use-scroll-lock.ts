@@ -1,7 +1,7 @@
 import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { useLayoutEffect } from 'react';
 
-/** Freezes the pane around the editor, so that an open menu stays beside the line it was opened from. */
+/** Prevents scrolling around the editor, so that an open menu stays beside its line. */
 export function useScrollLock(active: boolean, root: HTMLElement | null): void {
   useLayoutEffect(() => {
     const pane = active ? scrollableAncestor(root) : null;
@@ -16,7 +16,7 @@ function freeze(pane: HTMLElement): () => void {
   const padding = parseFloat(getComputedStyle(pane).paddingRight) || 0;
 
   style.overflow = 'hidden';
-  // The scroll bar's room becomes padding, or the words would move sideways.
+  // Padding replaces the hidden scroll bar, because the text would otherwise move sideways.
   const barWidth = pane.clientWidth - clientWidth;
   if (barWidth > 0) style.paddingRight = `${padding + barWidth}px`;
   return () => void Object.assign(style, found);

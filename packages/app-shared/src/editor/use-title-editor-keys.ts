@@ -5,27 +5,30 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useState, type KeyboardEvent, type RefObject } from 'react';
 
 export interface TitleEditorKeysOptions {
-  /** Empty while no title box is drawn; the keys then do nothing. */
+  /** Null while no title input is on the screen. The keys then do nothing. */
   titleInput: RefObject<TitleBox | null>;
   editor: Editor | null;
   draft(): string;
   setDraft(title: string): void;
-  /** Called after a key rewrote the title. */
+  /** Called when a key has changed the title. */
   onTitleChanged?(): void;
 }
 
 export interface TitleEditorKeys {
   onTitleEnter(event: KeyboardEvent): void;
   onTitleArrowDown(event: KeyboardEvent): void;
-  /** The `keydownHook` of the content editor. */
+  /** For the `keydownHook` of the editor. */
   onHostKeydown: KeyHook;
 }
 
-/** Makes a title box and the body under it behave as one document. The keys keep their identity. */
+/**
+ * Makes the keyboard treat a title input and the body below it as one document. The returned functions never change.
+ */
 export function useTitleEditorKeys(options: TitleEditorKeysOptions): TitleEditorKeys {
   const { read: latest } = useLatest(options);
 
-  // The caret can only be set once the joined title is drawn. Each join is a new object, even at the same place.
+  // The caret can only be set after the joined title was rendered. Each join creates a new object, so that this works
+  // twice at the same position.
   const [joinPoint, setJoinPoint] = useState<{ caret: number } | null>(null);
   useLayoutEffect(() => {
     if (!joinPoint) return;

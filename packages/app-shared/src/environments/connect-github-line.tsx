@@ -5,7 +5,7 @@ import {
 import { useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { StatusText } from '@velmora/ui/form/status-text';
 
-/** Tells a person who has no GitHub account where to connect one. */
+/** Says where to connect a GitHub account, for people who have none. */
 export function ConnectGitHubLine({ testId, onFollow }: { testId?: string; onFollow?(): void }) {
   const linkOpening = useLinkOpening();
   return (

@@ -45,7 +45,7 @@ async function pickAccount(name = 'yijun-lin') {
   await page.getByRole('option', { name }).click();
 }
 
-test('a folder is made in the picked distribution, once, and starts from the picked repository', async () => {
+test('a folder is created once in the picked distribution, with the picked repository', async () => {
   const { site, make, sent, onCreated } = await openDialog();
   await expect
     .element(page.getByRole('radiogroup'))
@@ -81,7 +81,7 @@ test('a folder is made in the picked distribution, once, and starts from the pic
   ]);
 });
 
-test('a picked folder belongs to its place, and is never cloned into', async () => {
+test('a picked folder shows where it is, and nothing is cloned into it', async () => {
   const { pick, make, sent } = await openDialog();
   await pickAccount();
   await page.getByRole('button', { name: REPOSITORY }).click();
@@ -106,7 +106,7 @@ test('a picked folder belongs to its place, and is never cloned into', async () 
   expect(make).not.toHaveBeenCalled();
 });
 
-test('each failure stands where it belongs, and offline nothing is made', async () => {
+test('each error is shown at its field, and offline nothing is created', async () => {
   const { site, make, sent, expectError } = await openDialog();
   await part('name').fill('書店');
   make.mockRejectedValueOnce(new Error('disk full'));
@@ -140,7 +140,7 @@ test('each failure stands where it belongs, and offline nothing is made', async 
   expect(make).not.toHaveBeenCalled();
 });
 
-test('without a computer there is the cloud alone, and repositories are read as the list scrolls', async () => {
+test('without this computer only the cloud is offered, and more repositories are read when the list scrolls', async () => {
   const gitHubRepositories = Array.from({ length: 40 }, (_, at) => ({
     id: `lin/site-${at}`,
     isPrivate: false,
@@ -175,7 +175,7 @@ test('without a computer there is the cloud alone, and repositories are read as 
   await expect.poll(sent).toMatchObject([{ kind: 'cloud', name: '雲', environment_variables: 'A=1' }]);
 });
 
-test('a person without an account is led to 憑證', async () => {
+test('a person without an account is sent to 憑證', async () => {
   const { path } = await openDialog({ seed: [], apps: { settings: () => <main /> } });
   await page.getByRole('link', { name: '前往「憑證」' }).click();
   await expect.poll(path).toBe('/settings/credentials');

@@ -24,12 +24,12 @@ import { useEnvironmentPlaces } from './use-environment-places';
 
 export interface EnvironmentCreateDialogProps {
   online?: boolean;
-  /** The dialog never closes by itself: its owner does that here. */
+  /** Must close the dialog. */
   onCreated(environment: WorkFolder): void;
   onClose(): void;
 }
 
-/** 建立環境, the one form that creates an Environment, on this computer or in the cloud. */
+/** The dialog 建立環境. It creates an Environment on this computer or in the cloud. */
 export function EnvironmentCreateDialog({ online, onCreated, onClose }: EnvironmentCreateDialogProps) {
   const places = useEnvironmentPlaces();
   const { fields, gitHub, setup, errors, create } = useEnvironmentCreate({ places, onCreated, online });
@@ -65,7 +65,7 @@ export function EnvironmentCreateDialog({ online, onCreated, onClose }: Environm
         className="flex flex-col gap-4"
         onSubmit={(event) => {
           event.preventDefault();
-          // React hands an event through the portal, to the form of a send box that opened this dialog.
+          // React also passes events from a portal to the form of the send box that opened this dialog.
           event.stopPropagation();
           create.submit();
         }}

@@ -15,7 +15,7 @@ export interface EnvironmentGitHubStartProps {
   repositoryError: string | null;
 }
 
-/** Picks the repository that a new Environment is cloned from. */
+/** Picks the repository to clone into a new Environment. */
 export function EnvironmentGitHubStart({ gitHub, repositoryError }: EnvironmentGitHubStartProps) {
   const accounts = useOwnGitHubAccounts();
   const { mayStartFromGitHub, account } = gitHub;

@@ -1,7 +1,7 @@
 import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { StatusText } from '@velmora/ui/form/status-text';
 
-/** A refusal under its field. It scrolls into view, since these forms are taller than their dialogs. */
+/** An error message below its field. It scrolls into view, because these forms are taller than their dialogs. */
 export function ErrorLine({ words, testId }: { words: string | null | undefined; testId?: string }) {
   if (!words) return null;
   return (

@@ -8,7 +8,7 @@ import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface GitHubAccountSelectProps {
   accounts: Read<readonly GitHubAccount[]>;
-  /** The words of the first entry, which picks no account. */
+  /** The label of the first item, which picks no account. */
   noneLabel: string;
   value: string | null;
   onChange(id: string | null): void;

@@ -6,11 +6,11 @@ import {
 import { useOptionalFolderPicking } from '@velmora/hooks/platform/platform-context';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 
-/** Where this client may create an Environment. 建立環境 is offered only while there is a place. */
+/** The places where this client can create an Environment. If there is none, 建立環境 is not offered. */
 export function useEnvironmentPlaces(): EnvironmentPlace[] {
   const folderPicking = useOptionalFolderPicking();
   const { cloudEnvironments } = useWorkspacePage().pageData;
-  // Listing the distributions starts a program, so the dialog shares the list of the screen that opened it.
+  // Listing the distributions starts a program, so the dialog uses the same cached list as the screen that opened it.
   const { data: distributions } = useQuery({
     queryKey: ['ai-agent', 'wsl-distributions'],
     queryFn: folderPicking ? () => folderPicking.distributions() : skipToken,

@@ -17,20 +17,21 @@ const READ_ONLY_ADAPTER: EditorAdapter = {
 
 export interface HistoryBodyViewProps {
   recordId: string;
-  /** As the record's content holds it. Whatever is no `BodyDoc` is drawn as an empty body. */
+  /** The body from the record's content. If it is not a valid `BodyDoc`, an empty body is shown. */
   body: unknown;
-  /** The kind's own nodes. */
+  /** Additional extensions for the kind of the body. */
   extensions?: ContentEditorProps['extraExtensions'];
   smallText?: boolean;
 }
 
-/** A recorded body, read-only. The editor's libraries load when the first one is drawn. */
+/** An old version of a body, read-only. The editor is loaded when the first one is shown. */
 export function HistoryBodyView({ recordId, body, extensions, smallText = false }: HistoryBodyViewProps) {
   const content = isJsonNode(body) ? body : EMPTY_BODY;
-  // An editor reads its content once, and a record that groups changes can be read again with another body.
+  // An editor reads its content only once, but a record that combines several changes can be read again with another
+  // body.
   const key = useMemo(() => `${recordId}:${JSON.stringify(content)}`, [recordId, content]);
   return (
-    // No block can be dragged here, so the body needs no gutter for the handle.
+    // Blocks cannot be dragged here, so there is no margin for the grip.
     <div data-test="history-body" className="[--editor-gutter:0]">
       <ContentEditor
         key={key}

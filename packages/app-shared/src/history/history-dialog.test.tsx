@@ -32,7 +32,7 @@ async function open(props: Partial<HistoryDialogProps> = {}) {
   return { site, told, show: () => screen.getByRole('button', { name: '開啟紀錄' }).click() };
 }
 
-test('a record is looked at and put back, which the list then tells', async () => {
+test('an old version can be viewed and restored, which is then listed too', async () => {
   const { site, show, told } = await open({ canRestore: true });
   await show();
   await expect.element(hook('row').first()).toHaveTextContent('林怡君AI Agent：排班助理');
@@ -47,7 +47,7 @@ test('a record is looked at and put back, which the list then tells', async () =
   expect([told, (await site.tables.samples.get('rota'))?.text]).toEqual([['第一版', '第一版'], '第一版']);
 });
 
-test('unsaved changes are asked about, and Escape closes only the question', async () => {
+test('unsaved changes cause a question, and Escape closes only that question', async () => {
   const { site, show } = await open({ canRestore: true, dirty: true, restoreNote: () => '標題不會還原。' });
   await show();
   await hook('row').getByText('陳柏翰').click();
@@ -79,7 +79,7 @@ test('a failed read does not say that there is no version', async () => {
   await expect.element(hook('empty')).toBeVisible();
 });
 
-test('each recorded body is drawn read-only, without nodes that the editor does not know', async () => {
+test('each old body is shown read-only, without blocks that the editor does not know', async () => {
   const bodyOf = (text: string) =>
     text === '第一版'
       ? null

@@ -19,18 +19,18 @@ import { HistoryPickedRecord } from './history-picked-record';
 import { HistoryRecordList } from './history-record-list';
 
 export interface HistoryDialogProps extends HistoryRestoreInput {
-  /** The reader may change the thing. */
+  /** Whether the person may restore a version. */
   canRestore?: boolean;
-  /** The host's form holds unsaved changes. */
+  /** Whether the host's form has unsaved changes. */
   dirty?: boolean;
-  /** False while the host could not take a restored content yet. */
+  /** False while the host cannot accept restored content. */
   canPressRestore?: boolean;
-  /** Names what a restore of the record would leave as it stands. */
+  /** Names what restoring the record would not change. */
   restoreNote?: (record: WholeHistoryRecord) => string | null;
   renderRecord: (record: WholeHistoryRecord) => ReactNode;
 }
 
-/** The 版本紀錄 of any kind of thing. Draw it only while it is open, so that each opening reads anew. */
+/** The 版本紀錄 dialog for any kind of content. Mount it only while it is open, so that the list is read each time. */
 export function HistoryDialog({
   canRestore = false,
   dirty = false,
@@ -47,7 +47,7 @@ export function HistoryDialog({
       title={HISTORY_TITLE}
       onClose={history.requestClose}
       widthClass="max-w-4xl"
-      // As high from the start as most records need, so that the list does not move under the pointer.
+      // The minimum height fits most records, so that the list does not move under the pointer.
       bodyClass="flex min-h-[min(26rem,60vh)] flex-col gap-3 p-4"
     >
       {status.error && (

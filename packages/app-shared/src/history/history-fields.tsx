@@ -1,10 +1,10 @@
 export interface HistoryField {
-  /** Unique within one record. */
+  /** Must be unique within one record. */
   label: string;
   value: string;
 }
 
-/** A record's content as the read-only lines of its form. */
+/** The content of an old version as read-only fields. */
 export function HistoryFields({ fields, testId }: { fields: readonly HistoryField[]; testId?: string }) {
   return (
     <dl data-test={testId} className="flex flex-col gap-3">

@@ -23,7 +23,7 @@ export function HistoryPickedRecord({
 }: HistoryPickedRecordProps) {
   return (
     <div className="flex min-w-0 grow flex-col gap-3">
-      {/* Keyed, so that another record is shown from its top. The keyboard can scroll it. */}
+      {/* With this key, another record is shown from its top. The keyboard can scroll it. */}
       <div
         key={record.id}
         tabIndex={0}

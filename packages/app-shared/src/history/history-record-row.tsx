@@ -8,11 +8,11 @@ import {
 
 export interface HistoryRecordRowProps {
   record: HistoryRecord;
-  /** The whole list, in which a restored record finds its source. */
+  /** The whole list. A restored version uses it to name its source. */
   records: readonly HistoryRecord[];
 }
 
-/** How one record reads in a list. It is made of spans, so that it can stand in a button. */
+/** One record of the list. It consists of spans, so that it can be inside a button. */
 export function HistoryRecordRow({ record, records }: HistoryRecordRowProps) {
   const madeBy = recordMadeBy(record);
   const restoredFrom = recordRestoredFrom(record, records);

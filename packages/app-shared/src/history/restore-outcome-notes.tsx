@@ -6,7 +6,7 @@ import {
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Alert } from '@velmora/ui/modal/alert';
 
-/** What the last restore left as it was. */
+/** Names what the last restore did not change. */
 export const RestoreOutcomeNotes = ({ skipped, nothingToDo }: RestoreOutcome) => (
   <>
     {skipped.length > 0 && (

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ListEnd } from './list-end';
 
-/** Reads ten rows at a time into a box in which eight can be seen. */
+/** Reads ten rows at a time into an element in which eight are visible. */
 function List({ most }: { most: number }) {
   const [rows, setRows] = useState(2);
   return (
@@ -19,7 +19,7 @@ function List({ most }: { most: number }) {
   );
 }
 
-test('a list reads on until it reaches past what can be seen, and again as it is scrolled', async () => {
+test('a list is read until it is longer than the visible part, and again when it is scrolled', async () => {
   const { container } = await render(<List most={100} />);
   const list = container.firstElementChild!;
   const readsUpTo = async (rows: number) => {
@@ -27,7 +27,7 @@ test('a list reads on until it reaches past what can be seen, and again as it is
     await nextFrames();
     expect(list.childElementCount - 1).toBe(rows);
   };
-  // Eight rows in view, and ten within the 200 pixels below.
+  // Eight rows are visible, and ten more are within the 200 pixels below.
   await readsUpTo(20);
   list.scrollTo(0, 100);
   await readsUpTo(24);

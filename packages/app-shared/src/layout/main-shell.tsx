@@ -7,7 +7,7 @@ export interface MainShellProps extends SidebarFrame {
   sidebarClass?: string;
   mainClass?: string;
   sidebar: ReactNode;
-  /** Whatever lies over the app: dialogs, pictures seen large, notices. */
+  /** Dialogs, large pictures and messages above the app. */
   overlays?: ReactNode;
   children?: ReactNode;
 }

@@ -9,11 +9,11 @@ const TONE_CLASS = { error: 'bg-danger-wash text-danger-ink', warning: 'bg-warni
 export interface NoticeStripProps extends Omit<ComponentProps<'div'>, 'className'> {
   tone: keyof typeof TONE_CLASS;
   icon?: IconName;
-  /** What can be done about it, at the end of the line. */
+  /** A button for what can be done about it, at the end of the line. */
   action?: ReactNode;
 }
 
-/** A line over the content of an app, from one side of the main area to the other. */
+/** A message above the content of an app, across the whole main area. */
 export const NoticeStrip = ({ tone, icon = 'alert', action, children, ...rest }: NoticeStripProps) => (
   <div
     {...rest}
@@ -28,7 +28,7 @@ export const NoticeStrip = ({ tone, icon = 'alert', action, children, ...rest }:
   </div>
 );
 
-/** What went wrong last. It stays until it is closed. Nothing is drawn for an empty text. */
+/** The last error. It stays until it is closed. For an empty text, nothing is shown. */
 export function ErrorStrip({
   text,
   onClose,

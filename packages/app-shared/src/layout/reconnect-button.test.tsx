@@ -9,7 +9,7 @@ function App() {
   return <main>{online ? '可以編輯' : connectivity && <ReconnectButton connectivity={connectivity} />}</main>;
 }
 
-test('the button looks for the connection again, says when there is none, and goes once it is back', async () => {
+test('the button checks the connection, says if there is none, and disappears once it is back', async () => {
   const listeners = new Set<(online: boolean) => void>();
   let isOnline = false;
   let answer!: (online: boolean) => void;

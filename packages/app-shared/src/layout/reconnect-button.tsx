@@ -10,8 +10,8 @@ import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState } from 'react';
 
 /**
- * Stands offline in the place of what needs the site, and looks for the connection again. Its owner draws it only
- * while offline.
+ * Replaces what needs the site while the device is offline, and checks the connection again. Render it only while
+ * offline.
  */
 export function ReconnectButton({ connectivity }: { connectivity: Connectivity }) {
   const [isChecking, setIsChecking] = useState(false);

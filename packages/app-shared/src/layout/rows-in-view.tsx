@@ -3,13 +3,13 @@ import { useLayoutEffect, useRef, useState, type FocusEvent, type ReactNode } fr
 
 /** The height of a list row, `h-8`. */
 export const ROW_REM = 2;
-/** How many rows are drawn past each edge of the window. They reach further than `NEAR`. */
+/** The number of rows that are rendered above and below the window. They cover a larger distance than `NEAR`. */
 const OVERSCAN = 16;
 const NEAR = '240px 0px';
 
 export interface RowsInViewProps<Row> {
   rows: readonly Row[];
-  /** Returns a keyed `li` of the class `h-8`. */
+  /** Must return an `li` with a key and the class `h-8`. */
   children: (row: Row) => ReactNode;
 }
 
@@ -39,7 +39,7 @@ export function RowsInView<Row>({ rows, children }: RowsInViewProps<Row>) {
       setRange((now) => (now.start === next.start && now.end === next.end ? now : next));
     };
     if (start === end) measure();
-    // A new observer reports at once, so a scroll that outran the last draw is not missed.
+    // A new observer reports at once, so that a scroll faster than the last render is not missed.
     const observer = new IntersectionObserver(
       (entries) => entries.some(({ isIntersecting }) => isIntersecting) && measure(),
       { scrollMargin: NEAR },
@@ -48,7 +48,7 @@ export function RowsInView<Row>({ rows, children }: RowsInViewProps<Row>) {
     return () => observer.disconnect();
   }, [isLong, count, start, end]);
 
-  // The observer reports a frame later, and on a busy computer a held Tab would run off the drawn rows by then.
+  // The observer reports a frame later. On a busy computer, a held Tab would by then have passed the last rendered row.
   function drawAroundFocus({ target, currentTarget }: FocusEvent<HTMLUListElement>): void {
     const { top, height } = currentTarget.getBoundingClientRect();
     const index = Math.floor((target.getBoundingClientRect().top - top) / (height / count));
@@ -65,7 +65,7 @@ export function RowsInView<Row>({ rows, children }: RowsInViewProps<Row>) {
   );
 }
 
-/** The browser must not hold the view still by a box whose height changes while the list scrolls. */
+/** The browser must not anchor the scroll position to an element whose height changes while the list scrolls. */
 function Room({ rows }: { rows: number }) {
   return <li aria-hidden data-room style={{ height: `${rows * ROW_REM}rem`, overflowAnchor: 'none' }} />;
 }

@@ -9,20 +9,21 @@ import type { ComponentProps, ReactNode } from 'react';
 export interface SidebarFoldGroupProps extends Omit<ComponentProps<'section'>, 'title'> {
   title: string;
   /**
-   * Of rows that were read: 0 draws `none`. Left out for a group that shows no count and says by itself that it is empty.
+   * The number of rows, once they are read. For 0, `none` is shown. Not given if the group shows no count and has its
+   * own empty state.
    */
   count?: number;
-  /** Whether it is folded is kept on the device under this key. */
+  /** The key under which the device remembers whether the group is folded. */
   storageKey: string;
   defaultCollapsed?: boolean;
   none?: NoneWords;
-  /** What the group is dragged by. It stands beside the header, since nothing can be dragged out of a button. */
+  /** The grip for dragging the group. It is beside the header, because nothing can be dragged out of a button. */
   grip?: ReactNode;
-  /** A button of the group's own, beside the header. */
+  /** An additional button beside the header. */
   action?: ReactNode;
-  /** The header's words for a Tooltip Box around the list. */
+  /** The tooltip of the header, shown by the `TooltipBox` around the list. */
   tip?: string;
-  /** The header's `data-test`. */
+  /** The `data-test` value of the header. */
   headerHook?: string;
 }
 
@@ -66,7 +67,7 @@ export function SidebarFoldGroup({
   return (
     <section {...rest}>
       {grip || action ? (
-        // Clear of the handle that collapses the sidebar.
+        // The padding leaves room for the handle that collapses the sidebar.
         <div className="group/header flex items-center gap-1 pr-1.5">
           {header}
           {action}

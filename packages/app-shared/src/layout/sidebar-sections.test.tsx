@@ -11,7 +11,7 @@ beforeEach(() => localStorage.clear());
 const ORDER_KEY = 'test:sectionOrder';
 const keptOrder = () => JSON.parse(localStorage.getItem(ORDER_KEY) ?? 'null') as unknown;
 
-/** Rows that are sorted by dragging themselves, as the pages of a tree are. */
+/** Rows that can be dragged themselves, like the pages of a tree. */
 function Rows({
   of,
   onDrop,
@@ -79,7 +79,7 @@ async function openSidebar(keys: string) {
   };
 }
 
-test('a section dragged over the rows of another lands beside it, and the rows hear nothing of it', async () => {
+test('a section that is dragged over the rows of another is dropped beside it, and the rows ignore the drag', async () => {
   const { drawn, dragTo, rowHeard, rowDropped, box, screen } = await openSidebar('最近私人');
   expect([drawn(), keptOrder()]).toEqual(['最近私人', null]);
   await screen.getByRole('button', { name: '最' }).click();
@@ -88,17 +88,17 @@ test('a section dragged over the rows of another lands beside it, and the rows h
   await dragTo('最', '私', 80);
   await expect.poll(drawn).toBe('近私最人');
   expect(keptOrder()).toEqual(['近', '私', '最', '人']);
-  // Its own state moved with it.
+  // The state of the section moved with it.
   expect(box('最').textContent).not.toContain('最甲');
   expect(rowHeard).not.toHaveBeenCalled();
 
-  // Onto its own place, and right below itself.
+  // The section is dropped on itself, and directly below itself.
   localStorage.removeItem(ORDER_KEY);
   await dragTo('私', '私', 80);
   await dragTo('私', '最', 2);
   expect(keptOrder()).toBeNull();
 
-  // A row's own drag goes through.
+  // Dragging a row still works.
   await userEvent.dragAndDrop(screen.getByText('近甲'), screen.getByText('近乙'), {
     targetPosition: { x: 50, y: 25 },
   });
@@ -106,7 +106,7 @@ test('a section dragged over the rows of another lands beside it, and the rows h
   expect(drawn()).toBe('近私最人');
 });
 
-test('a section that comes back stands where it stood, and one without content takes no room', async () => {
+test('a section that appears again has its old position, and one without content takes no room', async () => {
   localStorage.setItem(ORDER_KEY, '["甲","分","乙","丙"]');
   const { drawn, dragTo, show, box } = await openSidebar('甲乙空丙');
   expect(drawn()).toBe('甲乙空丙');
@@ -117,7 +117,7 @@ test('a section that comes back stands where it stood, and one without content t
   expect(drawn()).toBe('丙甲分乙');
 });
 
-test('a change of the sections ends a drag that is held', async () => {
+test('a change of the sections ends a running drag', async () => {
   const { box, show, drawn } = await openSidebar('甲乙丙');
   const send = (type: string, to: Element) =>
     to.dispatchEvent(
@@ -138,7 +138,7 @@ test('a change of the sections ends a drag that is held', async () => {
   expect([drawn(), keptOrder()]).toEqual(['乙丙', null]);
 });
 
-test('a group shows its count and its rows, or that it has none, and stays folded on the device', async () => {
+test('a group shows its count and its rows or its empty state, and the device remembers that it is folded', async () => {
   const screen = await render(
     <>
       <SidebarFoldGroup title="專案" count={1} storageKey="test:a" defaultCollapsed data-test="group">

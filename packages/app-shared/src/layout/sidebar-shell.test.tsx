@@ -44,7 +44,7 @@ const kept = () => localStorage.getItem('test:sidebarWidth');
 const move = (clientX: number) => window.dispatchEvent(new PointerEvent('pointermove', { clientX }));
 const release = () => window.dispatchEvent(new PointerEvent('pointerup'));
 
-test('the width follows the pointer within its bounds, is kept at each move, and a double press puts it back', async () => {
+test('the width follows the pointer within its limits, is saved at each move, and a double-click resets it', async () => {
   const { width, press, strip } = await openFrame();
   expect([width(), localStorage.length]).toEqual([300, 0]);
   press(300);
@@ -53,7 +53,7 @@ test('the width follows the pointer within its bounds, is kept at each move, and
   expect(kept()).toBe('340');
   move(900);
   await expect.poll(width).toBe(480);
-  // A release that never came: the next press begins from what is drawn.
+  // The release was lost. The next press must start from the current width.
   press(480);
   move(440);
   await expect.poll(width).toBe(440);
@@ -64,7 +64,7 @@ test('the width follows the pointer within its bounds, is kept at each move, and
   await userEvent.dblClick(strip(), { position: { x: 2, y: 20 } });
   await expect.poll(width).toBe(300);
   expect(kept()).toBe('300');
-  // Also by a hand that shakes.
+  // The pointer moves a little between the two clicks.
   press(300);
   move(302);
   release();
@@ -74,7 +74,7 @@ test('the width follows the pointer within its bounds, is kept at each move, and
   expect(kept()).toBe('300');
 });
 
-test('a drag that follows a click at once is a drag', async () => {
+test('a drag directly after a click is not a double-click', async () => {
   localStorage.setItem('test:sidebarWidth', '400');
   const { width, press } = await openFrame();
   press(400);
@@ -87,7 +87,7 @@ test('a drag that follows a click at once is a drag', async () => {
   expect(kept()).toBe('401');
 });
 
-test('the collapse handle shows without the pointer over the sidebar', async () => {
+test('the collapse handle is visible without the pointer over the sidebar', async () => {
   const { screen } = await openFrame();
   await screen.getByRole('main').hover();
   const handle = screen.getByRole('button', { name: '收合側邊欄' }).element();
@@ -95,7 +95,7 @@ test('the collapse handle shows without the pointer over the sidebar', async () 
   expect(handle.checkVisibility({ opacityProperty: true })).toBe(true);
 });
 
-test('a drag does not outlive the app that is left in the middle of it', async () => {
+test('a drag ends when the app is left', async () => {
   const { screen, press } = await openFrame();
   press(300);
   move(340);
@@ -106,7 +106,7 @@ test('a drag does not outlive the app that is left in the middle of it', async (
   expect(document.querySelector('.cursor-col-resize')).toBeNull();
 });
 
-test('a width from elsewhere is drawn within the bounds, and stays kept', async () => {
+test('a width saved elsewhere is shown within the limits, but not changed', async () => {
   localStorage.setItem('test:sidebarWidth', '1000');
   const { width } = await openFrame();
   expect([width(), kept()]).toEqual([480, '1000']);
@@ -124,7 +124,7 @@ test('the sidebar collapses to a handle, and comes back', async () => {
   expect(localStorage.getItem('test:sidebarCollapsed')).toBe('0');
 });
 
-test('on a small screen a drawer slides over the page, also when collapsed, and its backdrop asks to close', async () => {
+test('on a small screen the sidebar is a drawer above the page, even if it is collapsed, and its backdrop asks to close it', async () => {
   localStorage.setItem('test:sidebarCollapsed', '1');
   await page.viewport(600, 600);
   const onCloseMobile = vi.fn();
@@ -135,14 +135,14 @@ test('on a small screen a drawer slides over the page, also when collapsed, and 
   await redraw({ mobileOpen: true });
   await expect.poll(() => aside.getBoundingClientRect().left).toBe(0);
   expect(aside.getBoundingClientRect().width).toBe(320);
-  // What lies on top at the drawer's middle and beside it.
+  // Returns the top element at a position in or beside the drawer.
   const at = (x: number) => document.elementFromPoint(x, 300);
   expect(aside.contains(at(160))).toBe(true);
   (at(500) as HTMLElement).click();
   expect(onCloseMobile).toHaveBeenCalledOnce();
 });
 
-test('the shell leads from one frame to the next, and the handle of a collapsed one stands beside the rail', async () => {
+test('in the shell, the sidebar changes to the width of the next app, and its collapsed handle is beside the Navigation Rail', async () => {
   const { screen, router, services } = await openShell({
     at: '/board',
     apps: { board: sidebarApp({ name: '看板' }), calendar: sidebarApp({ name: '行事曆', width: 320 }) },
@@ -161,7 +161,7 @@ test('the shell leads from one frame to the next, and the handle of a collapsed 
   await expect.poll(() => handle.getBoundingClientRect().left).toBe(inset());
 });
 
-test('in the shell the drawer comes out from behind the rail, which stays in reach', async () => {
+test('in the shell, the drawer comes from behind the Navigation Rail, which can still be used', async () => {
   await page.viewport(600, 600);
   function DrawerApp() {
     const [isOpen, setIsOpen] = useState(false);

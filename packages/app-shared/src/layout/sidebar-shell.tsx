@@ -11,12 +11,12 @@ import { useDragValue } from './use-drag-value';
 import { useRailInset } from './use-rail-inset';
 
 export interface SidebarFrame {
-  /** Collapse and width are kept on the device under keys that begin with it. */
+  /** The prefix of the keys under which the device stores the width and whether the sidebar is collapsed. */
   storageKey: string;
   defaultWidth?: number;
   minWidth?: number;
   maxWidth?: number;
-  /** When handed, the sidebar is a drawer on a small screen. */
+  /** If given, the sidebar is a drawer on a small screen. */
   mobileOpen?: boolean;
   onCloseMobile?: () => void;
 }
@@ -28,20 +28,20 @@ export interface SidebarShellProps extends SidebarFrame {
 
 const DRAWER_CLASS =
   'max-md:fixed max-md:top-title-bar max-md:bottom-0 max-md:left-(--rail-inset) max-md:z-40 max-md:h-auto max-md:w-[min(20rem,100vw-var(--rail-inset))] max-md:transition-[translate,visibility] max-md:duration-300';
-/** Also invisible, so that no key leads into it. */
+/** It is also invisible, so that the keyboard cannot reach it. */
 const DRAWER_AWAY_CLASS = 'max-md:invisible max-md:-translate-x-full';
 
 const HANDLE_CLASS = 'top-1/2 h-12 w-4 -translate-y-1/2 cursor-pointer max-md:hidden';
 const HANDLE_FACE_CLASS =
   'flex h-full items-center justify-center border border-edge bg-surface-2 text-muted transition-all';
 
-/** How far a hand may slip, in pixels, during the second press of a double-click. */
+/** How many pixels the pointer may move during the second press of a double-click. */
 const SLIP = 4;
 
-/** Shown late, so that it does not appear whenever the pointer only crosses the strip. */
+/** The tooltip is delayed, so that it does not appear whenever the pointer crosses the border. */
 const STRIP_TIP: TipSettings = { placement: 'right', delay: [500, 0] };
 
-/** An app's sidebar. The shell reads its width and whether it is collapsed when it changes from one app to another. */
+/** An app's sidebar. When the person changes to another app, the shell reads its width and whether it is collapsed. */
 export function SidebarShell({
   storageKey,
   defaultWidth = 256,
@@ -65,15 +65,15 @@ export function SidebarShell({
       if (isDoubleClick.current && Math.abs(x) <= SLIP) return null;
       isDoubleClick.current = false;
       const wanted = within(Math.round(from + x));
-      // At each move, not on release: the app may be left in mid-drag.
+      // The width is saved at each move and not on release, because the app may be left during the drag.
       saveWidth(wanted);
       return wanted;
     },
     commit: () => {},
   });
 
-  // Not `onDoubleClick`: the strip is thin, and there is no double-click if the pointer slips off it before the
-  // release.
+  // This is not `onDoubleClick`, because the border is thin, and there is no double-click if the pointer leaves it
+  // before the release.
   const pressStrip = (event: MouseEvent) => {
     isDoubleClick.current = event.button === 0 && event.detail === 2;
     start(event.nativeEvent);
@@ -120,7 +120,7 @@ export function SidebarShell({
           onClick={() => saveCollapsed(true)}
           className={cn(HANDLE_CLASS, 'group/fold absolute right-0 z-20')}
         >
-          {/* As wide as the room beside the rows, so that it hides no word of theirs. */}
+          {/* This is as wide as the space beside the rows, so that it covers no text. */}
           <span
             className={cn(
               HANDLE_FACE_CLASS,

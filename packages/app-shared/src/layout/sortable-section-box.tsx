@@ -8,14 +8,14 @@ import type { ReactNode } from 'react';
 
 export interface SidebarSection {
   key: string;
-  /** Draws the section with its grip in the header, or nothing. */
+  /** Renders the section with the grip in its header, or nothing. */
   render: (grip: ReactNode) => ReactNode;
 }
 
 export interface SortableSectionBoxProps {
   section: SidebarSection;
   drag: DragList;
-  /** The section's place among the `count` that are drawn. */
+  /** The position of the section among the `count` visible ones. */
   index: number;
   count: number;
 }
@@ -37,8 +37,8 @@ export function SortableSectionBox({ section, drag, index, count }: SortableSect
     <div
       data-test="sidebar-section"
       data-section-key={section.key}
-      // In the capture phase: rows in the section that can be dragged themselves would otherwise take a dragged section
-      // for a row. Other drags are let through.
+      // This runs in the capture phase, because rows that can be dragged themselves would otherwise treat a dragged
+      // section as a row. Other drags are ignored.
       onDragOverCapture={(event) => drag.over(event, null, index)}
       onDropCapture={(event) => drag.drop(event, null)}
       className={cn('group/section relative empty:hidden', dragging && 'opacity-40')}

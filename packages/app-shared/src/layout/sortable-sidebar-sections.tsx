@@ -11,14 +11,14 @@ import { useDragList } from '@velmora/ui/drag/use-drag-list';
 import { SortableSectionBox, type SidebarSection } from './sortable-section-box';
 
 export interface SortableSidebarSectionsProps {
-  /** In their default order. */
+  /** The sections in their default order. */
   sections: readonly SidebarSection[];
-  /** The person's own order is kept on the device under this key. */
+  /** The key under which the device stores the person's own order. */
   storageKey: string;
   className?: string;
 }
 
-/** A column of sections that the person arranges by dragging. */
+/** A column of sections whose order the person can change by dragging. */
 export function SortableSidebarSections({ sections, storageKey, className }: SortableSidebarSectionsProps) {
   const [saved, save] = usePersistedJson<SectionOrder>(storageKey, readSectionOrder);
   const byKey = new Map(sections.map((section) => [section.key, section]));
@@ -36,7 +36,8 @@ export function SortableSidebarSections({ sections, storageKey, className }: Sor
 
   return (
     <div
-      // Room for the drop marks past the first and the last section, which a column that scrolls would cut off.
+      // The padding leaves room for the drop marks before the first and after the last section, which a scrolling
+      // column would cut off.
       className={cn('py-2', className)}
       onDragOver={(event) => drag.overGap(event, null)}
       onDrop={(event) => drag.drop(event, null)}

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useDragValue } from './use-drag-value';
 
-test('a drag reads the newest options, and one whose owner leaves writes nothing', async () => {
+test('a drag uses the newest options, and saves nothing after its owner was unmounted', async () => {
   const commit = vi.fn();
   const { result, rerender, unmount, act } = await renderHook((width: number = 100) =>
     useDragValue({

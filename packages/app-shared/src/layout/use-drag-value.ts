@@ -4,8 +4,8 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 
 /**
- * Sets a value by dragging, with the options of the newest draw. The owner draws at each move: one that is
- * costly to draw makes its own `createDragValue` and lets the readers of its store draw alone.
+ * Changes a value by dragging, with the options of the last render. The owner is rendered at each move. If that is
+ * slow, call `createDragValue` instead and let only the readers of its store render.
  */
 export function useDragValue<Value>(options: DragValueOptions<Value>): {
   dragging: Value | null;

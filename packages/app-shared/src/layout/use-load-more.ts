@@ -2,19 +2,23 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState, type RefCallback } from 'react';
 
 export interface LoadMoreOptions {
-  /** How far from the view the mark already counts as reached, such as "200px 0px". */
+  /** The distance from the view at which the marker counts as reached, such as "200px 0px". */
   rootMargin: string;
   onReach: () => void;
   /**
-   * Changes with each batch that landed, such as the number of rows. The observer reports only changes, so it is made
-   * anew each time: a mark that stays in view would otherwise load nothing more, and a tall window stay half empty.
+   * Must change with each batch that was added, like the number of rows. An observer only reports changes, so a new one
+   * is created each time. Otherwise a marker that stays in view would load nothing more, and a tall window would stay
+   * half empty.
    */
   landed?: unknown;
-  /** Finds the box that scrolls the list. Without it the margin ends where a box around the list clips it. */
+  /**
+   * Finds the element that scrolls the list. Without it, the margin is cut off by any element around the list that
+   * clips it.
+   */
   scrollBox?: (mark: Element) => Element | null;
 }
 
-/** Tells when the mark at a list's end comes into view. Returns the mark's `ref`. */
+/** Calls `onReach` when the marker at the end of a list comes into view. Returns the marker's `ref`. */
 export function useLoadMore({
   rootMargin,
   onReach,
@@ -28,7 +32,7 @@ export function useLoadMore({
     if (!mark || typeof IntersectionObserver === 'undefined') return;
     const observer = new IntersectionObserver(
       (entries) => {
-        // A busy page is told of several changes at once, the newest last.
+        // On a busy page, several changes are reported at once, with the newest last.
         if (entries.at(-1)?.isIntersecting) latestOnReach.read()();
       },
       // `scrollMargin` is for a list that scrolls in a box of its own, where `rootMargin` has no effect.

@@ -1,7 +1,7 @@
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useSyncExternalStore } from 'react';
 
-/** How many pixels of the page the Navigation Rail takes. Outside a shell there is none. */
+/** The width of the Navigation Rail in pixels. It is 0 outside a shell. */
 export function useRailInset(): number {
   const railInset = useWorkspaceServices()?.railInset;
   return useSyncExternalStore(railInset?.subscribe ?? hearNothing, () => railInset?.get() ?? 0);

@@ -2,16 +2,16 @@ import { cn } from '@velmora/core/look/cn';
 import type { ListColumn } from '@velmora/core/list-table/list-answer';
 
 /**
- * The cell of the row's buttons, which stay in reach when the table is wider than its box. A line then parts them
- * from the column that they cover. It is a shadow, since the borders of a table do not stay with a sticky cell.
+ * The cell with the row's buttons. It stays visible when the table is wider than its container, and then has a line at
+ * its side. The line is a shadow, because the borders of a table don't stay with a sticky cell.
  */
 export const PINNED_CELL_CLASS =
   'sticky right-0 [@container_scroll-state(scrollable:right)]:shadow-[inset_1px_0_var(--color-line)]';
 
-/** The box around the table, which tells the pinned cells whether they cover anything. */
+/** The container of the table. With it, the pinned cells can tell whether they cover anything. */
 export const TABLE_BOX_CLASS = 'overflow-x-auto rounded-lg border border-line [container-type:scroll-state]';
 
-/** Numbers stand right, under a right-set head. Words wrap, but are never squeezed into a few letters a line. */
+/** Numbers and their heading are aligned to the right. Text wraps, but a column is never only a few letters wide. */
 export const cellClassOf = ({ type }: ListColumn) =>
   cn(
     'h-9 px-3 py-1',

@@ -12,7 +12,7 @@ interface FilterProps<Value> {
   onChange(value: Value): void;
 }
 
-/** A filter of a kind that this build does not know draws nothing. */
+/** An unknown kind of filter is not shown. */
 export function FilterPart({ filter, value, onChange }: FilterProps<FilterValue>) {
   if (typeof value !== 'string') return <DateRangeFilter filter={filter} value={value} onChange={onChange} />;
   return (
@@ -57,7 +57,7 @@ function DateRangeFilter({ filter, value: { from, to }, onChange }: FilterProps<
   );
 }
 
-/** The day may come from a link that somebody typed. */
+/** The date may come from a link that somebody typed. */
 function momentOf(day: string): string | null {
   try {
     return parseDate(day).toDate(getLocalTimeZone()).toISOString();

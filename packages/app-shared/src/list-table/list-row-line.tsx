@@ -7,10 +7,10 @@ import { IconButton } from '@velmora/ui/button/icon-button';
 import { type ReactNode, useState } from 'react';
 import { cellClassOf, PINNED_CELL_CLASS } from './cell-class';
 
-/** A screen's own drawing of a cell, by the key of its column. */
+/** Replaces the default rendering of cells. The keys are those of the columns. */
 export type CellDrawings = Record<string, (row: ListRow, value: unknown) => ReactNode>;
 
-/** In a narrow window a cell may cut longer words short, so the tooltip has them whole. */
+/** In a narrow window a cell may cut off text longer than this, so its tooltip shows the whole text. */
 const LONG_TEXT = 24;
 
 export interface ListRowLineProps {
@@ -67,7 +67,7 @@ function RowPicture({ address }: { address: string }) {
   );
 }
 
-/** An action that the site allows for this row has a call in `_calls`. The others get no button. */
+/** `_calls` contains the actions that the site allows for this row. Other actions have no button. */
 function RowActionButtons({ plan, row, onPress }: Omit<ListRowLineProps, 'renderCell'>) {
   const title = plan.title_key === null ? '' : cellText('text', row[plan.title_key]);
 

@@ -27,7 +27,7 @@ const openList = (query = '') =>
     },
   });
 
-test('search, order and page stand in the address, beside keys that are not the list’s', async () => {
+test('search, order and page are in the address, beside keys that are not the list’s', async () => {
   const { screen, router } = await openList('?install=1&site-allowances.sort=site&site-allowances.page=2');
   const firstRow = screen.getByRole('row').nth(1);
   await expect.element(firstRow).toHaveTextContent('shop-21.example');
@@ -47,14 +47,14 @@ test('search, order and page stand in the address, beside keys that are not the 
   await expect.element(screen.getByRole('searchbox')).toHaveValue('');
 });
 
-test('the button that started a read has the focus again after it', async () => {
+test('the button that started a read has the focus again afterwards', async () => {
   const { screen, site } = await openList();
   const title = screen.getByRole('button', { name: '網站', exact: true });
   await title.click();
   await expect.element(screen.getByRole('columnheader').first()).toHaveAttribute('aria-sort', 'ascending');
   await expect.element(title).toHaveFocus();
 
-  // For somebody at the keyboard, the list holds the focus during a long read.
+  // For people who use the keyboard, the list has the focus during a long read.
   const held = await site.hold(listEndpoint(LIST));
   await userEvent.keyboard('{Enter}');
   await held.arrived();
@@ -66,14 +66,14 @@ test('the button that started a read has the focus again after it', async () => 
   await expect.element(screen.getByRole('button', { name: '第 2 頁' })).toHaveFocus();
 });
 
-test('a refused order says why, and 清除篩選 leads back', async () => {
+test('a refused order shows the reason, and 清除篩選 resets it', async () => {
   const { screen } = await openList('?site-allowances.sort=secret');
   await expect.element(screen.getByRole('alert')).toHaveTextContent('不能用這個欄位排序。');
   await screen.getByRole('button', { name: '清除篩選' }).click();
   await expect.element(screen.getByText('第 1 / 2 頁，共 25 筆')).toBeVisible();
 });
 
-test('a row is removed after the site’s question, which stays open over a failure', async () => {
+test('a row is deleted after the site’s question, which stays open after a failure', async () => {
   const { screen, site } = await openList();
   const dialog = screen.getByRole('alertdialog');
   await screen.getByRole('button', { name: '移除 shop-3.example' }).click();
@@ -82,13 +82,13 @@ test('a row is removed after the site’s question, which stays open over a fail
   await site.disturb({ method: 'DELETE', times: 1, answer: { status: 500 } });
   await dialog.getByRole('button', { name: '移除' }).click();
   await expect.element(dialog).toHaveTextContent('沒有完成，請再試一次。');
-  // The next try is carried out, but its response is lost.
+  // The site executes the next attempt, but its response is lost.
   await site.disturb({ method: 'DELETE', times: 1, loseResponse: true });
   await dialog.getByRole('button', { name: '移除' }).click();
   await expect.element(screen.getByText('第 1 / 2 頁，共 24 筆')).toBeVisible();
 });
 
-test('filters of both kinds reach the address; amounts are written as points and an empty one as a dash', async () => {
+test('both kinds of filters are in the address; amounts are shown as points, and a missing one as a dash', async () => {
   const table = {
     columns: [{ key: 'charge', label: '點數', type: 'points' }],
     filters: [

@@ -17,7 +17,7 @@ export interface ListTableProps {
   address: ListAddress;
   renderSummary?: (summary: NonNullable<ListPage['summary']>) => ReactNode;
   renderCell?: CellDrawings;
-  /** Carries out the row buttons that send no request of their own, such as one that opens a form. */
+  /** Handles row buttons that send no request themselves, such as one that opens a form. */
   onAct?: OnRowAct;
 }
 

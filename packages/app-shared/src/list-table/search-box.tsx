@@ -5,7 +5,7 @@ import { useId, useState } from 'react';
 
 export interface SearchBoxProps {
   placeholder: string;
-  /** The words of the query on screen. */
+  /** The search text of the current query. */
   words: string;
   onSearch(words: string): void;
 }
@@ -15,9 +15,9 @@ export function SearchBox({ placeholder, words, onSearch }: SearchBoxProps) {
   const [typed, setTyped] = useState(words);
   const [known, setKnown] = useState(words);
   const [sent, setSent] = useState<string | null>(null);
-  // Sends what the box holds when the pause ends: 清除篩選 may have emptied it since the last key.
+  // Uses the text at the end of the pause, because 清除篩選 may have deleted it since the last key.
   const pause = useTypingPause<void>(() => {
-    // The query follows a moment later. By then the person may have typed on, so it must not fill the box.
+    // The query is updated a moment later. The person may have typed more by then, so it must not overwrite the input.
     setSent(typed);
     onSearch(typed);
   });

@@ -3,14 +3,14 @@ import { type FocusEvent, useEffect, useRef } from 'react';
 
 interface HeldFocus {
   element: HTMLElement;
-  /** The button's place in the table, for a row that the read leaves out. */
+  /** The index of the button's row, used if that row is missing after the read. */
   row: number;
   column: number;
 }
 
 /**
- * The table and its page buttons leave the page during each read, and the focus goes with them. This gives it back to
- * the button that had it, or to the one in its place. Returns props for the list's element.
+ * The table and its page buttons are unmounted during each read, and lose the focus. This returns it to the button that
+ * had it, or to the one now in its place. Returns props for the list's element.
  */
 export function useFocusAcrossReads(loading: boolean) {
   const ref = useRef<HTMLDivElement>(null);
@@ -26,7 +26,7 @@ export function useFocusAcrossReads(loading: boolean) {
 
   return {
     ref,
-    // React also reports what gets the focus in a dialog of the list. During a long read, the list itself holds it.
+    // React also reports a focus in a dialog of the list. During a long read, the list itself has the focus.
     onFocusCapture({ target, currentTarget }: FocusEvent<HTMLElement>) {
       if (!currentTarget.contains(target) || !focusIsHeld()) return;
       const row = target.closest('tr');
@@ -42,7 +42,7 @@ export function useFocusAcrossReads(loading: boolean) {
 function successorOf({ element, row, column }: HeldFocus, list: HTMLElement): HTMLElement | null | undefined {
   const { move, focusKey } = element.dataset;
   if (move !== undefined)
-    // A step that reached the first or last page is now disabled.
+    // A page button is disabled on the first or the last page.
     return (
       list.querySelector<HTMLElement>(`[data-move="${CSS.escape(move)}"]:enabled`) ??
       list.querySelector<HTMLElement>('[aria-current="page"]')

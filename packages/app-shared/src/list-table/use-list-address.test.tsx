@@ -49,7 +49,7 @@ async function openTwoLists(at: string, readsOfKeys: number) {
   return { ...opened, acts, keys: () => opened.result.current.keys, apps: () => opened.result.current.apps };
 }
 
-test('two lists keep their queries in one address, and a failed or refused read keeps the filter row', async () => {
+test('two lists have their queries in one address, and a failed or refused read keeps the filters', async () => {
   const { site, keys, apps } = await openTwoLists('/settings/api?keys.search=門&other=1', 2);
   expect(keys().controls).toMatchObject({
     words: '門',
@@ -78,7 +78,7 @@ test('two lists keep their queries in one address, and a failed or refused read 
   expect(keys().answer.page).toBeNull();
 });
 
-test('a screen act goes to the screen; a server act asks, stays open on a failure, and reads the list again', async () => {
+test('a screen action is passed to the screen; a server action asks, stays open after a failure, and reads the list again', async () => {
   const { site, keys, acts } = await openTwoLists('/settings/api', 1);
   const row = keys().answer.page!.data[0]!;
 

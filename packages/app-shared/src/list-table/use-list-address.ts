@@ -5,7 +5,7 @@ import type { ListQueryKeeper } from '@velmora/core/list-table/list-query';
 import { parseListQuery, searchWithListQuery } from '@velmora/core/list-table/list-query-address';
 import type { ListAddress } from '@velmora/core/list-table/list-requests';
 
-/** Keeps a list's query in the page's address, so that a reload or a link brings it back. */
+/** Stores a list's query in the page's address, so that it is kept by a reload and in a link. */
 export function useListAddress(address: ListAddress): ListQueryKeeper {
   const drawn = useLocation();
   const navigate = useNavigate();
@@ -15,7 +15,8 @@ export function useListAddress(address: ListAddress): ListQueryKeeper {
   return {
     query,
     write(next) {
-      // The router moves before the screens draw: another list may have written since, or the person has left.
+      // The router moves before the screens are rendered. Another list may have changed the address since, or the
+      // person has left the page.
       const { pathname, search, hash } = router
         ? (router.state.navigation.location ?? router.state.location)
         : drawn;

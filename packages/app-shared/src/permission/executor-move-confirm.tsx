@@ -5,7 +5,7 @@ import {
 } from '@velmora/core/permission/move-words';
 import { MoveConfirm, type MoveConfirmProps } from './move-confirm';
 
-/** The move question of an AI Agent, a skill, an MCP server or a table. */
+/** The question before an AI Agent, a skill, an MCP server or a table is moved. */
 export function ExecutorMoveConfirm(props: Pick<MoveConfirmProps, 'question' | 'onCancel' | 'onConfirm'>) {
   return (
     <MoveConfirm

@@ -14,7 +14,10 @@ export interface FormPermissionPaneProps extends Pick<
   titled?: boolean;
 }
 
-/** The 權限 pane of a settings form. It reads the draft itself, so an edit of the list does not redraw the form. */
+/**
+ * The 權限 tab of a settings form. It reads the draft itself, so that a change of the list does not render the whole form
+ * again.
+ */
 export function FormPermissionPane({
   draft,
   placeNote = EXECUTOR_PLACE_NOTE,

@@ -12,8 +12,8 @@ import { PermissionReadStatus } from './permission-read-status';
 import { PermissionsListTable, type RowNote } from './permissions-list-table';
 
 /**
- * What the panel needs of a draft. A permission draft has it all; a list without an owner and a place has a smaller
- * draft.
+ * The part of a draft that the panel needs. A full permission draft fits, and so does the smaller draft of a list
+ * without an owner and a place.
  */
 export type GrantListDraft = Pick<
   PermissionDraftState,
@@ -34,15 +34,15 @@ export type GrantListDraft = Pick<
 export interface GrantListPanelProps {
   draft: GrantListDraft;
   emptyNote: NoneWords;
-  /** Off for a list that no person can be on, which then offers no 所有用戶. */
+  /** False for a list that cannot contain people. It then does not offer 所有用戶. */
   takesPeople?: boolean;
-  /** A list that the thing follows from elsewhere, drawn as text in place of the draft's. */
+  /** A Grant List that is defined elsewhere. It is shown as text in place of the draft's. */
   heldList?: readonly Grant[] | null;
   rowNote?: RowNote;
   beforeList?: ReactNode;
 }
 
-/** 權限管理 and one Grant List. The caller spaces the parts. */
+/** 權限管理 and one Grant List. The caller sets the space between them. */
 export function GrantListPanel({
   draft,
   emptyNote,

@@ -13,15 +13,15 @@ import { ReadLine } from '@velmora/ui/status/read-line';
 export interface MoveConfirmProps {
   question: MoveQuestion;
   sections: readonly MoveSection[];
-  /** Drawn when no section names anybody. */
+  /** Shown if no section contains anybody. */
   none?: NoneWords | null;
-  /** What becomes of the Grant List. */
+  /** Says what happens to the Grant List. */
   listLine?: string;
   onCancel: () => void;
   onConfirm: () => void;
 }
 
-/** Asks before a save that moves a thing to another place. It is open for as long as it is drawn. */
+/** Asks for confirmation before a save moves something to another place. It is open while it is mounted. */
 export function MoveConfirm({
   question,
   sections,

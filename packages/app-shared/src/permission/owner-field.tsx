@@ -20,7 +20,7 @@ export interface OwnerFieldProps {
   owner: NamedPerson | null;
   memberKind?: GranteeKind | null;
   people?: readonly GranteeCandidate[];
-  /** Why `people` is not whole, if it is not. */
+  /** The reason why `people` is incomplete, if it is. */
   unreadLine?: string | undefined;
   mayChange?: boolean;
   findPerson?: FindPerson;

@@ -17,7 +17,7 @@ import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useMemo } from 'react';
 import { WordSetPick } from './word-set-pick';
 
-/** A narrow settings pane has no room for three cells side by side. */
+/** A narrow tab has no room for three fields side by side. */
 const STACKED_CLASS =
   '@max-md/rights:grid @max-md/rights:grid-cols-1 @max-md/rights:*:w-full @max-md/rights:*:max-w-none @max-md/rights:*:not-first:border-t @max-md/rights:*:not-first:border-l-0';
 
@@ -25,7 +25,7 @@ export interface PermissionManageInputProps extends GrantPickInput {
   onAdd: (grant: Grant) => void;
 }
 
-/** Picks a kind, a grantee and their words, and adds them to a Grant List. */
+/** Picks the kind, the grantee and the permissions, and adds them to a Grant List. */
 export function PermissionManageInput({ onAdd, ...input }: PermissionManageInputProps) {
   const {
     choices,

@@ -9,11 +9,11 @@ export interface PermissionPanelProps extends Pick<
 > {
   draft: PermissionDraftState;
   placeNote?: string;
-  /** A field that a kind of thing adds between 專案 and 權限管理. */
+  /** An additional field between 專案 and 權限管理. */
   afterPlace?: ReactNode;
 }
 
-/** The whole 權限 of one thing. Every word that names its kind comes from the caller. */
+/** The complete 權限 of one item. The caller provides all texts that name its kind. */
 export function PermissionPanel({ placeNote, afterPlace, ...list }: PermissionPanelProps) {
   return (
     <div data-test="permission-panel" className="flex flex-col gap-3">

@@ -11,7 +11,7 @@ export interface PermissionReadStatusProps {
   children?: ReactNode;
 }
 
-/** One line stands for everything while the read is out, and after it failed. */
+/** Until everything is read, and if that fails, one line replaces the content. */
 export function PermissionReadStatus({ status, readAgain, children }: PermissionReadStatusProps) {
   if (status === 'loading')
     return <StatusText data-test="permission-loading">{PERMISSION_LOADING}</StatusText>;

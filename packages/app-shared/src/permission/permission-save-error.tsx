@@ -1,7 +1,7 @@
 import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Alert } from '@velmora/ui/modal/alert';
 
-/** Why a save of 權限 was refused. It stands under the list, and draws nothing for the empty text. */
+/** The reason why 權限 could not be saved. For an empty text, nothing is shown. */
 export function PermissionSaveError({ error }: { error: string }) {
   return (
     error && (

@@ -91,7 +91,7 @@ async function tick(box: string, word: string) {
   await userEvent.keyboard('{Escape}');
 }
 
-test('a move asks first, sends once, and a refusal leaves the window open with its words', async () => {
+test('a move asks first and is sent once, and an error keeps the window open and is shown there', async () => {
   const { site, show, told } = await open();
   await show();
   await choose('place-pick', '港邊書店');
@@ -122,7 +122,7 @@ test('a move asks first, sends once, and a refusal leaves the window open with i
   expect(await site.tables.samples.get('rota')).toMatchObject({ projectId: SEEDED_PROJECTS.harbour });
 });
 
-test('a person who shares an id with 所有專案成員 gets the grant alone', async () => {
+test('a person with the same id as 所有專案成員 gets only their own grant', async () => {
   const { site, show, told, stored } = await open();
   expect((await site.tables.projectMembers.where({ projectId: SEEDED_PROJECTS.atrium }))[1]?.personId).toBe(
     'chen',
@@ -137,14 +137,14 @@ test('a person who shares an id with 所有專案成員 gets the grant alone', a
   expect(rows().at(-1)).toBe('陳柏翰 專案成員 編輯');
   await expectAccessible();
 
-  // What another window has taken away meanwhile does not come back.
+  // A grant that was deleted in another window is not restored.
   await site.tables.grantLists.put({ id: 'sample:rota', grants: GRANTS.slice(1) });
   await press('儲存');
   await expect.poll(() => told).toEqual(['saved', 'closed']);
   expect(await stored()).toEqual([...GRANTS.slice(1), { kind: 'user', id: 'chen', words: ['edit'] }]);
 });
 
-test('a row keeps one word, and one that the place no longer offers can only be removed', async () => {
+test('a row keeps at least one permission, and one that the place no longer offers can only be removed', async () => {
   const { show } = await open();
   await show();
   await wordsBox('設計 的擁有權限').click();
@@ -159,7 +159,7 @@ test('a row keeps one word, and one that the place no longer offers can only be 
   expect(rows()).toEqual(['吳思穎 其他用戶 檢視', '設計 專案角色 檢視', '排班助理 AI Agent 檢視']);
 });
 
-test('anybody is found by their whole email, as a grantee or as the new owner', async () => {
+test('anybody can be found by their full email address, as a grantee or as the new owner', async () => {
   const { site, show, told, stored } = await open();
   await show();
   await choose('manage-kind', '所有用戶');
@@ -181,7 +181,7 @@ test('anybody is found by their whole email, as a grantee or as the new owner', 
   expect(await stored()).toEqual([...GRANTS.slice(1), { kind: 'user', id: 'mail', words: ['view'] }]);
 });
 
-test('an editor who is not the owner reads it all as text', async () => {
+test('an editor who is not the owner sees everything as text', async () => {
   const { site, show } = await open('chen');
   await show();
   await expect.element(hook('owner')).toHaveTextContent('林怡君');
@@ -194,7 +194,7 @@ test('an editor who is not the owner reads it all as text', async () => {
   ]).toEqual([4, null, []]);
 });
 
-test('a failed read offers only 關閉; without candidates the list can still be saved', async () => {
+test('after a failed read only 關閉 is offered; without candidates the list can still be saved', async () => {
   const { site, show, told, stored } = await open();
   await site.disturb({ path: read.path, times: 1, answer: { status: 500 } });
   await site.disturb({ path: candidates.path, answer: { status: 500 } });
@@ -205,7 +205,7 @@ test('a failed read offers only 關閉; without candidates the list can still be
   await show();
   await expect.element(hook('candidates-failed')).toBeVisible();
   await press('移除 吳思穎');
-  // Shut while its save is out, the window still reports the save, but closes nothing a second time.
+  // If the window is closed while it saves, it still reports the save, but does not call `onClose` again.
   const held = await site.hold(save);
   await press('儲存');
   await expect.element(screen.getByRole('button', { name: '儲存中…' })).toBeDisabled();
@@ -215,7 +215,7 @@ test('a failed read offers only 關閉; without candidates the list can still be
   await expect.poll(() => told).toEqual(['closed', 'closed', 'saved']);
   expect(await stored()).toEqual(GRANTS.slice(1));
 
-  // A refusal has no window left, but is told all the same.
+  // An error after the window was closed is shown in a toast.
   await show();
   await site.disturb({
     method: 'PUT',

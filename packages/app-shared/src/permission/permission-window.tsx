@@ -30,7 +30,7 @@ export interface PermissionWindowProps extends Omit<PermissionWindowInput, 'onRe
   move: MoveWords;
 }
 
-/** The 權限 of a thing that has no form of its own. */
+/** The 權限 window of an item that has no settings form. */
 export function PermissionWindow({
   title,
   testName,

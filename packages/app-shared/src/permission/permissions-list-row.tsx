@@ -15,7 +15,7 @@ export interface PermissionsListRowProps {
   kindLabel: string;
   wordLabels: readonly string[];
   editable: boolean;
-  /** Null when the row's words may not change. */
+  /** Null if the permissions of the row cannot be changed. */
   wordOptions: readonly GrantWord[] | null;
   note: string | null;
   onWords: (grant: Grant, words: string[]) => void;

@@ -6,7 +6,7 @@ import { there, type NoneWords } from '@velmora/core/async/read';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { PermissionsListRow, type PermissionsListRowProps } from './permissions-list-row';
 
-/** The line that a kind of thing draws under one row, if any. */
+/** Returns an additional note below a row, if there is one. */
 export type RowNote = (grant: Grant) => string | null | undefined;
 
 export interface PermissionsListTableProps extends Pick<

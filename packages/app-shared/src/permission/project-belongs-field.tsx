@@ -11,12 +11,12 @@ export interface ProjectBelongsFieldProps {
   place: PlaceChoice | null;
   places?: readonly PlaceChoice[];
   mayChange?: boolean;
-  /** Says what a move does, so it is drawn only under the dropdown. */
+  /** Explains what a move does. It is shown only if the place can be changed. */
   note?: string;
   onPick: (value: string) => void;
 }
 
-/** Where a thing belongs: 私人 or a project. */
+/** The place of an item: 私人 or a project. */
 export function ProjectBelongsField({
   label,
   place,

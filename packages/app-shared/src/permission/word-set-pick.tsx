@@ -25,12 +25,12 @@ export interface WordSetPickProps extends Omit<ComponentProps<'button'>, 'value'
   value: readonly string[];
   options: readonly GrantWord[];
   onChange: (words: string[]) => void;
-  /** The last word cannot be unticked, as on a row of a Grant List. */
+  /** If true, the last permission cannot be removed, as in a row of a Grant List. */
   keepsOne?: boolean;
   placeholder?: string;
 }
 
-/** A box of word tags that opens a list of tick boxes. */
+/** Shows permissions as tags, and opens a list of checkboxes. */
 export function WordSetPick({
   value,
   options,

@@ -4,8 +4,8 @@ import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useState } from 'react';
 
 /**
- * The request that ends a dialog, which rejects on a failure. The dialog shuts only when the site took it, so a failure loses nothing that was
- * picked. The person may shut the dialog first: a failure is then told in a toast.
+ * Sends the last request of a dialog. It must reject on a failure. The dialog closes only if the request succeeded, so
+ * that a failure loses no input. If the person closes the dialog earlier, a failure is shown in a toast.
  */
 export function useDialogSubmit(failed: string, onClose: () => void) {
   const [busy, setBusy] = useState(false);
@@ -23,7 +23,7 @@ export function useDialogSubmit(failed: string, onClose: () => void) {
         return failedWords(error, failed);
       },
     );
-    // Once this dialog has closed, `onClose` would shut another one that was opened since.
+    // If this dialog is already closed, `onClose` would close another one that was opened since.
     if (!isOnPage()) return toast(words);
     if (words === null) return onClose();
     setBusy(false);

@@ -1,21 +1,21 @@
 import { useState } from 'react';
 
 export interface OpenQuestion<Question, Answer> {
-  /** The key of the question's window, so that each question starts with a fresh one. */
+  /** The key for the dialog, so that each question gets a new one. */
   id: number;
   question: Question;
   answer: (answer: Answer | null) => void;
 }
 
 export interface Asker<Question, Answer> {
-  /** Resolves to null when the question is closed, or a newer one takes its place. */
+  /** Resolves to null when the question is closed or replaced by a newer one. */
   ask: (question: Question) => Promise<Answer | null>;
-  /** True from the call of `ask` on, also before the next render. */
+  /** True as soon as `ask` is called, even before the next render. */
   isOpen: () => boolean;
   close: () => void;
 }
 
-/** Holds the one question that a screen has open. The functions keep their identity for the screen's life. */
+/** Manages the one question that a screen can have open. The functions never change. */
 export function useOpenQuestion<Question, Answer>(): Asker<Question, Answer> & {
   open: OpenQuestion<Question, Answer> | null;
 } {

@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useTextQuestion, type TextQuestion } from './use-text-question';
 
-test('a newer question takes the place of the open one, and blanks answer nothing', async () => {
+test('a newer question replaces the open one, and blank text answers null', async () => {
   const answers: unknown[] = [];
   let ask!: (question: TextQuestion) => Promise<string | null>;
   function Screen() {

@@ -4,20 +4,20 @@ import { useOpenQuestion } from './use-open-question';
 
 export interface TextQuestion {
   title: string;
-  /** Stands in the field at the start. */
+  /** The initial text. */
   value?: string;
   placeholder?: string;
-  /** The stem of the `data-test` of the question's parts. */
+  /** The prefix of the `data-test` values. */
   testId?: string;
 }
 
 /**
- * Asks for one line of text where a page would open the browser's own box. `ask` answers null when the person
- * cancelled or typed nothing, or when a newer question took its place; `box` is to be drawn by the caller.
+ * Asks for one line of text, in place of the browser's `prompt`. `ask` resolves to null if the person cancels or types
+ * nothing, or when a newer question replaces it. The caller must render `box`.
  */
 export function useTextQuestion(): {
   ask: (question: TextQuestion) => Promise<string | null>;
-  /** For when what the question is about has gone. */
+  /** Must be called if the subject of the question no longer exists. */
   close: () => void;
   box: ReactNode;
 } {

@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ReportDialog } from './report-dialog';
 
-test('a report that failed keeps the form, and one that the site took shows its words alone', async () => {
+test("a failed report keeps the form, and after a successful one only the site's message is shown", async () => {
   const send = vi
     .fn()
     .mockRejectedValueOnce(new Error('offline'))
@@ -27,7 +27,7 @@ test('a report that failed keeps the form, and one that the site took shows its 
   await expect.element(screen.getByRole('status')).toHaveTextContent('收到了。');
   expect(send.mock.calls).toEqual(Array(2).fill([{ reason: 'spam', note: '字'.repeat(500) }]));
   await expect.element(note).not.toBeInTheDocument();
-  // A second Enter finds no other button in the place of the first.
+  // The focus moves to the dialog, so that a second Enter presses no other button.
   await expect.element(screen.getByRole('dialog')).toHaveFocus();
 
   await screen.getByRole('button', { name: '也封鎖這個人' }).click();

@@ -15,14 +15,14 @@ import { useId } from 'react';
 
 export interface ReportDialogProps {
   title: string;
-  /** Sends the report of the content in question. */
+  /** Sends the report. */
   send: SendContentReport;
   onClose: () => void;
-  /** For content whose author can be blocked. */
+  /** Only given if the author can be blocked. */
   onBlock?: () => void;
 }
 
-/** Reports what somebody else wrote, and shows what the site says to it. A new report takes a new dialog. */
+/** Reports content of somebody else, and shows the site's response. Mount a new dialog for each report. */
 export function ReportDialog({ title, send, onClose, onBlock }: ReportDialogProps) {
   const { draft, phase, words, setReason, setNote, submit } = useContentReport(send);
   const noteId = useId();
@@ -35,7 +35,7 @@ export function ReportDialog({ title, send, onClose, onBlock }: ReportDialogProp
         footer={
           <>
             {onBlock && (
-              // Keyed, or it would take the place of 「送出檢舉」 with the keyboard on it.
+              // With its own key, this button does not take over the element and the focus of 「送出檢舉」.
               <Button key="block" variant="quiet" onClick={onBlock}>
                 {BLOCK_AFTER_REPORT_WORDS}
               </Button>

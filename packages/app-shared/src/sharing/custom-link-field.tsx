@@ -8,9 +8,9 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId, useRef } from 'react';
 
 export interface CustomLinkFieldProps {
-  /** The part of the Share Page's path before the link. */
+  /** The path of the Share Page before the custom part. */
   prefix: string;
-  /** The saved link. */
+  /** The saved custom part. */
   slug: string | null;
   editable: boolean;
   draft: string;
@@ -38,7 +38,7 @@ export function CustomLinkField({
     <Label label={SHARE_TAB_WORDS.customLink} htmlFor={editable ? id : undefined}>
       {editable ? (
         <InputGroup className={error ? 'border-danger' : undefined}>
-          {/* A row's prefix holds an id, which must not crowd the input out. */}
+          {/* The prefix of a row contains an id, which must leave enough room for the input. */}
           <InputGroupText className="max-w-3/5">
             <span className="truncate">{prefix}</span>
           </InputGroupText>
@@ -54,7 +54,7 @@ export function CustomLinkField({
             data-test={`${testPrefix}-input`}
             onChange={(text) => onType(String(text))}
             onBlur={() => onSave()}
-            // The release of a key no longer tells whether its press ended the word of an input method.
+            // This is not `onKeyUp`, because the release of Enter does not tell whether its press ended a composition.
             onKeyDown={(event) => {
               endsWord.current = isImeKey(event.nativeEvent);
             }}

@@ -3,7 +3,7 @@ import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { Button } from '@velmora/ui/button/button';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 
-/** A Share Page's address, to be copied by the button or by hand. */
+/** The address of a Share Page, which can be copied with the button or by hand. */
 export function ShareLink({ link }: { link: string }) {
   const { copy, justCopied } = useCopy();
   return (
@@ -16,7 +16,7 @@ export function ShareLink({ link }: { link: string }) {
         className="min-w-0 text-ellipsis bg-surface-4"
         onFocus={(event) => event.currentTarget.select()}
       />
-      {/* As wide as its longer words, so that the box does not jump. */}
+      {/* The width is that of its longer label, so that nothing moves. */}
       <Button data-test="share-link-copy" className="min-w-21" onClick={() => void copy(link)}>
         {justCopied() ? SHARE_LINK_WORDS.copied : SHARE_LINK_WORDS.copy}
       </Button>

@@ -49,10 +49,10 @@ function Host() {
   );
 }
 
-test('a custom link is saved on Enter, and the address that is copied ends in it', async () => {
+test('a custom link is saved on Enter, and the copied address contains it', async () => {
   const { screen, copied, site } = await openApp({ app: Host, seed: ['samples'] });
   stopTime();
-  // The Enter that ends a word saves nothing, neither pressed nor released.
+  // The Enter that ends a composition saves nothing, neither when it is pressed nor when it is released.
   await screen.getByTestId('share-slug-input').click();
   await compose('ㄗㄨˇ');
   await pressEnterInComposition();
@@ -71,7 +71,7 @@ test('a custom link is saved on Enter, and the address that is copied ends in it
   await expect.poll(() => copied).toEqual(['https://site.example/sample-share/team']);
 });
 
-test('the switch goes back with the words of a refusal, and follows a new read', async () => {
+test('after an error the switch returns and the message is shown, and a new read updates it', async () => {
   const { screen } = await openApp({ app: Host, seed: ['samples'], as: 'chen' });
   const toggle = screen.getByTestId('share-public');
   await screen.getByText('允許任何人公開瀏覽本頁面').click();

@@ -7,7 +7,7 @@ import { CustomLinkField } from './custom-link-field';
 import { ShareLink } from './share-link';
 
 export interface ShareTabProps {
-  /** The Share Page's whole address. It is the same for every reader, public or not. */
+  /** The complete address of the Share Page. It is the same for everybody, whether the page is public or not. */
   link: string;
   prefix: string;
   slug: string | null;
@@ -20,11 +20,11 @@ export interface ShareTabProps {
   mayChangePublic: boolean;
   publicError?: string;
   onTogglePublic: (next: boolean) => void;
-  /** For a thing whose 公開 is that of another. */
+  /** Shown if the item is public only because another one is. */
   publicNote?: ReactNode;
 }
 
-/** The 分享 tab of a 分享與權限 box. Its host holds the values and saves them. */
+/** The 分享 tab of the dialog 分享與權限. Its host stores and saves the values. */
 export function ShareTab(props: ShareTabProps) {
   const { publicNote, publicError } = props;
   return (

@@ -10,18 +10,18 @@ export interface ShareWindowProps {
   tab: ShareWindowTab;
   onTabChange: (tab: ShareWindowTab) => void;
   share: ReactNode;
-  /** None for a person who may not read the 權限. */
+  /** Null if the person may not see the 權限. */
   permission: ReactNode | null;
-  /** Null for a person who may only read them. */
+  /** Null if the person may not change the 權限. */
   save: { saving: boolean; now: () => void } | null;
-  /** The window cannot close yet. */
+  /** True while the window must not be closed. */
   held?: boolean;
-  /** The 權限 hold changes. What is typed in the other tab is saved at once. */
+  /** Whether the 權限 has unsaved changes. The other tab saves its changes at once. */
   unsaved: boolean;
   onClose: () => void;
 }
 
-/** The frame of 分享與權限. Both tabs stay drawn, so what is typed in one outlasts a look at the other. */
+/** The dialog 分享與權限. Both tabs stay mounted, so that typed text is kept when the tab changes. */
 export function ShareWindow(props: ShareWindowProps) {
   const { words, tab, onTabChange, share, permission, save, held = false, unsaved, onClose } = props;
   const tabs = (permission ? (['share', 'permission'] as const) : (['share'] as const)).map((value) => ({

@@ -8,7 +8,7 @@ interface AddressedPageProps {
   children: ReactNode;
 }
 
-/** Draws a page of views at its own addresses. One that the page does not know is sent on to one that it knows. */
+/** Shows a page of views at its own addresses. An unknown address is redirected to a known one. */
 export function AddressedPage({ page, children }: AddressedPageProps) {
   const { pathname, search, hash } = useLocation();
   const path = readPagePath(page, pathname);
@@ -16,7 +16,7 @@ export function AddressedPage({ page, children }: AddressedPageProps) {
   return (
     <>
       {path.kind === 'redirect' && <Navigate replace to={{ pathname: path.to, search, hash }} />}
-      {/* Also drawn during a redirect: the visit would begin anew if this were unmounted. */}
+      {/* This also stays mounted during a redirect, because the page's stores would otherwise be created again. */}
       {children}
     </>
   );

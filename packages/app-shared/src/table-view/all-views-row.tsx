@@ -2,11 +2,11 @@ import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 
 interface AllViewsRowProps extends ComponentProps<'button'> {
-  /** All views are shown, since none is picked. */
+  /** Whether all views are shown. */
   active: boolean;
 }
 
-/** The row over the views of a sidebar that stands for all of them. */
+/** The first row of a sidebar, which shows all views. */
 export const AllViewsRow = ({ active, ...button }: AllViewsRowProps) => (
   <button
     {...button}

@@ -8,11 +8,11 @@ import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState, type ComponentProps, type ReactNode } from 'react';
 
 interface BarMenuProps extends BarMenuWords {
-  /** The menu comes back as it was once the button is on again. */
+  /** While disabled, the menu is closed. It opens again when the button is enabled. */
   disabled?: boolean;
-  /** The width of the menu. */
+  /** Sets the width of the menu. */
   className: string;
-  /** The menu's own element takes `focus`. */
+  /** The menu must apply `focus` to its root element. */
   children: (focus: PopoverFocus) => ReactNode;
 }
 
@@ -20,16 +20,16 @@ interface BarMenuWords {
   icon: IconName;
   label: string;
   tip: string;
-  /** The badge, which 0 leaves out. */
+  /** The number on the badge. 0 hides it. */
   count: number;
   /**
-   * Shows the icon alone on a bar of medium width already, not only on a very narrow one. Only a bar that is a
-   * container knows its own width.
+   * If true, only the icon is shown even in a toolbar of medium width. The toolbar must be a container for container
+   * queries.
    */
   canDropWords?: boolean;
 }
 
-/** A button on the bar of a page of views, and the menu of controls under it. */
+/** A button in the toolbar of a page with views, and the menu that it opens. */
 export function BarMenu({ disabled = false, className, children, ...words }: BarMenuProps) {
   const [isOpen, setIsOpen] = useState(false);
   const focus = usePopoverFocus();
@@ -69,7 +69,7 @@ function BarMenuButton({
   );
 }
 
-/** How much a menu, or a tab of it, has set. It is no part of the name. */
+/** The number of active settings in a menu or tab. It is not part of the button's name. */
 export const CountBadge = ({ count }: { count: number }) => (
   <span
     aria-hidden

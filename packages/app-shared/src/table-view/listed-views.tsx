@@ -19,7 +19,7 @@ interface ListedViewsProps extends Pick<
   offline: boolean;
 }
 
-/** The views in the sidebar of their page, by their place. */
+/** The views in the sidebar of their page, grouped by place. */
 export function ListedViews({ kind, offline, ...pick }: ListedViewsProps) {
   const { data: list } = useViewList(kind);
   const reorder = useViewOrderDrag(kind);
@@ -44,13 +44,16 @@ export function ListedViews({ kind, offline, ...pick }: ListedViewsProps) {
 
 interface PickedViewsProps<View, Scope> extends Pick<ListedViewsProps, 'kind' | 'offline'> {
   pick: ViewPickStore<View, Scope>;
-  /** The address still decides which views are picked. */
+  /** True until it is known which views the address picks. */
   settling: boolean;
-  /** The words of the row that picks every view. */
+  /** The label of the row that picks all views. */
   allWords: string;
 }
 
-/** The same, for a page that shows several views: one is picked alone by its name, and several by their boxes. */
+/**
+ * Like `ListedViews`, for a page that can show several views: a press on the name shows only that view, and the
+ * checkboxes add and remove views.
+ */
 export function PickedViews<View, Scope>({
   pick,
   settling,

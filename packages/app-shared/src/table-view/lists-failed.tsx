@@ -4,7 +4,7 @@ import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useEffect, useState } from 'react';
 import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
 
-/** Whether the visit could not read its views or its tables, without which it knows nothing to show. */
+/** Whether the page could not read its views or its tables, without which it can show nothing. */
 export function useListsFailed({ ensureLoaded }: Pick<PageLists, 'ensureLoaded'>): boolean {
   const [failed, setFailed] = useState(false);
   useEffect(() => {
@@ -21,11 +21,11 @@ export function useListsFailed({ ensureLoaded }: Pick<PageLists, 'ensureLoaded'>
 
 interface ListsFailedProps {
   line: string;
-  /** Begins the visit again, which also happens by itself once the connection is back. */
+  /** Reads everything again, which also happens when the connection is back. */
   startAnew: () => void;
 }
 
-/** Stands in place of a page of views that knows nothing to show. */
+/** Shown in place of a page of views whose lists could not be read. */
 export function ListsFailed({ line, startAnew }: ListsFailedProps) {
   const { online } = useWorkspaceConnectivity();
   const [wasOnline] = useState(online);

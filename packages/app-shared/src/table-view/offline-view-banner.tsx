@@ -10,11 +10,11 @@ import { ReconnectButton } from '../layout/reconnect-button';
 
 interface OfflineViewBannerProps {
   kind: TableViewKind;
-  /** The views on screen. */
+  /** The ids of the views on the screen. */
   viewIds: readonly string[];
 }
 
-/** The line over a page of views that reads from this device. It draws nothing online. */
+/** The message above a page of views that shows data stored on the device. Online, nothing is shown. */
 export function OfflineViewBanner({ kind, viewIds }: OfflineViewBannerProps) {
   const { connectivity, online } = useWorkspaceConnectivity();
   const copies = useKeptCopies(useKeptViews(), kind, viewIds, !online);

@@ -20,13 +20,13 @@ import { useUnreadRowToast } from './use-unread-row-toast';
 
 interface PageRowModalProps extends Pick<RowModalStackProps, 'onLinkedRowSaved'> {
   kind: TableViewKind;
-  /** The page's open row. */
+  /** The store with the open row of the page. */
   rowBox: Pick<StoreApi<UnreadLink>, 'getState' | 'getInitialState' | 'subscribe'>;
-  /** Null while no row is open. */
+  /** Null if no row is open. */
   box: Omit<RowModalPageBox, 'tables' | 'offered'> | null;
 }
 
-/** The Row Modal of the row that a page of views has open, and above it those of its linked rows. */
+/** The open row of a page of views, and above it the linked rows that were opened from it. */
 export function PageRowModal({ kind, rowBox, box, onLinkedRowSaved }: PageRowModalProps) {
   useUnreadRowToast(rowBox);
   const client = useQueryClient();

@@ -12,7 +12,7 @@ interface RowSearchBoxProps {
   disabled?: boolean;
 }
 
-/** The search in the rows of a page of views, on its bar. */
+/** The search for rows in the toolbar of a page of views. */
 export function RowSearchBox({ search, label, disabled = false }: RowSearchBoxProps) {
   const term = useSearchTerm(search);
   const { typed } = search.getState();

@@ -2,7 +2,7 @@ import { SkeletonBar } from '@velmora/ui/status/skeleton';
 
 const SKELETON_NAMES = 4;
 
-/** The names of the views, while they are read for the first time. It ships with the shell. */
+/** The placeholder for the list of views, while it is read for the first time. It is part of the shell's code. */
 export function SidebarSkeleton() {
   return (
     <div data-test="sidebar-skeleton" aria-busy="true">

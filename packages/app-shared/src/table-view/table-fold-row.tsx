@@ -10,11 +10,11 @@ import { ReadonlyBadge } from '@velmora/ui/status/pill';
 
 interface TableFoldRowProps {
   view: Pick<TableView, 'id' | 'name' | 'read_only'>;
-  /** The view is picked. */
+  /** Whether the view is picked. */
   active: boolean;
   canPickMany: boolean;
   drag: DragList;
-  /** The view's place among the `count` of its group. */
+  /** The position of the view among the `count` views of its group. */
   index: number;
   count: number;
   onSelect: (id: string) => void;
@@ -43,7 +43,7 @@ export function TableFoldRow({
       onDrop={(event) => drag.drop(event, null)}
       className={cn(
         'group/row relative flex min-h-8 cursor-pointer items-center gap-2 rounded-md px-2 text-sm transition-colors',
-        // The name stands under the first letter of the group's title.
+        // The name is aligned with the first letter of the group's title.
         !canPickMany && 'pl-6',
         active ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
         dragging && 'opacity-40',

@@ -14,17 +14,17 @@ export interface TableFoldSectionProps extends Omit<
   activeIds: readonly string[];
   storageKey: string;
   defaultCollapsed?: boolean;
-  /** Each view has a tick box. */
+  /** Whether each view has a checkbox. */
   canPickMany?: boolean;
-  /** Picks one view alone. */
+  /** Shows only this view. */
   onSelect: (id: string) => void;
-  /** Adds a view to the picked ones, or takes it away. */
+  /** Adds the view to the shown ones, or removes it. */
   onToggle: (id: string) => void;
-  /** Hears the views of the group in the order to which they were dragged. */
+  /** Called with the ids of the group's views in their new order. */
   onReorder: (ids: string[]) => void;
 }
 
-/** One group of views. Each is a list of its own, since a drag does not move a view to another place. */
+/** One group of views. Each group is a separate list, because a view cannot be dragged to another place. */
 export function TableFoldSection({
   tables,
   activeIds,

@@ -49,7 +49,7 @@ async function drag(name: string, target: string, down: number) {
   return marked?.textContent;
 }
 
-test('views are picked, folded and dragged within their place', async () => {
+test('views can be picked, folded and dragged within their place', async () => {
   const { site } = await openApp({
     app: Boards,
     at: '/board',

@@ -13,17 +13,17 @@ export interface TablePlaceGroupsProps extends Pick<
   TableFoldSectionProps,
   'activeIds' | 'canPickMany' | 'onSelect' | 'onToggle' | 'onReorder'
 > {
-  /** In the reader's own order. */
+  /** The views in the person's own order. */
   tables: readonly TableView[];
-  /** The reader's projects, from the read that brought the views. */
+  /** The projects of the person, from the same response as the views. */
   projects: readonly PlaceProject[];
   storagePrefix: TableViewKind;
-  /** The row that stands for all views. */
+  /** A row that shows all views. */
   all?: ReactNode;
   className?: string;
 }
 
-/** The views of a page's sidebar, in a group for each place. The page keeps the list and what is picked. */
+/** The views in a page's sidebar, with a group for each place. The page stores the list and the picked views. */
 export function TablePlaceGroups({
   tables,
   projects,

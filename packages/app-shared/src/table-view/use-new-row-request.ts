@@ -5,17 +5,17 @@ import { useNewItemRequest } from '../address/use-new-item-request';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 
 interface NewRowRequestInput {
-  /** The addresses at which the page takes the request. */
+  /** The addresses to which the request can be sent. */
   path: string | ((path: string) => boolean);
-  /** `settling` at the moment of the call. */
+  /** Returns the current value of `settling`. */
   settlingNow(): boolean;
-  /** Only that of the first draw counts. */
+  /** Only called in the first render. */
   create(page: { settling(): boolean; warn(line: string): void }): StoreApi<NewRowRequestState>;
 }
 
 /**
- * 新增…資料 of the program's menu. It waits until the page has settled and no box stands over it: call the returned
- * function whenever one of them changed.
+ * Handles 新增…資料 in the program's menu. The request waits until the page is ready and no dialog is open. The returned
+ * function must be called whenever one of these has changed.
  */
 export function useNewRowRequest({ path, settlingNow, create }: NewRowRequestInput): () => void {
   const warn = useRefusalToast();

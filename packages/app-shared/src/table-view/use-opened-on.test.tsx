@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { useOpenedOn } from './use-opened-on';
 
-test('a settings box keeps its view while the lists hold what the device kept', async () => {
+test('a settings dialog keeps its view while the lists contain the copies on the device', async () => {
   const { result } = await openHook(() => {
     const [{ listed, key }, list] = useState<{ listed: string | null; key: string }>({
       listed: '網站的',

@@ -2,8 +2,9 @@ import { useState } from 'react';
 import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
 
 /**
- * What a settings box is open on, named by `key`. Once the site is gone, the page's lists may hold the device's copies,
- * which nobody may change, or lack the thing. A box in which somebody types keeps what it had until the site is back.
+ * Returns the item whose settings are open, named by `key`. When the connection is lost, the page's lists may contain
+ * read-only copies from the device, or lack the item. A dialog in which the person is typing keeps its item until the
+ * connection is back.
  */
 export function useOpenedOn<Value>(listed: Value | null, key: string | null): Value | null {
   const { online } = useWorkspaceConnectivity();

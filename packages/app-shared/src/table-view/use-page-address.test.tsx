@@ -4,7 +4,7 @@ import { openHook } from '@velmora/test-kit/apps/open-hook';
 import { expect, test } from 'vitest';
 import { usePageAddress } from './use-page-address';
 
-/** The picked view and the open row of a page that lists every view. */
+/** The picked view and the open row of a page that lists all views. */
 function pageState() {
   const picks = createListeners<[readonly string[]]>();
   const rows = createListeners<[string | null]>();

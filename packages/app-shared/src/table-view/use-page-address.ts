@@ -13,23 +13,23 @@ import { useRefusalToast } from '../toast/use-refusal-toast';
 
 export interface PageAddressInput {
   page: TableViewKind;
-  /** This and `row` are made once for each visit: only those of the first draw count. */
+  /** `pick` and `row` are created once for each visit. Only the values of the first render are used. */
   pick: AddressPick;
   row: AddressRow;
-  /** False while a box stands over the page. */
+  /** Returns false while a dialog is open. */
   untouched?(): boolean;
 }
 
 export interface PageAddressAnswer {
-  /** The address, or the last visit, still decides which views the page opens on. */
+  /** True until the address or the last visit has decided which views are shown. */
   settling: boolean;
-  /** `settling` at the moment of the call. */
+  /** Returns the current value of `settling`. */
   settlingNow(): boolean;
-  /** The page's own address for the view on screen, without a row. */
+  /** Returns the address of the page with its current view, without a row. */
   homePath(): string;
 }
 
-/** Ties the picked views and the open row of a page of views to its address. Called once by the page's frame. */
+/** Keeps the picked views and the open row of a page in step with its address. Call it once, in the page's frame. */
 export function usePageAddress({ page, pick, row, untouched }: PageAddressInput): PageAddressAnswer {
   const writer = useAddressWriter();
   const memory = useLocalMemory();
@@ -56,7 +56,7 @@ export function usePageAddress({ page, pick, row, untouched }: PageAddressInput)
 
   useAddressMoves(followAddress);
   useEffect(() => {
-    // The address of the first draw may already have been left.
+    // The address of the first render may already have changed.
     followAddress();
     return flow.start();
   }, [flow, followAddress]);

@@ -5,7 +5,7 @@ import { useRefusalToast } from '../toast/use-refusal-toast';
 
 const ROW_NOT_OPENED = '這筆資料打不開。它可能已經刪除，或你不能檢視它；也可能是網路中斷了。';
 
-/** Tells that the row of the page's address could not be opened. Otherwise a link would seem to do nothing. */
+/** Shows a toast if the row in the page's address could not be opened. Otherwise a link would seem to do nothing. */
 export function useUnreadRowToast(
   rowBox: Pick<StoreApi<UnreadLink>, 'getState' | 'getInitialState' | 'subscribe'>,
 ): void {

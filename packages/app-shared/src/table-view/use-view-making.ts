@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useAddressMoves } from '../address/use-address-writer';
 
-/** Which box of making a view is open. None of them has an address, so a move of the address closes it. */
+/** The open dialog for creating a view. These dialogs have no address, so any change of the address closes them. */
 export function useViewMaking(flow: Pick<ViewMakeFlow, 'tablesReady'>): ViewMaking {
   const [making] = useState(() => createViewMaking(flow));
   useAddressMoves(making.getState().close);

@@ -3,7 +3,7 @@ import { VIEW_WORDS, viewOrderNotSavedLine } from '@velmora/core/table-view/view
 import { useViewOrderSaver } from '@velmora/hooks/table-view/view-order-saver';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 
-/** Returns what a sidebar calls with the views of a place group in the order in which they were dragged. */
+/** Returns the function that saves the order of the views after a drag in the sidebar. */
 export function useViewOrderDrag(kind: TableViewKind): (ids: string[]) => void {
   const saver = useViewOrderSaver(kind);
   const toast = useRefusalToast();

@@ -6,7 +6,7 @@ import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-en
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 
-/** What the program hands the stores of a page of views. */
+/** The services that the stores of a page of views need. */
 export function useViewPageEnvironment() {
   const services = useWorkspaceServices();
   return {

@@ -19,7 +19,7 @@ interface ViewPageStores {
   untouched(): boolean;
 }
 
-/** What 新增看板, 新增行事曆 or 新增資料集 opens, and what follows once the view is made. */
+/** The dialogs of 新增看板, 新增行事曆 or 新增資料集, and the callback for the created view. */
 export interface NewView<Kind extends TableViewKind> {
   making: ViewMaking;
   flow: ViewMakeFlow<Kind>;
@@ -32,8 +32,8 @@ export interface ViewPage<Kind extends TableViewKind> {
 }
 
 /**
- * Ties a page of views to its address, and tells its stores which boxes stand over it. Called once by the page's frame.
- * `pickAlone` shows a view that was just made, and no other.
+ * Connects a page of views with its address, and tells its stores which dialogs are open. Call it once, in the page's
+ * frame. `pickAlone` shows only the view that was just created.
  */
 export function useViewPage<Kind extends TableViewKind>(
   kind: Kind,

@@ -155,7 +155,7 @@ function Page() {
   );
 }
 
-test('the address opens the settings of a view, on the tab that it names', async () => {
+test('the address opens the settings of a view on the tab that it names', async () => {
   const at = `${viewSettingPath('board', SEEDED_VIEWS.picks)}?tab=field-permission`;
   const { screen, site, path, router } = await openApp({ app: Page, at, seed: ['customData'] });
   const box = screen.getByRole('region', { name: '選書' });
@@ -174,7 +174,7 @@ test('the address opens the settings of a view, on the tab that it names', async
   await expect.element(box).not.toBeInTheDocument();
 });
 
-test('a new view is listed and picked, and a move of the address closes its making', async () => {
+test('a new view is listed and picked, and a change of the address closes the dialog for creating one', async () => {
   const { screen, router } = await openApp({ app: Page, at: '/board', seed: ['customData'] });
   await screen.getByRole('button', { name: '新增看板' }).click();
   await expect.element(screen.getByText('source-choice，沒有選取')).toBeVisible();

@@ -6,13 +6,13 @@ import { useOpenedOn } from './use-opened-on';
 
 export interface ViewSettingBoxInput<View extends Pick<TableView, 'id'>> {
   page: TableViewKind;
-  /** What the address names while it is that of a view's settings. */
+  /** The view and tab in the address, if it is the address of a view's settings. */
   addressed: { viewId: string; tab: string | null } | null;
-  /** The listed views of the kind. */
+  /** The listed views of this kind. */
   views: readonly View[];
-  /** Both the views and the tables are read. */
+  /** True once the views and the tables are read. */
   ready: boolean;
-  /** The page's own address, for the view on screen. */
+  /** Returns the address of the page with its current view. */
   homePath(): string;
 }
 
@@ -24,7 +24,7 @@ export interface ViewSettingBox<View> {
   close(): void;
 }
 
-/** Ties the settings of a view to the page's address, which alone says whether they are open. */
+/** Connects the settings of a view with the page's address, which alone decides whether they are open. */
 export function useViewSettingBox<View extends Pick<TableView, 'id'>>({
   page,
   addressed,

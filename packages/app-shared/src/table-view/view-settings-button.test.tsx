@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ViewSettingsButton } from './view-settings-button';
 
-test('the gear opens the settings of the one view on screen, or asks which of several', async () => {
+test('the gear button opens the settings of the only view on the screen, or asks which one is meant', async () => {
   const opened: string[] = [];
   const barOf = (...names: string[]) => (
     <ViewSettingsButton

@@ -7,15 +7,15 @@ import { ViewSettingsGear } from './view-settings-gear';
 type NamedView = Pick<TableView, 'id' | 'name'>;
 
 interface ViewSettingsButtonProps<View extends NamedView> {
-  /** The views on screen, in the sidebar's order. */
+  /** The views on the screen, in the order of the sidebar. */
   views: readonly View[];
   label: string;
-  /** As while the device is offline, when no setting could be saved. */
+  /** True while the device is offline, for example, because no setting could be saved. */
   disabled?: boolean;
   onOpen: (view: View) => void;
 }
 
-/** The gear of a page that may show several views: it then asks which one is meant. */
+/** The gear button of a page that can show several views. If it does, the button asks which one is meant. */
 export function ViewSettingsButton<View extends NamedView>({
   views,
   label,

@@ -7,7 +7,7 @@ interface ViewSettingsGearProps extends Omit<IconButtonProps, 'onClick' | 'child
   onPress: () => void;
 }
 
-/** Opens the settings of a view from the bar of its page. */
+/** The button in a page's toolbar that opens the settings of a view. */
 export const ViewSettingsGear = ({ label, onPress, ...rest }: ViewSettingsGearProps) => (
   <Tooltip content={label}>
     <IconButton {...rest} label={label} onClick={onPress}>

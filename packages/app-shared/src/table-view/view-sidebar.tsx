@@ -10,18 +10,18 @@ const ICONS = { board: 'board', calendar: 'calendar', dataset: 'table' } as cons
 
 interface ViewSidebarProps {
   kind: TableViewKind;
-  /** Names the list of views. */
+  /** The name of the list of views. */
   label: string;
-  /** False while nothing can be made, as on a device that is offline. */
+  /** False if nothing can be created, for example offline. */
   canCreate: boolean;
   onNewView: () => void;
-  /** The round button of a new row, where the page takes one. */
+  /** The round button that creates a row, if the page has one. */
   newRow: ReactNode;
   className?: string;
   children: ReactNode;
 }
 
-/** The views of a page, and over them the round buttons that make a view or a row. */
+/** The sidebar with the views of a page, and above them the round buttons that create a view or a row. */
 export function ViewSidebar(props: ViewSidebarProps) {
   const { kind, label, canCreate, onNewView, newRow, className, children } = props;
   const buttonCount = canCreate ? (newRow ? 2 : 1) : 0;

@@ -1,10 +1,10 @@
 import { createContext, useContext, type Context } from 'react';
 
-/** One visit of a page of views. */
+/** One visit to a page of views. */
 export interface Visit<Stores> {
-  /** All that the visit holds. */
+  /** The stores of the visit. */
   stores: Stores;
-  /** Begins the visit again, for one that could not read its lists. */
+  /** Starts the visit again, after its lists could not be read. */
   startAnew(): void;
 }
 

@@ -11,10 +11,10 @@ import { useState, type ReactNode } from 'react';
 import { RatedTemplateCard } from './rated-template-card';
 
 export interface TemplateCardPickerProps<Card extends SharedTemplateCard> {
-  /** The kind's card read. */
+  /** The templates of this kind. */
   cards: Read<readonly Card[]>;
   pickedId: string | null;
-  /** A card that stands first and that no search hides, such as the blank one. */
+  /** A card that is always first and that no search hides, such as the blank one. */
   leading?: ReactNode;
   testPrefix: string;
   onPick: (card: Card) => void;
@@ -23,7 +23,7 @@ export interface TemplateCardPickerProps<Card extends SharedTemplateCard> {
   lineOf?: (card: Card) => string;
   cardsKey?: QueryKey;
   onRated?: (card: Card, answer: RatingAnswer) => void;
-  /** Said when nobody shares a template. */
+  /** Shown if nobody shares a template. */
   noCardsLine?: NoneWords | null;
 }
 
@@ -42,8 +42,8 @@ export function TemplateCardPicker<Card extends SharedTemplateCard>({
 }: TemplateCardPickerProps<Card>) {
   const cards = rowsOf(read);
   const { query, typeQuery, shown, noMatch } = useTemplateSearch(cards, pickedId, lineOf);
-  // A rating does not rewrite the read, so a card that a search hid would come back with its old rating. A card
-  // that is read anew is another object, and has no entry here.
+  // Ratings are stored here, because they don't change the response with the cards, and a card that was hidden by a
+  // search would appear again with its old rating. After a new read the cards are new objects without an entry here.
   const [ratings, setRatings] = useState<ReadonlyMap<Card, RatingAnswer>>(new Map());
 
   return (

@@ -6,11 +6,11 @@ export interface TemplateCardWordsProps {
   owner?: string | null;
   numbers?: string | null;
   testPrefix: string;
-  /** The one line under the title. */
+  /** The line under the title. */
   children?: ReactNode;
 }
 
-/** Made of spans, so that they can stand in a button. */
+/** The texts of a card. They are spans, so that they can be inside a button. */
 export function TemplateCardWords({ title, owner, numbers, testPrefix, children }: TemplateCardWordsProps) {
   return (
     <span className="flex min-w-0 flex-col gap-1 wrap-anywhere">
@@ -29,7 +29,7 @@ export function TemplateCardWords({ title, owner, numbers, testPrefix, children 
       )}
       {numbers && (
         <span data-test={`${testPrefix}-numbers`} className="text-xs text-muted">
-          {/* The line breaks between its parts, never inside a date. */}
+          {/* The line can break between these parts, but not inside a date. */}
           {numbers.split(TEMPLATE_NUMBERS_SEPARATOR).map((part, at) => (
             <Fragment key={at}>
               {at > 0 && TEMPLATE_NUMBERS_SEPARATOR}

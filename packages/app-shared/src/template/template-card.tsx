@@ -18,7 +18,10 @@ export interface TemplateCardProps
   onPick: () => void;
 }
 
-/** One card of a dialog that starts something new. Its menu and its rating lie beside its button, and pick nothing. */
+/**
+ * One card in a dialog that creates something. Its menu and its rating are beside its button, so that using them does
+ * not pick the card.
+ */
 export function TemplateCard({
   picked,
   title,

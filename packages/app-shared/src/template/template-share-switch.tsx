@@ -8,14 +8,14 @@ export interface TemplateSwitchView {
   on: boolean;
   mayChange: boolean;
   note: string;
-  /** Says why the switch may not be turned on. */
+  /** The reason why the switch may not be turned on. Null if it may. */
   refusal: string | null;
   numbers: TemplateNumbers | null;
   onChange: (on: boolean) => void;
   testId: string;
 }
 
-/** 作為範本分享. The kind's form holds the value and saves it. */
+/** The switch 作為範本分享. The form around it stores and saves the value. */
 export function TemplateShareSwitch({ view }: { view: TemplateSwitchView }) {
   const { refusal, numbers, testId } = view;
   return (
@@ -28,7 +28,7 @@ export function TemplateShareSwitch({ view }: { view: TemplateSwitchView }) {
         onPressedChange={view.onChange}
         data-test={testId}
       />
-      {/* In line with the switch's words. */}
+      {/* Aligned with the label of the switch. */}
       <div className="flex flex-col gap-1 pl-11.5 empty:hidden">
         {refusal !== null && (
           <StatusText size="xs" data-test={`${testId}-refusal`}>

@@ -19,11 +19,11 @@ const TEST_PREFIX = 'template-source';
 
 export interface TemplateSourceCardProps extends TemplateRatingOptions {
   source: TemplateSource;
-  /** Only for a reader who may save the row, and for a kind that can sync. */
+  /** Given only if the person may save the row and the kind can be synced. */
   sync?: { view: TemplateSyncView; question: string } | null;
 }
 
-/** The template that a row was made from, at the top of the row's form. */
+/** Names the template from which a row was created, at the top of the row's form. */
 export function TemplateSourceCard({ source, cardsKey, onRated, sync }: TemplateSourceCardProps) {
   const { myRating, numbers, press, error } = useTemplateRating(source, { cardsKey, onRated });
   const isShared = source.is_shared;

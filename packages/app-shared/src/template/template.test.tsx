@@ -53,7 +53,7 @@ function Picker() {
   );
 }
 
-test('a rating shows at once, picks nothing, goes back when refused, and outlasts a search', async () => {
+test('a rating is shown at once, picks nothing, is undone after an error, and is kept during a search', async () => {
   const { site } = await openApp({ app: Picker, seed: ['samples'] });
   const numbers = hook('numbers').first();
   const held = await site.hold(templateRatingEndpoint);
@@ -80,7 +80,7 @@ test('a rating shows at once, picks nothing, goes back when refused, and outlast
   expect(await site.askedFor(sampleEndpoints.cards)).toHaveLength(1);
 });
 
-test("another person's card can be reported, and its owner blocked", async () => {
+test('a card of somebody else can be reported, and its owner blocked', async () => {
   const { site } = await openApp({ app: Picker, seed: ['samples'] });
   await expect.poll(names).toEqual(['Weekly 週報', '盤點', '會議紀錄']);
   expect(hook('more').elements()).toHaveLength(2);
@@ -125,7 +125,7 @@ function Source() {
   );
 }
 
-test('a sync asks, stays open while it is out or refused, and then reads 已同步', async () => {
+test('a sync needs a confirmation, stays open while it runs or after an error, and then shows 已同步', async () => {
   const { site } = await openApp({ app: Source, seed: ['samples'] });
   const question = screen.getByTestId('template-sync-question');
   const confirm = screen.getByTestId('template-sync-confirm');
@@ -145,7 +145,7 @@ test('a sync asks, stays open while it is out or refused, and then reads 已同�
   expect((await site.tables.samples.get('my-report'))?.text).toBe('整理一週的進度');
 });
 
-test('a template that is no longer shared keeps only its name', async () => {
+test('a template that is no longer shared shows only its name', async () => {
   await openApp({
     app: Source,
     seed: ['samples'],

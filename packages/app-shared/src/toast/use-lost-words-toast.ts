@@ -3,8 +3,8 @@ import { useClipboard } from '@velmora/hooks/platform/platform-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 
 /**
- * Tells of words that have gone, such as those that the site refused after their screen had closed. The returned
- * function takes the toast away.
+ * Returns a function that shows a toast with lost text, for example text that could not be saved after its screen was
+ * closed. That function returns one that removes the toast.
  */
 export function useLostWordsToast(): (lost: LostWords) => () => void {
   const toasts = useWorkspaceServices()?.toast;

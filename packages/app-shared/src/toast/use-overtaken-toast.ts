@@ -5,8 +5,8 @@ import { useLostWordsToast } from './use-lost-words-toast';
 const LONGEST_SHOWN = 60;
 
 /**
- * Tells that two people typed in one short text at once, and offers the words that went. While they go on typing, each
- * toast takes the place of the one before for the same `input`.
+ * Returns a function that says that two people typed in the same short text at the same time, and offers the lost text.
+ * A newer toast for the same `input` replaces the previous one.
  */
 export function useOvertakenToast(): (input: string, name: string, lost: string, kept: string) => void {
   const offerLostWords = useLostWordsToast();

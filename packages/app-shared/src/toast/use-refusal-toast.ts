@@ -4,8 +4,8 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 import { useCallback } from 'react';
 
 /**
- * Shows a refusal that has no place on the screen. Null shows nothing, so an outcome can be handed on as it is. Text that
- * was typed and refused can be copied from there.
+ * Returns a function that shows an error in a toast. For null it shows nothing, so that an outcome can be passed as it
+ * is. Text that was typed can be copied from the toast.
  */
 export function useRefusalToast(): (words: string | null, typed?: string) => void {
   const toast = useWorkspaceServices()?.toast;

@@ -19,7 +19,7 @@ import { createPageAiAgentChatStartup } from '../start/page-ai-agent-chat-startu
 import { usePageAiChat } from '../start/use-page-ai-chat';
 import { useAiChatAddress } from './use-ai-chat-address';
 
-/** The least app that draws the AI chat: "/{name}" is its draft and "/{name}/{id}" a conversation. */
+/** A minimal app that shows the AI chat: "/{name}" is its draft and "/{name}/{id}" a conversation. */
 function chatAppNamed(name: AiChatAppName) {
   const startupOf = oncePerPage((page) => createPageAiAgentChatStartup({ page }));
   const app: AiChatApp = {
@@ -91,7 +91,7 @@ async function openAt(at: string, prepare?: OpenAppOptions['prepare']) {
   };
 }
 
-test('a pick writes one address, Back and Forward open what they name, and an archive leads to the draft', async () => {
+test('picking a conversation writes one address, Back and Forward open theirs, and archiving leads to the draft', async () => {
   const { shows, press, router } = await openAt('/ai-agent');
   await press('open A');
   await shows('/ai-agent/A', 'ai-agent draft: A');
@@ -107,7 +107,7 @@ test('a pick writes one address, Back and Forward open what they name, and an ar
   await shows('/ai-agent', 'ai-agent draft: __draft__');
 });
 
-test('a Back that comes before the picked conversation is drawn leads back all the same', async () => {
+test('Back works even before the picked conversation is rendered', async () => {
   const { shows, press, router } = await openAt('/ai-agent');
   await press('open A');
   await shows('/ai-agent/A', 'ai-agent draft: A');
@@ -121,7 +121,7 @@ test('a Back that comes before the picked conversation is drawn leads back all t
   await shows('/ai-agent/A', 'ai-agent draft: A');
 });
 
-test('the address of a conversation that exists nowhere is replaced, at the entry and later', async () => {
+test('the address of a conversation that does not exist is replaced, when the app opens and later', async () => {
   const { shows, router } = await openAt('/ai-agent/gone');
   await shows('/ai-agent', 'ai-agent missing: __draft__');
   expect(router.state.historyAction).toBe('REPLACE');
@@ -131,7 +131,7 @@ test('the address of a conversation that exists nowhere is replaced, at the entr
   await shows('/ai-agent', 'ai-agent missing: __draft__');
 });
 
-test.each(['a link', 'a pick'])('%s during the entry stands when the entry ends', async (move) => {
+test.each(['a link', 'a pick'])('%s while the app opens is kept once it has opened', async (move) => {
   let held!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
   const { shows, press, router } = await openAt('/ai-agent/gone', async (site) => {
     held = await site.hold(aiConversationEndpoints.read);
@@ -142,7 +142,7 @@ test.each(['a link', 'a pick'])('%s during the entry stands when the entry ends'
   await shows('/ai-agent/B', 'ai-agent missing: B');
 });
 
-test('offline the address keeps naming the awaited conversation, until the site says that it is gone', async () => {
+test('offline, the address keeps naming the conversation until the site says that it does not exist', async () => {
   const { shows, press, router } = await openAt('/ai-agent');
   await press('open A');
   await shows('/ai-agent/A', 'ai-agent draft: A');
@@ -153,7 +153,7 @@ test('offline the address keeps naming the awaited conversation, until the site 
   await shows('/ai-agent', 'ai-agent draft: __draft__');
 });
 
-test('each app has a chat of its own, which a return finds as it was and marks read, as a return to the page does', async () => {
+test('each app has its own chat, which is unchanged when the person returns, and is then marked as read', async () => {
   const { shows, router, site } = await openAt('/ai-agent/A');
   const marks = async () => (await site.askedFor(aiConversationEndpoints.markRead)).length;
   await shows('/ai-agent/A', 'ai-agent opened: A');

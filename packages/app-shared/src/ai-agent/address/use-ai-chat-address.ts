@@ -21,9 +21,9 @@ type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;
 type AddressEnd = Parameters<typeof leaveMissingConversation>[2];
 
 /**
- * Keeps the address and the open conversation the same. While `entry` is null, the chat still looks for the
- * conversation that the page was opened on, and the address is only read. A change does not loop back: the other side
- * finds nothing left to change.
+ * Keeps the address and the open conversation in step. While `entry` is null, the conversation in the address is still
+ * being looked up, and the address is only read. One change does not cause another, because the other side is already
+ * up to date.
  */
 export function useAiChatAddress(
   stores: Stores,
@@ -69,8 +69,8 @@ function useEntryToTheList(
 }
 
 /**
- * Leads to the list when the device is online again and the awaited conversation does not exist. It listens from the
- * mount on: a connection that returns just as the entry ends would be missed otherwise.
+ * Opens the list once the device is online again and the conversation in the address turns out not to exist. It listens
+ * from the first render, because the connection may return just as the lookup ends.
  */
 function useAwaitedToTheList({ environment, chat, list }: Stores, address: AddressEnd) {
   useEffect(
@@ -103,7 +103,8 @@ function useOpenConversationAddress(
     return chat.subscribe(({ activeConversation: open, isDraft, awaitingConnection }, before) => {
       if (open?.id === before.activeConversation?.id) return;
       if (open) goTo(open.id);
-      // What starts a draft writes the address itself, and while a conversation is awaited, the address still names it.
+      // Whatever starts a draft writes the address itself. While a conversation is looked up, the address must keep
+      // naming it.
       else if (!isDraft && awaitingConnection === null) goTo(null);
     });
   }, [chat, hasEnded]);

@@ -22,8 +22,8 @@ interface FollowerProps {
 }
 
 /**
- * Draws nothing. On the computer that runs the open conversation's browser, it tells that browser when the agent works
- * or waits for a Takeover, and when that ends or the person leaves.
+ * Renders nothing. On the computer that runs the browser of the open conversation, it tells that browser when the agent
+ * works or waits for a Takeover, and when that ends or the person leaves.
  */
 export function AiBrowserWindow() {
   const builtInBrowser = useOptionalBuiltInBrowser();
@@ -48,7 +48,7 @@ function WaitingTakeover(props: FollowerProps) {
   return <WaitingTakeoverOf key={card.message.id} {...props} {...card} takeover={card.takeover} />;
 }
 
-/** While a Takeover waits, the Agent Cursor steps aside so that the person's own mouse reaches the page. */
+/** While a Takeover waits, the Agent Cursor is hidden, so that the person's own mouse reaches the page. */
 function WaitingTakeoverOf({
   conversationId,
   builtInBrowser,
@@ -74,7 +74,7 @@ function WaitingTakeoverOf({
   return null;
 }
 
-/** The browser draws a frame around the agent's page while the work goes on. */
+/** The browser shows a frame around the agent's page while the agent works. */
 function WorkingFrame({ conversationId, builtInBrowser }: FollowerProps) {
   const working = useTaskPanel((state) => state.working);
 

@@ -20,7 +20,7 @@ export interface BrowserMenuActionsProps {
   onClearProfile(): void;
 }
 
-/** What the menu holds on the computer that runs the conversation's browser. None of it needs the site. */
+/** The menu items on the computer that runs the conversation's browser. None of them needs the site. */
 export function BrowserMenuActions({
   conversationId,
   builtInBrowser,

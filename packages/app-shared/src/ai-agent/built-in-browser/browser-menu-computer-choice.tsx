@@ -7,7 +7,7 @@ import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
-/** What the menu holds while the conversation's browser does not run on this computer. */
+/** The menu items while the conversation's browser does not run on this computer. */
 export function BrowserMenuComputerChoice({ computer }: { computer: BrowserComputerChoice }) {
   const isUnnamed = computer.place === 'none';
 

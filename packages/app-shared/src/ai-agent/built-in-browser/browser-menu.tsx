@@ -24,7 +24,10 @@ export interface BrowserMenuProps {
   builtInBrowser: BuiltInBrowser;
 }
 
-/** The globe in the header of a Task Conversation. Key it by the conversation: it holds that one's refusal. */
+/**
+ * The globe button in the header of a Task Conversation. Give it the conversation as its key, because it keeps the
+ * error of that conversation.
+ */
 export function BrowserMenu({ conversationId, builtInBrowser }: BrowserMenuProps) {
   const [open, setOpen] = useState(false);
   const [asking, setAsking] = useState(false);
@@ -81,7 +84,10 @@ export function BrowserMenu({ conversationId, builtInBrowser }: BrowserMenuProps
   );
 }
 
-/** Asks at each opening, because Chrome may have been installed since. The last answer shows meanwhile. */
+/**
+ * Checks again each time the menu opens, because Chrome may have been installed since. Meanwhile the last result is
+ * shown.
+ */
 function useAvailability(builtInBrowser: BuiltInBrowser, isAsked: boolean) {
   const [availability, setAvailability] = useState<'ready' | 'no_chrome' | null>(null);
 

@@ -4,7 +4,7 @@ import { BROWSER_MENU_WORDS } from '@velmora/core/ai-agent/built-in-browser/brow
 import type { BuiltInBrowser } from '@velmora/core/platform/built-in-browser';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 
-/** Stays open after a failure: the person must not believe that their sign-ins are gone. */
+/** The dialog stays open after a failure, so that the person does not believe that their sign-ins are deleted. */
 export function ClearProfileQuestion({
   builtInBrowser,
   onClose,

@@ -24,19 +24,19 @@ import { useAiSendBox } from './send-box/use-ai-send-box';
 const loadLateParts = () => import('./late-parts');
 
 export interface AiChatAreaProps {
-  /** How the search for the conversation in the address ended. Null until it has. */
+  /** The result of looking up the conversation in the address. Null until it is known. */
   entry: LookOutcome | null;
   onOpenMobileSidebar(): void;
-  /** Hides the area in a window that is too narrow for it and the Side Panel. */
+  /** Hides the chat area if the window is too narrow for both it and the Side Panel. */
   yieldsToPanel?: boolean;
   sidePanel?: { open: boolean; onToggle(): void };
   browserMenu?: ReactNode;
   variant?: 'ai-agent' | 'coding';
-  /** Says why nothing may be sent. */
+  /** The reason why nothing may be sent. */
   sendBlockedBy?: string | null;
 }
 
-/** The open conversation, or the draft of a new one: header, messages and send box. It stands in a flex row. */
+/** The open conversation, or the draft of a new one: header, messages and send box. Its parent must be a flex row. */
 export function AiChatArea({
   entry,
   yieldsToPanel = false,

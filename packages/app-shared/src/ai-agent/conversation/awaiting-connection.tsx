@@ -3,7 +3,7 @@ import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-w
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { ChatAreaNote } from './chat-area-note';
 
-/** Stands in the chat area's place while the conversation in the address is not on the device and cannot be read. */
+/** Shown in place of the chat area while the conversation in the address is not on the device and cannot be read. */
 export function AwaitingConnection({ onOpenMobileSidebar }: { onOpenMobileSidebar(): void }) {
   const online = useAiChat((state) => state.online);
   return (

@@ -8,7 +8,10 @@ export interface ChatAreaNoteProps {
   onOpenMobileSidebar(): void;
 }
 
-/** One sentence in the chat area's place. A narrow window keeps its way to the list of conversations. */
+/**
+ * One sentence in place of the chat area. In a narrow window it includes the button that opens the list of
+ * conversations.
+ */
 export function ChatAreaNote({ words, testId, onOpenMobileSidebar }: ChatAreaNoteProps) {
   return (
     <div data-test={testId} className="flex h-full min-w-0 flex-1 flex-col">

@@ -7,7 +7,7 @@ import { Card } from '@velmora/ui/card/card';
 
 import { OnlineMark } from './online-mark';
 
-/** One line without a title, so it can be dragged but not folded. */
+/** This part has one line and no title, so it can be dragged but not folded. */
 export function AiBrowserComputer() {
   const computer = useBrowserComputer();
   const place = useContext(SidePanelPartContext);

@@ -14,7 +14,7 @@ export function AiPointUsage() {
   const needsConnection = usePointUsage((state) => state.needsConnection);
   const modelWords = useModelWords();
 
-  // Before the paint, so that neither the former conversation's numbers nor the empty sentence flash.
+  // This runs before the paint, so that neither the previous conversation's numbers nor the empty state flash.
   useLayoutEffect(() => followPointUsage(stores), [stores]);
 
   return (

@@ -20,7 +20,7 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
 import { SidePanelSection } from './side-panel-section';
 
-/** Follows the conversation even while it draws nothing, so that it appears once a scheduled work is set up. */
+/** Follows the conversation even while it is empty, so that it appears once a scheduled work is set up. */
 export function AiScheduledWork() {
   const stores = useAiChatStores();
   const navigate = useNavigate();

@@ -17,14 +17,14 @@ import { type SidePanelPart, SidePanelParts } from './side-panel-parts';
 export interface AiSidePanelProps {
   open: boolean;
   onClose(): void;
-  /** An app's own parts of a Task Conversation. */
+  /** The parts that the app adds to the panel of a Task Conversation. */
   afterWorkFolder?: readonly SidePanelPart[];
 }
 
 const LEAVE_MS = 150;
 const SHOWN_CLASS =
   'motion-safe:transition-[translate] motion-safe:duration-200 ease-out motion-safe:starting:translate-x-full';
-/** Out of the row, so that the chat has its room back while the panel slides off it. */
+/** While the panel slides out it is taken out of the row, so that the chat gets its space back at once. */
 const LEAVING_CLASS =
   'absolute top-0 right-0 z-10 translate-x-full transition-[translate] duration-150 ease-in max-lg:left-0';
 
@@ -41,8 +41,8 @@ const COMMON_PARTS: readonly SidePanelPart[] = [
 ];
 
 /**
- * The Side Panel of the open AI Conversation. Closed, it mounts no part and so reads nothing. Draw it last in a
- * flex row that is `relative` and clips its overflow.
+ * The Side Panel of the open AI Conversation. While it is closed, none of its parts is mounted or reads anything. It
+ * must be the last child of a flex row that is `relative` and clips its overflow.
  */
 export function AiSidePanel({ open, onClose, afterWorkFolder = [] }: AiSidePanelProps) {
   const isShown = useAiChat((state) => state.activeConversation !== null) && open;

@@ -12,7 +12,7 @@ export interface ShownRecording extends RunningRecording {
   onStop(): void;
 }
 
-/** It has a clock of its own, so that a tick draws nothing else of the part again. */
+/** It has its own clock, so that a tick does not render the rest of the part again. */
 export function RecordingRow({
   recording: { label, startedAt, mostSeconds, onStop },
 }: {

@@ -12,11 +12,11 @@ import { SortableSidebarSections } from '../../layout/sortable-sidebar-sections'
 
 export interface SidePanelPart {
   key: SidePanelPartKey;
-  /** Content that draws nothing takes no room, and keeps its place in the order. */
+  /** If the content is empty, the part takes no room but keeps its place in the order. */
   content: ReactNode;
 }
 
-/** Draws `parts`, which come in their default order, in the order into which the person has dragged them. */
+/** Shows `parts` in the order into which the person has dragged them. They are passed in their default order. */
 export function SidePanelParts({ parts, personId }: { parts: readonly SidePanelPart[]; personId: string }) {
   return (
     <SortableSidebarSections

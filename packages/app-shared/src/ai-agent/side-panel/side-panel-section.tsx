@@ -14,13 +14,13 @@ export interface SidePanelSectionProps extends SectionContentProps {
   title: string;
   testId?: string;
   titleAction?: ReactNode;
-  /** These two are drawn in every state, before and after the content. */
+  /** `above` and `below` are shown in every state, before and after the content. */
   above?: ReactNode;
   footer?: ReactNode;
 }
 
 interface SectionContentProps {
-  /** How many lines there are. A section without it is never empty. */
+  /** The number of lines. Without it, the section never shows its empty state. */
   count?: Read<number>;
   none?: NoneWords;
   needsConnection?: boolean;
@@ -29,7 +29,7 @@ interface SectionContentProps {
 
 const TITLE_CLASS = 'flex min-h-10 min-w-0 grow items-center gap-1.5 pl-3';
 
-/** One part as a card. Among the panel's parts it folds and has a grip; anywhere else it has neither. */
+/** One part of the panel, shown as a card. Inside the panel it can be folded and dragged. */
 export function SidePanelSection({
   title,
   testId,
@@ -76,7 +76,7 @@ export function SidePanelSection({
         {titleAction}
         {place?.grip}
       </div>
-      {/* Hidden and not removed, so that a folded part keeps what it has read. */}
+      {/* Folded content is hidden and not unmounted, so that it keeps what it has read. */}
       <div data-test="section-body" hidden={place?.folded} className="flex flex-col gap-2 px-3 pb-3">
         {above}
         <SectionContent {...content} />

@@ -14,10 +14,10 @@ export interface SidePanelProps {
   children?: ReactNode;
 }
 
-/** The frame at the right of a conversation. It stands in a flex row. */
+/** The panel at the right of a conversation. Its parent must be a flex row. */
 export function SidePanel({ onClose, className, children }: SidePanelProps) {
   return (
-    // Never an `aside`: the page transition takes the first one of the page for the app's list.
+    // This must not be an `aside`, because the page transition takes the first `aside` of the page for the app's list.
     <section
       aria-label={SIDE_PANEL_TITLE}
       data-test="side-panel"

@@ -33,7 +33,7 @@ const BLOCK_CLASS = 'mt-1 flex flex-col border-t border-line pt-3';
 
 export function WorkFolderSection({ folder, allowances, recording, sandbox }: WorkFolderSectionProps) {
   const isCloud = folder.kind === 'cloud';
-  // In the cloud each conversation has a sandbox of its own, and its state is the one that counts here.
+  // In the cloud each conversation has its own sandbox, whose state is shown here.
   const stateWords = isCloud ? sandbox?.words : cloudStateWordsOf(folder.cloudState);
   const setupRun = isCloud ? shownSetupRun(sandbox?.setupRun ?? null) : null;
 

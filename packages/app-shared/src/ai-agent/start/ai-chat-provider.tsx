@@ -10,7 +10,7 @@ export interface AiChatProviderProps extends AiAgentChatEnvironment {
   children: ReactNode;
 }
 
-/** Stands between `ChatAppStart` and an app's frame, whose own hooks read both contexts. */
+/** Must be placed between `ChatAppStart` and the app's frame, because the hooks of the frame read both contexts. */
 export function AiChatProvider({ app, config, localChatStore, children }: AiChatProviderProps) {
   const environment = useMemo(() => ({ config, localChatStore }), [config, localChatStore]);
   return (

@@ -4,8 +4,8 @@ import { aiChatSessionWatches } from '@velmora/hooks/ai-agent/chat/visit/ai-chat
 import type { PageServices } from '@velmora/sync/web/page-services';
 
 /**
- * Build it once for each app, with `oncePerPage`. All of them use the page's one Chat Background, so the database is
- * opened and connected once, whichever app asks first.
+ * Call it once for each app, with `oncePerPage`. All apps use the page's one Chat Background, so the database is opened
+ * and connected only once.
  */
 export function createPageAiAgentChatStartup({
   page,

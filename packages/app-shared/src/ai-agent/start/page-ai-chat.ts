@@ -7,7 +7,7 @@ type PageAiChat = Pick<AiChatStores, 'environment' | 'chat'>;
 
 const chats = new WeakMap<AiAgentChatStartup, PageAiChat>();
 
-/** The first visit builds the chat of a start. Every later one gets the same, so a reply streams on in between. */
+/** The first visit creates the chat. Later visits get the same one, so that a reply keeps streaming in between. */
 export function pageAiChat(
   startup: AiAgentChatStartup,
   createEnvironment: () => AiChatEnvironment,

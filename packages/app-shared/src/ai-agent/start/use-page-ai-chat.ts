@@ -21,7 +21,7 @@ import { useAiChatPage } from '../address/use-ai-chat-page';
 import { pageAiChat } from './page-ai-chat';
 import { createWebAiChatEnvironment } from './web-ai-chat-environment';
 
-/** One visit of the page's AI chat, for as long as the caller is mounted. Hand `stores` to the `AiChatContext`. */
+/** Opens the page's AI chat for as long as the caller is mounted. Pass `stores` to the `AiChatContext`. */
 export function usePageAiChat({ app = 'ai-agent' }: { app?: AiChatAppName } = {}): {
   stores: AiChatStores;
   entry: AiChatEntry;

@@ -4,7 +4,7 @@ import { endedFoldWords } from '@velmora/core/ai-agent/task/task-panel-words';
 
 import { FoldChevron } from '../side-panel/fold-chevron';
 
-/** The last line of a list, which opens to the rows that have ended. */
+/** The last line of a list, which unfolds the rows that have ended. */
 export function TaskEndedFold({ count, children }: { count: number; children: ReactNode }) {
   const [open, setOpen] = useState(false);
 

@@ -10,7 +10,7 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 
 import { MessageText } from '../../conversation/text/message-text';
 
-/** A writing, to be read like a page and copied as its Markdown. */
+/** Shows a text output like a page. It can be copied as Markdown. */
 export function TaskOutputDialog({ output, onClose }: { output: TaskOutput; onClose(): void }) {
   const { copy, justCopied } = useCopy();
   const markdown = output.content ?? '';

@@ -20,7 +20,7 @@ export function TaskOutputList({ outputs }: { outputs: readonly TaskOutput[] }) 
 
   const reading = readingOutputOf(outputs, readingId);
   const shown = assetOutputOf(outputs, shownId);
-  // An id that was kept would open its dialog again when the row comes back.
+  // If the id were kept, the dialog would open again when the row comes back.
   if (readingId !== null && !reading) setReadingId(null);
   if (shownId !== null && !shown) setShownId(null);
 

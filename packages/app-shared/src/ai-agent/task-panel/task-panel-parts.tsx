@@ -33,7 +33,7 @@ export interface TaskPanel {
   sharePageAddress?: string | null;
 }
 
-/** While its rows are not on the device, one part stands in for the four, so that none of them claims to be empty. */
+/** While the rows are not on the device, one part replaces the four, so that none of them claims to be empty. */
 export function taskPanelParts(panel: TaskPanel): SidePanelPart[] {
   const { conversationId, goals, groups, outputs, contextItems, modelWords } = panel;
 
@@ -41,7 +41,7 @@ export function taskPanelParts(panel: TaskPanel): SidePanelPart[] {
     return [{ key: SIDE_PANEL_PART.taskPanel, content: <OthersTask address={panel.sharePageAddress} /> }];
   if (panel.loading) return [{ key: SIDE_PANEL_PART.taskPanel, content: <LoadingTask /> }];
 
-  // The keys fold the ended lines again when another conversation opens.
+  // The keys contain the conversation, so that the ended lines are folded again when another one opens.
   return [
     sectionOf('goals', goals.length, <TaskGoalList key={conversationId} goals={goals} />),
     sectionOf(

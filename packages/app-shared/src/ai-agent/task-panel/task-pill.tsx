@@ -11,7 +11,7 @@ const TONE_CLASS: Record<TaskTone, string> = {
   red: 'bg-danger-wash text-danger-ink',
 };
 
-/** A state or a kind beside a line. Without a tone it has no colours of its own. */
+/** A short label beside a line, for a state or a kind. Without a `tone` it has no colours of its own. */
 export function TaskPill({ tone, className, ...rest }: ComponentProps<'span'> & { tone?: TaskTone }) {
   return (
     <span

@@ -27,7 +27,7 @@ export interface TaskProgressListProps {
   modelWords: ModelWords;
 }
 
-/** The Subtasks under the goals that they serve. */
+/** Lists the Subtasks under their goals. */
 export function TaskProgressList({ groups, modelWords }: TaskProgressListProps) {
   const clock = useSecondClock(hasRunningSubtask(groups));
   const { unfinished, ended } = subtaskGroupsByEnd(groups);
@@ -89,7 +89,7 @@ function SubtaskText({ subtask, modelWords }: { subtask: Subtask; modelWords: Mo
   );
 }
 
-/** Only a running Subtask's value changes with the clock, so a tick draws nothing else again. */
+/** Only the value of a running Subtask changes with the clock, so that a tick renders nothing else again. */
 function SubtaskTime({ subtask, clock }: { subtask: Subtask; clock: SecondClock }) {
   const seconds = useStore(clock.store, ({ nowMs }) => subtaskTimeOf(subtask, nowMs));
   if (seconds === null) return null;

@@ -9,12 +9,12 @@ export interface DownloadLinkProps {
   children: ReactNode;
 }
 
-/** Saves a file the way the client saves files. It is a real link, so that its address can be copied. */
+/** Saves a file the way the client does. It is a real link, so that its address can be copied. */
 export function DownloadLink({ address, name, className, children }: DownloadLinkProps) {
   const download = useSiteFileDownload();
   return (
     <a
-      // The address of an old file message is whatever its writer sent.
+      // In an old file message, the address is whatever the sender's client sent, so it may be unsafe.
       href={safeLinkAddress(address)}
       className={className}
       onClick={(event) => {

@@ -12,12 +12,12 @@ export interface ImageLightboxProps {
   pics: readonly { url: string; name: string }[];
   index: number;
   onClose: () => void;
-  /** The arrow keys call these at either end too. The owner decides whether the pictures go round. */
+  /** The arrow keys also call these at the first and the last picture. The owner decides whether to go round. */
   onPrevious: () => void;
   onNext: () => void;
 }
 
-/** Shows one picture of a list over the whole window. */
+/** Shows one of several pictures over the whole window. */
 export function ImageLightbox({ pics, index, onClose, onPrevious, onNext }: ImageLightboxProps) {
   const backdrop = useRef<HTMLDivElement>(null);
 

@@ -19,7 +19,7 @@ export function MessageAttachments({ pics = [], files = [], onOpenPictures }: Me
         <div className="my-1.5 flex flex-wrap gap-2">
           {pics.map((picture, index) => (
             <button
-              // A sent picture gets its id when its row syncs. Keyed by that, it would blink as it loads again.
+              // A sent picture gets its id when its row syncs. With the id as its key it would load again and flash.
               key={index}
               type="button"
               className="size-20 cursor-zoom-in overflow-hidden rounded-lg border border-line bg-surface transition-colors hover:border-edge sm:size-25"

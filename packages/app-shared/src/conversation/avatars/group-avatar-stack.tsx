@@ -5,14 +5,14 @@ const OVERLAP = 0.35;
 
 export interface GroupAvatarStackProps {
   participants: readonly AvatarPerson[];
-  /** Of one avatar, in pixels. */
+  /** The size of one avatar in pixels. */
   size?: number;
   max?: number;
-  /** The ring parts the avatars from each other, so it takes the colour of the ground behind them. */
+  /** The ring separates the avatars, so it must have the colour of the background. */
   ringClass?: string;
 }
 
-/** The first people of a group, each partly under the one before. */
+/** The first members of a group, as overlapping avatars. */
 export function GroupAvatarStack({
   participants,
   size = 20,

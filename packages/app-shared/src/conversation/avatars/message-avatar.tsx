@@ -19,9 +19,12 @@ export interface MessageAvatarProps {
   senderName: string;
   senderAvatarUrl?: string | null;
   senderKind: SenderKind;
-  /** Tells a customer's platform. */
+  /** Used to show the platform of a customer. */
   conversation?: Pick<Conversation, 'type' | 'external_platform'> | null;
-  /** A platform's picture address expires. The caller remembers the failure, since it outlives this avatar. */
+  /**
+   * True if the platform's picture could not be loaded, because its address expires. The caller remembers it after this
+   * avatar is unmounted.
+   */
   pictureFailed?: boolean;
   onPictureFailed?: () => void;
 }

@@ -7,12 +7,12 @@ export interface AvatarPerson {
 }
 
 export interface PersonAvatarProps extends AvatarPerson {
-  /** In pixels; `className` sizes the disc to match. */
+  /** In pixels. `className` must set the same size. */
   size: number;
   className: string;
 }
 
-/** A person's picture cut to a circle, or the face generated from their name. */
+/** A person's picture in a circle, or one generated from their name. */
 export function PersonAvatar({ name, avatarUrl, size, className }: PersonAvatarProps) {
   if (!avatarUrl)
     return <JdenticonAvatar name={name ?? ''} size={size} className={cn('flex shrink-0', className)} />;

@@ -5,13 +5,13 @@ import { useState } from 'react';
 
 export interface BlockQuestionProps {
   name: string;
-  /** Rejects when it failed. */
+  /** Rejects if blocking failed. */
   block(): Promise<unknown>;
   onClose: () => void;
   testId?: string;
 }
 
-/** Asks once before a member is blocked, and stays open when the block fails. */
+/** Asks for confirmation before a member is blocked. It stays open if that fails. */
 export function BlockQuestion({ name, block, onClose, testId }: BlockQuestionProps) {
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);

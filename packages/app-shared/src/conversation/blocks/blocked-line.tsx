@@ -1,7 +1,7 @@
 import { BLOCKED_LINE_WORDS, REVEAL_WORDS } from '@velmora/core/conversation/blocks/person-block-words';
 import { Button } from '@velmora/ui/button/button';
 
-/** Stands in place of a message whose sender the person blocks. */
+/** Shown in place of a message from a sender whom the person has blocked. */
 export function BlockedLine({ onReveal }: { onReveal: () => void }) {
   return (
     <p data-test="blocked-line" className="mt-2 flex items-center gap-2 pl-10 text-xs text-muted sm:pl-11">

@@ -13,7 +13,7 @@ import { ReportDialog } from '../../report/report-dialog';
 import { BlockQuestion } from './block-question';
 import { BlockedLine } from './blocked-line';
 
-/** What the menu needs of the visit to the conversation app. */
+/** The parts of the conversation app that the menu needs. */
 export interface MoreActionsVisit {
   http: HttpClient;
   currentUserId: string | null | undefined;
@@ -26,7 +26,7 @@ export interface MoreActionsVisit {
   };
 }
 
-/** Reporting and blocking for one screen of messages, which draws `dialogs` beside them. */
+/** Reporting and blocking for one screen of messages. The screen must render `dialogs`. */
 export function useMessageMoreActions(
   conversation: Pick<Conversation, 'type'> | null | undefined,
   { http, currentUserId, blocks }: MoreActionsVisit,
@@ -34,7 +34,8 @@ export function useMessageMoreActions(
   const [asked, setAsked] = useState<{ action: 'report' | 'block'; message: Message } | null>(null);
   const close = () => setAsked(null);
 
-  // Depends on the type alone: a new function would redraw the messages whenever the conversation's row changes.
+  // This depends only on the type, because a new function would render the messages again whenever the conversation's
+  // row changes.
   const type = conversation?.type;
   const moreActionsOf = useCallback(
     (message: Message): ActionMenuRow[] => {

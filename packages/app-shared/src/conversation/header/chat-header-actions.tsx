@@ -20,7 +20,7 @@ export interface HeaderActions {
   onToggleStar: () => void;
   onToggleArchive: () => void;
   onOpenShare?: () => void;
-  /** Disables the buttons that need the site, and says why. */
+  /** If given, the buttons that need the site are disabled for this reason. */
   readOnlyReason?: string | null;
   sidePanel?: { open: boolean; onToggle: () => void };
   browserMenu?: ReactNode;

@@ -60,7 +60,7 @@ it.each<[string, Partial<ChatHeaderProps>, string, string[]]>([
     '王小姐客服',
     ['隱藏客戶資訊', '搜尋訊息', '加上星號', '封存對話'],
   ],
-])('draws the title and the buttons of %s', async (_, props, title, buttons) => {
+])('shows the title and the buttons of %s', async (_, props, title, buttons) => {
   await drawHeader(props);
   expect(document.querySelector('header')!.textContent).toBe(title);
   expect(
@@ -72,7 +72,7 @@ it.each<[string, Partial<ChatHeaderProps>, string, string[]]>([
   await expectAccessible();
 });
 
-it('says why a button is off, and leaves the side panel usable', async () => {
+it('says why a button is disabled, and leaves the side panel usable', async () => {
   const onToggle = vi.fn();
   await drawHeader({
     readOnlyReason: '目前離線，只能閱讀',
@@ -86,7 +86,7 @@ it('says why a button is off, and leaves the side panel usable', async () => {
   expect(onToggle.mock.calls).toEqual([[]]);
 });
 
-it("stacks three of a group's people", async () => {
+it('shows three members of a group', async () => {
   const participants = ['lin', 'a', 'b', 'c', 'd'].map((id) => sampleParticipant(id));
   await drawHeader({ conversation: sampleConversation({ is_group: true, participants }) });
   const lefts = Array.from(

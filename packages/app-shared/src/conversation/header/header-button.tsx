@@ -5,7 +5,7 @@ import { ConversationIcon, type ConversationIconName } from '../conversation-ico
 export interface HeaderButtonProps extends Omit<IconButtonProps, 'disabled' | 'children'> {
   label: string;
   icon: ConversationIconName;
-  /** Why it cannot be pressed now. */
+  /** The reason why it is disabled. */
   blockedBy?: string | null;
 }
 

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createDrawBacklog } from './draw-backlog';
 
-/** Leaves the page no moment without work, as a busy computer does. */
+/** Keeps the page from ever being idle, as a busy computer does. */
 function keepBusy(): void {
   const { port1, port2 } = new MessageChannel();
   port1.onmessage = () => {
@@ -13,7 +13,7 @@ function keepBusy(): void {
   onTestFinished(() => port1.close());
 }
 
-test('every block is drawn, the newest first, also on a page that is never idle', async () => {
+test('every block is rendered, the newest first, even if the page is never idle', async () => {
   keepBusy();
   const backlog = createDrawBacklog();
   const drawn: number[] = [];

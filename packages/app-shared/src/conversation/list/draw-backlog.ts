@@ -1,9 +1,9 @@
-/** On a busy computer the browser may never call a page idle. */
+/** On a busy computer, the browser may never report that the page is idle. */
 const LONGEST_WAIT_MS = 200;
 
 export type DrawBacklog = ReturnType<typeof createDrawBacklog>;
 
-/** Draws the blocks that nobody looks at one after another, the newest first, while the page is idle. */
+/** Renders the blocks outside the view one after another, the newest first, while the page is idle. */
 export function createDrawBacklog() {
   const waiting = new Set<{ place: number; draw: () => void }>();
   let idleCallback: number | null = null;
@@ -19,7 +19,9 @@ export function createDrawBacklog() {
   }
 
   return {
-    /** The block calls the returned function once it is drawn or gone. Only then does the next one begin. */
+    /**
+     * The block must call the returned function when it is rendered or unmounted. Only then is the next one rendered.
+     */
     add(place: number, draw: () => void): () => void {
       const block = { place, draw };
       waiting.add(block);

@@ -12,7 +12,7 @@ import {
 import type { DrawBacklog } from './draw-backlog';
 import type { NearnessWatch } from './nearness-watch';
 
-/** Watching a block costs a little in every frame, so those inside a far block are not watched. */
+/** Watching a block costs a little in every frame, so blocks inside a distant section are not watched. */
 const InsideLiveBlock = createContext(true);
 
 interface BlockItemsProps<Item> {
@@ -23,20 +23,20 @@ interface BlockItemsProps<Item> {
 export interface LazyBlockProps<Item> extends BlockItemsProps<Item> {
   /** In pixels. */
   guessedHeight: number;
-  /** Of the blocks that wait in the backlog, the one with the highest place is drawn first. */
+  /** Among the blocks that are not rendered yet, the one with the highest place comes first. */
   place: number;
-  /** It must be drawn and laid out now, wherever the list is scrolled to. */
+  /** Whether it must be rendered and laid out now, wherever the list is scrolled to. */
   isNeeded: boolean;
   backlog: DrawBacklog;
   nearness: NearnessWatch;
 }
 
 /**
- * One block of a message list. Only the blocks near the view cost anything:
+ * One block of a message list. Only the blocks near the view cost much:
  *
- *     far, not drawn yet   an empty box of a guessed height, filled when the page is idle
- *     far, drawn           in the page for the Find Bar, but not laid out; redrawn only when its items change
- *     near, or needed      laid out, and kept up to date with everything that the list is handed
+ *     far, not rendered yet   an empty box with a guessed height, rendered when the page is idle
+ *     far, rendered           in the page for the Find Bar, but not laid out; updated only when its items change
+ *     near, or needed         laid out, and updated with every change of the list's props
  */
 export function LazyBlock<Item>({
   block,
@@ -50,8 +50,8 @@ export function LazyBlock<Item>({
   const box = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(false);
   const [isDrawn, setDrawn] = useState(isNeeded);
-  // Always the first guess: a change of `containIntrinsicHeight` would stop the browser's scroll anchoring, and the
-  // view would jump.
+  // The first guess is kept, because a change of `containIntrinsicHeight` would stop the browser's scroll anchoring,
+  // and the view would jump.
   const [height] = useState(guessedHeight);
   const isWatched = use(InsideLiveBlock);
   const isLive = isNeeded || (isWatched && isNear);
@@ -60,19 +60,20 @@ export function LazyBlock<Item>({
   useEffect(() => (isWatched ? nearness.watch(box.current!, setNear) : undefined), [nearness, isWatched]);
 
   useEffect(() => {
-    // As a transition, so that a key press never waits for it.
+    // This is a transition, so that a key press never waits for it.
     return isDrawn ? undefined : backlog.add(place, () => startTransition(() => setDrawn(true)));
   }, [backlog, place, isDrawn]);
 
   return (
     <div
       ref={box}
-      // Keeps its messages' margins inside, as `content-visibility` does, so that it is as high either way.
+      // This keeps the messages' margins inside the block, as `content-visibility` does, so that its height is the same
+      // with and without it.
       className="flow-root"
       style={{
         contentVisibility: isLive ? undefined : 'auto',
         containIntrinsicHeight: `auto ${height}px`,
-        // The browser must anchor the scroll position to a message, never to a box whose height is only guessed.
+        // The browser must anchor the scroll position to a message, not to an empty box whose height is only guessed.
         overflowAnchor: isDrawn ? undefined : 'none',
       }}
     >
@@ -91,7 +92,7 @@ function ItemsOfBlock<Item>({ block, drawItem }: BlockItemsProps<Item> & { isLiv
   return block.items.map((item, place) => drawItem(item, block.start + place));
 }
 
-// `memo` forgets the type parameter.
+// `memo` loses the type parameter.
 const BlockItems = memo(
   ItemsOfBlock,
   (old, next) => old.block === next.block && (!next.isLive || old.drawItem === next.drawItem),

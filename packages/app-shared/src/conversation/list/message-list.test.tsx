@@ -15,7 +15,7 @@ const ignore = () => {};
 
 async function drawList(first: Partial<MessageListProps>) {
   const handle = createRef<MessageListHandle>();
-  // As in the apps, the conversation and the sender context are new objects at every draw.
+  // As in the apps, the conversation and the sender context are new objects at every render.
   const listOf = (props: Partial<MessageListProps>) => (
     <>
       <MessageList
@@ -55,7 +55,7 @@ async function settle() {
 const streaming = (text: string): Message =>
   sampleMessage('reply', { ...SENT_BY_AI, replyParts: [{ type: 'text', text }] });
 
-it('shows a spinner, then the empty line, and its header only above messages', async () => {
+it('shows a spinner, then the empty state, and its header only above messages', async () => {
   const { change, scroller } = await drawList({ loading: true, header: <p>接續自</p> });
   expect(scroller.textContent).toBe('');
   expect(scroller.querySelector('.animate-spin')).not.toBeNull();
@@ -70,10 +70,10 @@ it('shows a spinner, then the empty line, and its header only above messages', a
 });
 
 describe('scrolling', () => {
-  // Without a conversation the list makes no later scrolls, which would race with the test's own.
+  // Without a conversation, the list does not scroll again later, which would disturb the test.
   const messages = sampleMessages(50);
 
-  it('keeps the last message in view while the box grows, messages arrive and a reply streams', async () => {
+  it('keeps the last message in view while the send box grows, messages arrive and a reply streams', async () => {
     const { change, fromBottom, scroller } = await drawList({ messages, conversation: null });
     expect(fromBottom()).toBe(0);
     const height = scroller.clientHeight;
@@ -86,7 +86,7 @@ describe('scrolling', () => {
     }
   });
 
-  it('does not move once the person has scrolled up, until it is forced', async () => {
+  it('does not scroll down once the person has scrolled up, unless it is forced', async () => {
     const { change, fromBottom, scroller, handle } = await drawList({ messages, conversation: null });
     scroller.scrollTop -= 300;
     const top = topOf('m45');
@@ -99,7 +99,7 @@ describe('scrolling', () => {
     expect(fromBottom()).toBe(0);
   });
 
-  it('stays put when older messages arrive above, and goes to the bottom of the next conversation', async () => {
+  it('does not move when older messages are added above, and opens the next conversation at the bottom', async () => {
     const all = sampleMessages(600);
     const { change, fromBottom, scroller } = await drawList({
       messages: all.slice(-100),
@@ -116,13 +116,13 @@ describe('scrolling', () => {
     expect(fromBottom()).toBe(0);
   });
 
-  it('never jumps while the person scrolls up through messages whose heights were guessed', async () => {
+  it('never jumps while the person scrolls up through messages with guessed heights', async () => {
     const { scroller } = await drawList({ messages: sampleMessages(1000), conversation: null });
     const view = scroller.getBoundingClientRect();
     let index = 999;
     for (let step = 0; step < 20; step++) {
       while (topOf(`m${index}`) > view.top + view.height / 3) index--;
-      // A busy machine may lay the messages above the view out later than this test scrolls to them.
+      // A busy computer may lay out the messages above the view only after the test has scrolled to them.
       await expect.poll(() => isLaidOut(`m${index - 12}`)).toBe(true);
       const top = topOf(`m${index}`);
       scroller.scrollTop -= 350;
@@ -131,7 +131,7 @@ describe('scrolling', () => {
     }
   });
 
-  it('leaves a line that the person unfolds under the pointer', async () => {
+  it('keeps a line under the pointer when it is unfolded', async () => {
     const thinking = sampleMessage('reply', { ...SENT_BY_AI, thinking: '想\n'.repeat(60) });
     await drawList({ messages: [...messages, thinking], conversation: null });
     const top = topOf('reply');
@@ -144,7 +144,7 @@ describe('scrolling', () => {
     ['a near message', 'm1985', false],
     ['a message that is not drawn yet', 'm100', false],
     ['the message that a conversation opens at', 'm1000', true],
-  ])('centres and highlights %s, and stops following', async (_, id, opening) => {
+  ])('centres and highlights %s, and no longer follows the end', async (_, id, opening) => {
     const all = sampleMessages(2000);
     const { change, handle, fromMiddle } = await drawList({ messages: all });
     handle.current!.scrollToMessage(id, { opening });
@@ -155,7 +155,7 @@ describe('scrolling', () => {
     expect(fromMiddle(id)).toBeLessThan(2);
   });
 
-  it('highlights nothing for a message that has no item', async () => {
+  it('highlights nothing if the message is not in the list', async () => {
     const { handle, fromBottom } = await drawList({
       messages,
       renderInPlace: ({ id }) => id === 'm3' && <p>擋住</p>,
@@ -167,7 +167,7 @@ describe('scrolling', () => {
 });
 
 describe('a long conversation', () => {
-  it('draws the newest first, then puts the rest where the Find Bar reaches it without laying it out', async () => {
+  it('renders the newest messages first, then the rest for the Find Bar, without laying it out', async () => {
     await drawList({ messages: sampleMessages(1000) });
     expect([itemOf('m999') !== null, itemOf('m0')]).toEqual([true, null]);
     await expect.poll(() => itemOf('m0'), { timeout: 20_000 }).not.toBeNull();
@@ -177,9 +177,9 @@ describe('a long conversation', () => {
     getSelection()!.removeAllRanges();
   });
 
-  it('draws nothing else again while a reply streams', async () => {
+  it('renders nothing else again while a reply streams', async () => {
     const redrawn = new Set<string>();
-    // Only a message's item reads its reactions.
+    // Only the component of a message reads its reactions, so this notes which ones are rendered.
     const messages = sampleMessages(50).map((message) => ({
       ...message,
       get reactions() {
@@ -197,7 +197,7 @@ describe('a long conversation', () => {
     expect([itemOf('reply')!.textContent.includes('一二三'), redrawn.size]).toEqual([true, 0]);
   });
 
-  it('brings a block up to date when it comes into view', async () => {
+  it('updates a block when it comes into view', async () => {
     const { change, scroller } = await drawList({ messages: sampleMessages(600), conversation: null });
     await expect.poll(() => itemOf('m0'), { timeout: 20_000 }).not.toBeNull();
     await change({ renderInPlace: ({ id }) => id === 'm0' && <p>擋住</p> });

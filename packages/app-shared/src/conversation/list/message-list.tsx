@@ -36,12 +36,12 @@ import { useMessageScroll, type ScrollToMessageOptions } from './use-message-scr
 
 export interface MessageListHandle {
   scrollToMessage(id: string, options?: ScrollToMessageOptions): void;
-  /** Only while the person is at the bottom. */
+  /** Scrolls only if the person is at the bottom. */
   scrollToBottom(): void;
   forceScrollToBottom(): void;
 }
 
-/** A message is not drawn again while its slots return elements of the same type with equal props. */
+/** A message is not rendered again if its slots return elements of the same type with equal props. */
 export type MessageSlot = (message: Message, index: number) => ReactNode;
 
 export interface MessageListProps {
@@ -51,21 +51,21 @@ export interface MessageListProps {
   conversation: Conversation | null | undefined;
   senderContext: SenderContext;
   aiProcessing?: boolean;
-  /** Drawn in place of the list's own processing line. */
+  /** Shown in place of the list's own "processing" line. */
   processing?: ReactNode;
   onOpenPictures: OpenPictures;
   renderApproval?: MessageSlot;
   renderAiHeader?: MessageSlot;
   renderAiFooter?: MessageSlot;
-  /** What it returns stands in place of the message. */
+  /** If it returns an element, that is shown in place of the message. */
   renderInPlace?: MessageSlot;
   peopleChat?: PeopleChat;
-  /** Drawn above the first message. */
+  /** Shown above the first message. */
   header?: ReactNode;
   ref?: Ref<MessageListHandle>;
 }
 
-/** The messages of one conversation. It fills the rest of a flex column. */
+/** The messages of one conversation. It fills the remaining height of a flex column. */
 export function MessageList({
   messages,
   loading,
@@ -92,7 +92,7 @@ export function MessageList({
     useMemo(() => lineQueuedFlushAtMs(messages, conversation), [messages, conversation]),
   );
 
-  // The message may lie in a block that is not drawn yet, so it is first asked for and then scrolled to.
+  // The message may be in a block that is not rendered yet, so that block is rendered first, and then scrolled to.
   const [sought, setSought] = useState<({ id: string } & ScrollToMessageOptions) | null>(null);
   const soughtIndex = useMemo(
     () => (sought ? messages.findIndex(({ id }) => id === sought.id) : -1),
@@ -118,7 +118,7 @@ export function MessageList({
     if (isThreadReply(message)) return null;
     const above = indexAbove(messages, index);
     return (
-      // A sent message keeps its element when its synced row takes over, so that its pictures do not blink.
+      // A sent message keeps its key when the synced row replaces it, so that its pictures don't flash.
       <Fragment key={message.realId ?? message.id}>
         {showsDateAt(messages, index) && <DateSeparator createdAt={message.created_at} />}
         {renderInPlace?.(message, index) || (
@@ -128,7 +128,7 @@ export function MessageList({
             senderName={getSenderName(message, senderContext)}
             senderAvatarUrl={getSenderAvatarUrl(message, conversation)}
             senderKind={senderKindOf(message)}
-            // A line in a message's place names no sender, so the message after it always does.
+            // An element in place of a message names no sender, so the next message always does.
             showSender={showsSenderAt(messages, index) || Boolean(renderInPlace?.(messages[above]!, above))}
             showToolbar={conversation?.type === 'internal'}
             isTabStop={index === newest}
@@ -147,7 +147,7 @@ export function MessageList({
   const isEmpty = messages.length === 0;
   return (
     <QueuedCountdownContext value={countdown}>
-      {/* The box takes its child's ref, and the scrolling element needs its own. */}
+      {/* `TooltipBox` takes the ref of its child, and the scrolling element needs its own. */}
       <TooltipBox>
         <div className="contents">
           <div

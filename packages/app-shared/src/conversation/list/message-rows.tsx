@@ -8,28 +8,33 @@ import { createNearnessWatch } from './nearness-watch';
 const MESSAGES_IN_A_BLOCK = 30;
 
 /**
- * After each layout the browser checks how far every watched block is from the view. Blocks in a far section are not
- * watched.
+ * After each layout the browser checks the distance of every watched block from the view. Blocks in a distant section
+ * are not watched.
  */
 const BLOCKS_IN_A_SECTION = 16;
 
-/** More than a screen, so that a block takes its real height before it is seen and nothing jumps. */
+/** This is more than a screen, so that a block gets its real height before it is seen and nothing jumps. */
 const NEAR_BLOCK_PX = 1500;
 
-/** More than `NEAR_BLOCK_PX`, since the blocks of a section are only watched once the section itself is near. */
+/**
+ * This is more than `NEAR_BLOCK_PX`, because the blocks of a section are only watched once the section itself is near.
+ */
 const NEAR_SECTION_PX = 4500;
 
-/** Stands in for a message's height until it has been laid out once. */
+/** Used as a message's height until it has been laid out once. */
 const GUESSED_MESSAGE_HEIGHT = 64;
 
 export interface MessageRowsProps {
   messages: readonly Message[];
   drawRow: (message: Message, index: number) => ReactNode;
-  /** The place of a message that must be drawn and laid out now, or -1. */
+  /** The index of the message that must be rendered and laid out now, or -1. */
   soughtIndex: number;
 }
 
-/** Draws any number of messages at about the cost of those in view: in blocks, and the blocks in sections. */
+/**
+ * Renders a long list of messages at about the cost of those in view. The messages are grouped in blocks, and the
+ * blocks in sections.
+ */
 export function MessageRows({ messages, drawRow, soughtIndex }: MessageRowsProps) {
   const blocks = useBlocks(messages, MESSAGES_IN_A_BLOCK);
   const sections = useBlocks(blocks, BLOCKS_IN_A_SECTION);

@@ -1,18 +1,20 @@
 import type { Timers } from '@velmora/core/time/timers';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 
-/** Pictures and fonts change the layout for a moment after a conversation opens, so a scroll is made again. */
+/**
+ * After a conversation opens, pictures and fonts still change the layout, so the scroll is repeated after these times.
+ */
 export const LATER_SCROLLS_MS = [50, 150, 300];
 
 /** Within this many pixels of the end, the person counts as being at the bottom. */
 export const AT_BOTTOM_THRESHOLD = 40;
 
-/** A smooth scroll over more screens than this would pass messages that are not laid out, and miss its goal. */
+/** A smooth scroll over more screens than this would pass messages that are not laid out, and miss its target. */
 const MOST_SCREENS_TO_GLIDE = 2;
 
 export type MessageScroll = ReturnType<typeof createMessageScroll>;
 
-/** Moves the scrolling element of a message list, and knows whether the list follows its end. */
+/** Scrolls the message list, and knows whether it follows new messages at the end. */
 export function createMessageScroll(timers: Pick<Timers, 'after'>) {
   let container: HTMLElement | null = null;
   let follows = true;
@@ -23,10 +25,10 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
     scrollHeight - scrollTop - clientHeight <= AT_BOTTOM_THRESHOLD;
 
   function handleScroll() {
-    // A list that a panel hides has no size, and would count as being at its bottom.
+    // A list in a hidden panel has no height, and would count as being at its bottom.
     if (!container?.clientHeight) return;
-    // A scroll event comes a frame late, when a streaming reply may have grown past the threshold. So only a move
-    // upwards ends the following.
+    // The scroll event comes a frame late, when a streaming reply may have grown by more than the threshold. So the
+    // list only stops following when it was scrolled up.
     const top = container.scrollTop;
     if (top !== lastTop) follows = isAtBottom(container) || (follows && top > lastTop);
     lastTop = top;
@@ -40,7 +42,7 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
   }
 
   function scrollToBottom() {
-    // The person may have scrolled in this very frame.
+    // The person may have scrolled in this frame.
     handleScroll();
     if (follows) forceScrollToBottom();
   }
@@ -69,10 +71,10 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
     scrollToBottom,
     forceScrollToBottom,
 
-    /** Goes to the bottom of a conversation that has just opened. */
+    /** Scrolls to the bottom of a conversation that has just opened. */
     open: () => nowAndLater(forceScrollToBottom),
 
-    /** Returns whether the message is drawn. */
+    /** Returns whether the message is rendered. */
     scrollToMessage(id: string, opening: boolean): boolean {
       const distance = container && distanceToMiddle(container, id);
       if (!container || distance === null) return false;
@@ -87,22 +89,22 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
       return true;
     },
 
-    /** Takes charge of an element until the returned function is called. */
+    /** Starts watching the element. Returns the function that stops it. */
     attach(element: HTMLElement): () => void {
       container = element;
       forceScrollToBottom();
 
-      // What the person unfolds is read from its first line on, so the list must not scroll to its end then.
+      // An unfolded line is read from its start, so the list must not scroll to its end.
       let isUnfolding = false;
       const onClick = ({ target }: Event) => {
-        // A press means that the person has found their place, so no later scroll may move it. The place is noted now,
-        // since the press may hide the list.
+        // After a press, no repeated scroll may move the list, because the person has found what they wanted. The
+        // position is saved now, because the press may hide the list.
         cancelLaterScrolls();
         handleScroll();
         isUnfolding =
           target instanceof Element && target.closest('[data-fold][aria-expanded=false]') !== null;
       };
-      // The end also moves when a reply streams, a picture loads, or the send box grows.
+      // The end also moves when a reply streams, a picture loads or the send box grows.
       const sizes = new ResizeObserver(() => {
         if (isUnfolding) follows = isAtBottom(element);
         else scrollToBottom();

@@ -1,8 +1,8 @@
 export type NearnessWatch = ReturnType<typeof createNearnessWatch>;
 
 /**
- * Tells which elements are within `pixels` above or below the view. `content-visibility: auto` has a margin of its own, but not inside a
- * scrolling element: there it lays an element out only once it is already in view.
+ * Tells which elements are within `pixels` above or below the view. `content-visibility: auto` has such a margin too,
+ * but not inside a scrolling element, where it lays out an element only once it is in view.
  */
 export function createNearnessWatch(pixels: number) {
   const margin = `${pixels}px 0px`;

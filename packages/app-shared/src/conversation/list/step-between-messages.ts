@@ -3,8 +3,8 @@ import type { KeyboardEvent } from 'react';
 const STEPS: Partial<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
 /**
- * Tab reaches the newest message of a list, and the arrow keys go on from there. The buttons of a message, which the
- * mouse finds over it, follow with the next Tab.
+ * Tab reaches the newest message of a list, and the arrow keys move to the others. The next Tab reaches the buttons of
+ * the message.
  */
 export function stepBetweenMessages(event: KeyboardEvent<HTMLElement>): void {
   const { target, currentTarget, key } = event;

@@ -6,14 +6,14 @@ export const HIGHLIGHT_MS = 2000;
 
 export interface MessageScrollOptions {
   messageCount: number;
-  /** None where no conversation opens: in a thread, and on the draft of an AI conversation. */
+  /** Not given in a thread and on the draft of an AI conversation. */
   conversationId?: string | null;
   aiProcessing?: boolean;
   timers?: Pick<Timers, 'after'>;
 }
 
 export interface ScrollToMessageOptions {
-  /** The conversation opens at this message, so the list must not go to its bottom. */
+  /** True if the conversation opens at a certain message, so that the list must not scroll to the bottom. */
   opening?: boolean;
 }
 
@@ -26,7 +26,7 @@ export function useMessageScroll({
 }: MessageScrollOptions) {
   const [scroll] = useState(() => createMessageScroll(timers));
   const [container, setContainer] = useState<HTMLElement | null>(null);
-  // A record, so that a second scroll to the same message starts its time again.
+  // This is an object, so that scrolling to the same message again restarts its highlight.
   const [highlight, setHighlight] = useState<{ id: string } | null>(null);
 
   useLayoutEffect(() => (container ? scroll.attach(container) : undefined), [scroll, container]);

@@ -6,7 +6,7 @@ import { DownloadLink } from '../attachments/download-link';
 import { ConversationIcon } from '../conversation-icon';
 import { MessageText } from '../text/message-text';
 
-/** The content of a message, as its type asks. */
+/** The content of a message, depending on its type. */
 export function MessageContent({ message }: { message: Message }) {
   const { type, content } = message;
   if (type === 'system') return <p className="text-sm wrap-anywhere text-muted">{content}</p>;

@@ -51,8 +51,8 @@ const attachment = (id: number, name: string): MessageAttachment => ({
 });
 const LINE = { type: 'external', external_platform: 'line' } as const;
 
-describe('content', () => {
-  it('opens links through the platform by their written address, and a refused one nowhere', async () => {
+describe('content of a message', () => {
+  it('opens links through the platform by their written address, and does not open a refused one', async () => {
     const { opened } = await drawChatPart(
       listOf([sampleMessage('a', { content: '[文件](/document/1) [壞](javascript&#58;alert(1))' })]),
     );
@@ -64,7 +64,7 @@ describe('content', () => {
     expect(location.hash).toBe('');
   });
 
-  it('draws each type, opens pictures and saves files', async () => {
+  it('shows each type, opens pictures and saves files', async () => {
     const pics = [attachment(1, '一.png'), attachment(2, '二.png')];
     const onOpenPictures = vi.fn();
     const messages = [
@@ -88,7 +88,7 @@ describe('content', () => {
     ]);
   });
 
-  it('scales the words by the text size on the root', async ({ onTestFinished }) => {
+  it('scales the text by the text size of the root element', async ({ onTestFinished }) => {
     await drawChatPart(listOf([sampleMessage('a')]));
     document.documentElement.classList.add('chat-font-large');
     onTestFinished(() => document.documentElement.classList.remove('chat-font-large'));
@@ -96,8 +96,8 @@ describe('content', () => {
   });
 });
 
-describe('a customer conversation', () => {
-  it('counts queued replies down together, then shows how each went', async () => {
+describe('messages to a customer', () => {
+  it('shows one countdown for queued replies, then the result of each', async () => {
     const reply = (id: string, status: string, queuedAtMs = 0) =>
       sampleMessage(id, {
         ...sentBy('lin'),
@@ -153,7 +153,7 @@ it('offers the toolbar only on the saved messages of an internal conversation', 
   expect(button('新增表情').query()).toBeNull();
 });
 
-describe('an AI reply', () => {
+describe('AI replies', () => {
   const call = (position: number, fields: Partial<ToolPart> = {}): ToolPart => ({
     type: 'tool',
     position,
@@ -170,7 +170,7 @@ describe('an AI reply', () => {
     sampleMessage('saved', { ...SENT_BY_AI, metadata: { reply_parts } }),
   ];
 
-  it('shows dots alone until its first part, and keeps what is open while it streams', async () => {
+  it('shows only dots until the first part arrives, and keeps opened lines open while it streams', async () => {
     const props = { renderApproval: () => <p>核准卡</p> };
     const { redraw } = await drawChatPart(listOf(streaming([]), props));
     expect([
@@ -197,7 +197,7 @@ describe('an AI reply', () => {
     await expect.element(button('使用了 3 次工具')).toHaveAttribute('aria-expanded', 'false');
   });
 
-  it('cuts only the subject of a long tool line', async () => {
+  it('shortens only the subject of a long tool line', async () => {
     await drawChatPart(
       listOf(saved([call(1, { label: '執行指令', subject: 'x'.repeat(300), status: 'asked' })])),
     );
@@ -248,7 +248,7 @@ describe('an AI reply', () => {
     await expect.element(page.getByText('無法讀取這次工具呼叫的內容')).toBeVisible();
   });
 
-  it('has a toolbar that copies, says why a button is off, and drops two buttons while busy', async () => {
+  it('has a toolbar that copies, says why a button is disabled, and hides two buttons while busy', async () => {
     const toolbarOf = (props: Partial<AiMessageToolbarProps>) =>
       listOf(
         saved([{ type: 'text', text: '回覆' }]),
@@ -294,7 +294,7 @@ describe('an AI reply', () => {
   });
 });
 
-it('moves through the lightbox by keys and buttons, and closes it on the backdrop alone', async () => {
+it('the lightbox can be used with keys and buttons, and closes only by a click on the backdrop', async () => {
   const pics = [attachment(1, '一'), attachment(2, '二')];
   const heard: string[] = [];
   const acts = {

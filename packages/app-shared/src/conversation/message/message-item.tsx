@@ -20,10 +20,10 @@ import { MessageBody } from './message-body';
 import { QueuedMessageTime, UnqueuedMessageTime } from './message-time';
 import { MessageToolbar } from './message-toolbar';
 
-/** What people can do with the messages of a chat between people. */
+/** The actions on the messages of a chat between people. */
 export interface PeopleChat {
   onOpenThread: (message: Message) => void;
-  /** `box` is that of the pressed button. */
+  /** `box` is the rectangle of the pressed button. */
   onOpenEmojiPicker: (box: DOMRect, messageId: string) => void;
   onToggleReaction: (messageId: string, emoji: string, reacted: boolean) => void;
   moreActionsOf?: (message: Message) => readonly ActionMenuRow[];
@@ -35,10 +35,10 @@ export interface MessageItemProps {
   senderName: string;
   senderAvatarUrl?: string | null;
   senderKind: SenderKind;
-  /** False for a message that continues its sender's run. */
+  /** False if the message before it is from the same sender. */
   showSender: boolean;
   showToolbar?: boolean;
-  /** Whether Tab stops at the message itself, if it has a toolbar. */
+  /** Whether the message itself can be reached with Tab, if it has a toolbar. */
   isTabStop?: boolean;
   isHighlighted?: boolean;
   onOpenPictures: OpenPictures;
@@ -65,7 +65,8 @@ export const MessageItem = memo(function MessageItem({
   peopleChat,
 }: MessageItemProps) {
   const [pictureFailed, setPictureFailed] = useState(false);
-  // A toolbar costs more than its message, so it is built when the pointer or the focus first gets here.
+  // A toolbar costs more to render than its message, so it is added when the pointer or the focus first reaches the
+  // message.
   const [wasReached, setReached] = useState(false);
   const reach = showToolbar ? () => setReached(true) : undefined;
 
@@ -150,10 +151,7 @@ export function MessageThreadLink({ thread, onOpen }: { thread?: ThreadSummary |
   );
 }
 
-/**
- * The conversation and the slot elements are new objects with every new message, so they are compared by what they
- * hold.
- */
+/** The conversation and the slot elements are new objects with every new message, so their contents are compared. */
 function drawsTheSame(old: MessageItemProps, next: MessageItemProps): boolean {
   const names = Object.keys({ ...old, ...next }) as (keyof MessageItemProps)[];
   return names.every((name) => {

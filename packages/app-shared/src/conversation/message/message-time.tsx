@@ -19,7 +19,7 @@ export function MessageTime({ createdAt, sending, showTime, countdownSeconds, cl
   );
 }
 
-/** Only this one reads the list's countdown, so a tick redraws nothing else. */
+/** Only this component reads the list's countdown, so that a tick renders nothing else again. */
 export function QueuedMessageTime(props: Omit<MessageTimeProps, 'countdownSeconds'>) {
   return <MessageTime {...props} countdownSeconds={useQueuedSecondsLeft()} />;
 }

@@ -12,12 +12,15 @@ const MORE_CLASS =
 export interface MessageToolbarProps {
   showThread: boolean;
   onReply?: () => void;
-  /** Is given the box of the pressed button. */
+  /** Called with the rectangle of the pressed button. */
   onReact: (box: DOMRect) => void;
   moreActions?: readonly ActionMenuRow[];
 }
 
-/** The bar over a message's top right corner. Its frame must have the classes `group/message relative`. */
+/**
+ * The toolbar at the top right corner of a message. The element around it must have the classes `group/message
+ * relative`.
+ */
 export function MessageToolbar({ showThread, onReply, onReact, moreActions = [] }: MessageToolbarProps) {
   const [menuOpen, setMenuOpen] = useState(false);
   const rows = moreActions.map((row) => {
@@ -33,8 +36,9 @@ export function MessageToolbar({ showThread, onReply, onReact, moreActions = [] 
   });
 
   return (
-    // Hidden by its opacity alone, so that the picker can give the focus back to its button. It takes the mouse before
-    // it has faded in: a quick pointer would otherwise reach what lies behind it, and the toolbar would hide again.
+    // It is hidden only by its opacity, so that the picker can return the focus to its button. It receives the mouse
+    // before it has faded in, because a quick pointer would otherwise reach what is behind it, and hide the toolbar
+    // again.
     <div
       className={cn(
         'absolute -top-5 right-2 z-10 flex rounded-lg border border-line bg-surface-2 p-0.5 shadow-sm transition-opacity duration-150 starting:opacity-0',

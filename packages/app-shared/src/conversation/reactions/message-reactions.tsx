@@ -12,9 +12,9 @@ const CHIP_CLASS =
 
 export interface MessageReactionsProps {
   reactions: readonly MessageReaction[];
-  /** `reacted` is what the person wants: to have given it, or not. */
+  /** `reacted` is the wanted state: true to add the reaction, false to remove it. */
   onToggle: (emoji: string, reacted: boolean) => void;
-  /** Is given the box of the pressed button. */
+  /** Called with the rectangle of the pressed button. */
   onAddEmoji: (box: DOMRect) => void;
   className?: string;
 }

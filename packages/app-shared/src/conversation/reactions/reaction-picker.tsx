@@ -25,7 +25,7 @@ export interface ReactionPickerProps {
   onSelect: (name: string) => void;
 }
 
-/** The emoji picker, open for as long as it is drawn. At another place it starts over. */
+/** The emoji picker. It is open while it is mounted, and starts afresh when its position changes. */
 export function ReactionPicker(props: ReactionPickerProps) {
   const [opener] = useState(() => document.activeElement);
   return <PlacedReactionPicker key={`${props.place.top} ${props.place.left}`} {...props} opener={opener} />;
@@ -54,12 +54,12 @@ function PlacedReactionPicker({
             'z-50 w-[calc(100vw-2rem)] max-w-80 rounded-lg border border-line bg-surface-2 shadow-lg outline-none',
             POPUP_MOTION_CLASS,
           )}
-          // Focusing the search box would raise a phone's keyboard.
+          // Focusing the search box would open a phone's keyboard.
           onOpenAutoFocus={(event) => {
             event.preventDefault();
             panel.current?.focus({ preventScroll: true });
           }}
-          // Radix returns the focus to a trigger only, and the opener is none.
+          // Radix returns the focus only to its own trigger, which this picker does not have.
           onCloseAutoFocus={(event) => {
             event.preventDefault();
             if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });

@@ -6,7 +6,7 @@ import { useStore } from 'zustand';
 import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { ReactionPicker } from './reaction-picker';
 
-/** The reactions of one screen of messages. The screen draws `picker`; the two functions never change. */
+/** The reactions for one screen of messages. The screen must render `picker`. The two functions never change. */
 export function useMessageReactions(http: HttpClient) {
   const tellRefusal = useRefusalToast();
   const [flow] = useState(() => createReactionFlow({ http, tellRefusal }));

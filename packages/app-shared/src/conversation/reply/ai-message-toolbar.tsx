@@ -12,7 +12,7 @@ const SHOWN_ON_HOVER_CLASS =
   'hover-tool group-hover/message:hover-tool-shown has-focus-visible:hover-tool-shown';
 
 export interface AiMessageToolbarProps {
-  /** What 複製 copies. */
+  /** The text that 複製 copies. */
   content: string;
   run?: MessageRun | null;
   canAskAgain: boolean;
@@ -95,7 +95,7 @@ interface ToolbarButtonProps {
 
 function ToolbarButton({ label, icon, disabled = false, blockedBy, onPress }: ToolbarButtonProps) {
   return (
-    // A disabled button hears no pointer, so the tip stands on the element around it.
+    // A disabled button gets no pointer events, so the tooltip is on the element around it.
     <span className="inline-flex" data-tip={blockedBy || label}>
       <IconButton label={label} disabled={disabled || Boolean(blockedBy)} onClick={() => onPress()}>
         {icon === 'spinner' ? (

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { ConversationIcon } from '../conversation-icon';
 
-/** The indent of what a fold holds, with a rule at its side. */
+/** The indent and the vertical line beside unfolded content. */
 export const FOLD_RULE_CLASS = 'mb-1 ml-1.5 border-l border-line pl-3';
 
 export interface FoldButtonProps extends Pick<ComponentProps<'button'>, 'aria-label' | 'children'> {
@@ -9,14 +9,15 @@ export interface FoldButtonProps extends Pick<ComponentProps<'button'>, 'aria-la
   onToggle: (open: boolean) => void;
 }
 
-/** The line of a tool call, a piece of thinking or a group of them. */
+/** The button that unfolds a tool call, a piece of thinking or a group of them. */
 export function FoldButton({ open, onToggle, children, ...rest }: FoldButtonProps) {
   return (
     <button
       {...rest}
       type="button"
       aria-expanded={open}
-      // The list stops following its end when such a button opens, so the line stays under the pointer.
+      // The message list looks for this attribute: it stops following its end when such a button is pressed, so that
+      // the line stays under the pointer.
       data-fold
       className="flex h-6 max-w-full cursor-pointer items-center gap-1.5 rounded-sm text-sm whitespace-nowrap text-muted transition-colors hover:text-ink"
       onClick={() => onToggle(!open)}

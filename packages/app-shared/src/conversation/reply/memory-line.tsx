@@ -6,7 +6,7 @@ import {
 } from '@velmora/core/ai-agent/reply/memory-changes';
 import { Button } from '@velmora/ui/button/button';
 
-/** Tells under a reply what it changed in the person's memory. */
+/** Says under a reply what it changed in the person's memory. */
 export function MemoryLine({
   changes,
   onManage,

@@ -10,11 +10,11 @@ import { FOLD_RULE_CLASS, FoldButton } from './fold-button';
 export interface MessageThinkingProps {
   text: string;
   live: boolean;
-  /** Keeps its last line as its title once it has ended. */
+  /** If true, its last line stays as its title after it has ended. */
   titled?: boolean;
 }
 
-/** One piece of the AI's thinking, folded under a line. */
+/** One piece of the AI's thinking. It can be unfolded. */
 export function MessageThinking({ text, live, titled = false }: MessageThinkingProps) {
   const [open, setOpen] = useState(false);
   if (!live && text === '') return null;

@@ -16,11 +16,11 @@ const NOTES = {
 
 export interface ToolCallProps {
   part: ToolPart;
-  /** The reply that the call belongs to. */
+  /** The reply that contains the call. */
   source: Omit<ToolCallAddress, 'position'>;
 }
 
-/** A streaming reply carries its calls' texts. Those of a saved call are fetched. */
+/** A streaming reply contains the texts of its calls. Those of a saved call are fetched. */
 export function OpenedToolCall({ part, source }: ToolCallProps) {
   if (part.arguments === undefined && part.result === undefined)
     return <SavedToolCall {...source} position={part.position} />;
@@ -33,7 +33,7 @@ function SavedToolCall(address: ToolCallAddress) {
   return <ToolCallDetailView arguments={reading.detail.arguments} result={reading.detail.result} />;
 }
 
-// The texts can be long, and a streaming reply is drawn again for every word.
+// The texts can be long, and a streaming reply is rendered again for every word.
 const ToolCallDetailView = memo(function ToolCallDetailView(texts: {
   arguments: string | null;
   result: string | null;

@@ -15,13 +15,13 @@ import { ToolCallLine } from './tool-call-line';
 
 type DrawPart = (part: ReplyPart, index: number) => ReactNode;
 
-/** An AI reply's words, thinking and tool calls in the order in which they were made. */
+/** The text, thinking and tool calls of an AI reply in their original order. */
 export function ReplyPartsBody({ message, parts }: { message: Message; parts: readonly ReplyPart[] }) {
   const source = { conversationId: message.conversation_id, messageId: message.realId ?? message.id };
   const mentions = mentionNamesOf(message);
   const isStreamed = Array.isArray(message.replyParts);
 
-  // The keys keep what the person opened open while the reply grows.
+  // With these keys, unfolded parts stay open while the reply grows.
   const drawPart: DrawPart = (part, index) => {
     switch (part.type) {
       case 'text':
@@ -41,7 +41,7 @@ export function ReplyPartsBody({ message, parts }: { message: Message; parts: re
     }
   };
 
-  // The saved row goes on in the streamed reply's element. With keys of their own, its groups start closed again.
+  // When the reply is saved, its row is shown in the same element. The different keys make its groups start folded.
   const groupKey = isStreamed ? 'streamed-group' : 'saved-group';
 
   return groupedReplyParts(parts, isStreamed).map((item) =>

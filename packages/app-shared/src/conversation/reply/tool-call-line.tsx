@@ -11,7 +11,7 @@ import { useState } from 'react';
 import { FoldButton } from './fold-button';
 import { OpenedToolCall, type ToolCallProps } from './opened-tool-call';
 
-/** One tool call of a reply: what was called, on what, and how it stands. It opens to the arguments and result. */
+/** One tool call of a reply, with its name, subject and status. It unfolds to the arguments and the result. */
 export function ToolCallLine({ part, source }: ToolCallProps) {
   const [open, setOpen] = useState(false);
   const statusWords = toolStatusWords(part.status);
@@ -36,7 +36,7 @@ export function ToolCallLine({ part, source }: ToolCallProps) {
   );
 }
 
-/** As wide for every status, so that the titles of all lines start at one place. */
+/** The mark has the same width for every status, so that all titles start at the same place. */
 function ToolCallMark({ part: { status } }: { part: ToolPart }) {
   return (
     <span

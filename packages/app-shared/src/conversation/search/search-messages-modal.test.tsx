@@ -22,7 +22,7 @@ async function drawSearch() {
   return {
     box,
     heard,
-    /** Types the words, and returns the function that answers their search. */
+    /** Types the text, and returns the function that answers the search. */
     async search(words: string) {
       await box.fill(words);
       await expect.poll(() => waiting.has(words)).toBe(true);
@@ -34,7 +34,7 @@ async function drawSearch() {
   };
 }
 
-it('starts in the box, marks the words in each hit, and shuts after a pick', async () => {
+it('starts with the focus in the input, marks the search words in each result, and closes after a pick', async () => {
   const { box, heard, search } = await drawSearch();
   await expect.element(box).toHaveFocus();
   await expect.element(page.getByText('輸入關鍵字搜尋訊息')).toBeVisible();
@@ -46,7 +46,7 @@ it('starts in the box, marks the words in each hit, and shuts after a pick', asy
   expect(heard).toEqual(['<b>報價</b>單', 'close']);
 });
 
-it('takes only the answer of the newest search', async () => {
+it('shows only the results of the newest search', async () => {
   const { box, search } = await drawSearch();
   await box.fill('a');
   expect(page.getByText('找不到符合的訊息').query()).toBeNull();

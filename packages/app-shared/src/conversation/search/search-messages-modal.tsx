@@ -18,14 +18,14 @@ const NOTE_CLASS = 'flex h-full flex-col items-center justify-center gap-2 text-
 
 export interface SearchMessagesModalProps {
   conversationId: string;
-  /** Names a customer or an agent, whose messages carry no sender. */
+  /** Names the customer or the agent, whose messages contain no sender. */
   senderContext: SenderContext;
   search: (words: string, conversationId: string) => Promise<readonly Message[]>;
   onClose: () => void;
   onSelect: (message: Message) => void;
 }
 
-/** Searches the open conversation. It is open for as long as it is drawn. */
+/** Searches the open conversation. It is open while it is mounted. */
 export function SearchMessagesModal({
   conversationId,
   senderContext,
@@ -75,13 +75,13 @@ export function SearchMessagesModal({
           value={words}
           onChange={({ target }) => {
             setWords(target.value);
-            // Nothing was found for the words before these, or nothing was searched yet.
+            // There are no results of the previous search that could stay on the screen.
             if (hits.length === 0) setFound(READING);
             pause.typed(target.value);
           }}
         />
       </div>
-      {/* Always as high, or the centred card would move the box while the person types. */}
+      {/* The height is fixed, because the centred card would otherwise move the input while the person types. */}
       <div className="h-96 overflow-y-auto" aria-busy={found.state === 'reading'}>
         {words.trim() === '' ? (
           <p className={NOTE_CLASS}>

@@ -20,7 +20,7 @@ async function openDialog(props: Partial<CustomSendTimeDialogProps> = {}) {
   return onPick;
 }
 
-test("starts tomorrow at nine on the computer's clock, and picks once", async () => {
+test("starts with tomorrow at nine by the computer's clock, and confirms only once", async () => {
   const onPick = await openDialog();
   await part('分').click();
   await userEvent.keyboard('30');
@@ -29,7 +29,7 @@ test("starts tomorrow at nine on the computer's clock, and picks once", async ()
   await expect.element(schedule).toBeDisabled();
 });
 
-test('refuses a time that passed while it stood open, and a cleared one', async () => {
+test('refuses an empty time, and one that passed while the dialog was open', async () => {
   const onPick = await openDialog({ initial: '2026-07-15T01:05:00Z', warningFor: () => '可能不會送出' });
   await expect.element(page.getByText('可能不會送出')).toBeVisible();
   vi.setSystemTime('2026-07-15T01:04:30Z');

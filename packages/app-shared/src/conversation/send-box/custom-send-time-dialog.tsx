@@ -19,15 +19,15 @@ import { useState } from 'react';
 
 export interface CustomSendTimeDialogProps {
   title: string;
-  /** The send time that is being moved. */
+  /** The current send time, if it is being changed. */
   initial?: string | null;
-  /** The dialog stays open: its owner closes it once the message is kept. */
+  /** The dialog stays open until its owner closes it, after the message is saved. */
   onPick(sendAt: string, zone: string): Promise<unknown>;
   onClose(): void;
   warningFor?: (sendAt: string) => string | null;
 }
 
-/** Picks a date and a minute on this computer's clock. */
+/** Asks for a date and a time by this computer's clock. */
 export function CustomSendTimeDialog({
   title,
   initial,
@@ -55,7 +55,7 @@ export function CustomSendTimeDialog({
   }
 
   async function pick(): Promise<void> {
-    // The dialog may have stood open until its time has passed.
+    // The chosen time may have passed while the dialog was open.
     const pressedAt = nowInstant();
     setNow(pressedAt);
     if (!sendAt || sendTimeProblem(sendAt, pressedAt)) return;

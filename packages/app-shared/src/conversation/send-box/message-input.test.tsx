@@ -15,7 +15,7 @@ import { type AiSendBoxParts, MessageInput, type MessageInputProps } from './mes
 
 type Shown = Partial<MessageInputProps> & { /** Another number draws the box anew. */ visit?: number };
 
-/** The box at the bottom of a screen. Each send waits for the test's `settle`. */
+/** The send box at the bottom of a screen. Each send waits for the test's `settle`. */
 async function openBox(first: Shown = {}) {
   const shown = createStore<Shown>(() => first);
   const sent: ChatSend[] = [];
@@ -63,8 +63,8 @@ function paste(...files: File[]): void {
     .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
 }
 
-describe('keys', () => {
-  test('Enter sends the trimmed words, and nothing while the box is blank, offline or blocked', async () => {
+describe('keyboard', () => {
+  test('Enter sends the trimmed text, and nothing while the box is blank, offline or blocked', async () => {
     const { sent, show } = await openBox();
     await type('{Enter} {Enter}a{Shift>}{Enter}{/Shift}b ');
     show({ online: false });
@@ -80,7 +80,7 @@ describe('keys', () => {
     await expectWords('');
   });
 
-  test('the chosen send method applies at once', async () => {
+  test('a newly chosen send key applies at once', async () => {
     const { sent } = await openBox();
     chatDisplaySettingsStore.getState().setSendMethod('alt-enter');
     onTestFinished(() => chatDisplaySettingsStore.setState({ sendMethod: 'enter' }));
@@ -100,7 +100,7 @@ describe('keys', () => {
     expect(sent).toEqual([{ content: '你好' }]);
   });
 
-  test('the box grows with its words up to 150 pixels, and says so', async () => {
+  test('the box grows with its text up to 150 pixels, and reports its height', async () => {
     const onInputHeightChange = vi.fn<() => void>();
     await openBox({ onInputHeightChange });
     await box.fill('行\n'.repeat(10));
@@ -110,7 +110,7 @@ describe('keys', () => {
 });
 
 describe('a send that fails', () => {
-  test('brings back words and attachments, before what was typed since, with a line that says why', async () => {
+  test('returns its text and attachments, in front of newer text, and shows the reason', async () => {
     const { sent, settle } = await openBox();
     const words = Array.from({ length: 10 }, (_, at) => `第 ${at + 1} 行`).join('\n');
     await box.fill(words);
@@ -130,7 +130,7 @@ describe('a send that fails', () => {
     await expect.element(line).not.toBeInTheDocument();
   });
 
-  test('waits for its own conversation when the person has moved on', async () => {
+  test('is kept for its own conversation if the person has opened another', async () => {
     const { settle, show } = await openBox();
     await type('private{Enter}');
     show({ place: 'c2', visit: 2 });
@@ -143,7 +143,7 @@ describe('a send that fails', () => {
     await expect.element(line).toHaveTextContent('對話已封存');
   });
 
-  test('does not write into a word that is being composed', async () => {
+  test('does not change a text that is being composed', async () => {
     const { settle } = await openBox();
     await type('先前的話{Enter}');
     await compose('我正在');
@@ -159,7 +159,7 @@ describe('a send that fails', () => {
     ['were left alone', '{End}', ''],
     ['got a line under them', '{Shift>}{Enter}{/Shift}還有', '還有'],
     ['were changed', '嗎', '在這裡嗎'],
-  ])('goes again when it turns up at the site, if its words %s', async (_, keys, left) => {
+  ])('disappears from the box when the site turns out to have it, if its words %s', async (_, keys, left) => {
     const { settle } = await openBox();
     await type('在這裡{Enter}');
     let turnUp = () => {};
@@ -176,7 +176,7 @@ describe('a send that fails', () => {
     await expectWords(left);
   });
 
-  test('that turns up while the person is elsewhere does not come back', async () => {
+  test('does not come back if the site turns out to have it while the person is elsewhere', async () => {
     const { settle, show } = await openBox();
     await type('在這裡{Enter}');
     show({ place: 'c2', visit: 2 });
@@ -192,7 +192,7 @@ describe('a send that fails', () => {
 });
 
 describe('attachments', () => {
-  test('copied cells go in as words, although their picture is copied along', async () => {
+  test('copied cells are pasted as text, although the clipboard also has a picture of them', async () => {
     await openBox();
     const clipboardData = new DataTransfer();
     clipboardData.items.add(await pictureFile('cells.png'));
@@ -204,7 +204,7 @@ describe('attachments', () => {
     expect([event.defaultPrevented, attached.elements()]).toEqual([false, []]);
   });
 
-  test('nothing is sent during an upload, and a removed one fails without a word', async () => {
+  test('nothing is sent during an upload, and a removed attachment fails silently', async () => {
     const { site, sent } = await openBox();
     const bytes = await site.hold({ method: 'PUT' }, { times: 2 });
     paste(await pictureFile('圖.png'), textFile('a.txt'));
@@ -220,7 +220,7 @@ describe('attachments', () => {
     });
   });
 
-  test('a refused upload is named, and ten is the most', async () => {
+  test('a failed upload is named, and ten attachments are the maximum', async () => {
     const { expectError } = await openBox();
     paste(new File(['words'], '假.png', { type: 'image/png' }), textFile('good.txt'));
     await expectError('A picked file could not upload:');
@@ -234,7 +234,7 @@ describe('attachments', () => {
     await expect.element(button('送出')).toBeEnabled();
   });
 
-  test('the paperclip attaches assets, until attaching is blocked', async () => {
+  test('the paperclip attaches assets, unless attaching is blocked', async () => {
     const { sent, showAi } = await openBox();
     await button('附加檔案').click();
     await button('沙丘').click();
@@ -251,7 +251,7 @@ describe('attachments', () => {
     expect(sent).toMatchObject([{ content: '', assets: [{ id: 'asset-dunes' }] }]);
   });
 
-  test('a submit empties only what it handed on, and nothing when it was refused', async () => {
+  test('a submit removes only what it has sent, and nothing if it failed', async () => {
     let answer: (kept: boolean) => void = () => {};
     const deliver = () => new Promise<boolean>((resolve) => (answer = resolve));
     await openBox({
@@ -275,31 +275,28 @@ describe('attachments', () => {
     answer(true);
     await expectWords('');
     await expect.element(attached).toHaveTextContent('meanwhile.txt');
-    // The upload must end before the test's site does.
+    // The upload must end before the test's site is closed.
     await expect.element(button('送出')).toBeEnabled();
   });
 
-  test.each(['away', 'back'])(
-    'a submit empties its place also when the person is %s by then',
-    async (where) => {
-      const delivery = Promise.withResolvers<boolean>();
-      const submits: Promise<void>[] = [];
-      const { show } = await openBox({
-        keptAs: 'c1',
-        sendMenu: ({ submit }) => (
-          <button onClick={() => submits.push(submit(() => delivery.promise))}>排程傳送</button>
-        ),
-      });
-      await type('later');
-      await button('排程傳送').click();
-      show({ place: 'c2', visit: 2 });
-      if (where === 'back') show({ place: 'c1', visit: 3 });
-      delivery.resolve(true);
-      await Promise.all(submits);
-      show({ place: 'c1', visit: 3 });
-      await expectWords('');
-    },
-  );
+  test.each(['away', 'back'])('a submit empties the box even if the person is %s by then', async (where) => {
+    const delivery = Promise.withResolvers<boolean>();
+    const submits: Promise<void>[] = [];
+    const { show } = await openBox({
+      keptAs: 'c1',
+      sendMenu: ({ submit }) => (
+        <button onClick={() => submits.push(submit(() => delivery.promise))}>排程傳送</button>
+      ),
+    });
+    await type('later');
+    await button('排程傳送').click();
+    show({ place: 'c2', visit: 2 });
+    if (where === 'back') show({ place: 'c1', visit: 3 });
+    delivery.resolve(true);
+    await Promise.all(submits);
+    show({ place: 'c1', visit: 3 });
+    await expectWords('');
+  });
 });
 
 describe('in an AI conversation', () => {
@@ -311,7 +308,7 @@ describe('in an AI conversation', () => {
     return { ...opened, ends: () => onEditDraftEnded.mock.calls.length };
   }
 
-  test('an edit fills the box and replaces its message; that of another conversation does nothing', async () => {
+  test('an edit fills the box and replaces its message; an edit in another conversation does nothing', async () => {
     const { showAi, sent, ends } = await openAiBox();
     await type('mine');
     showAi({ editDraft: { ...draft, conversationId: 'c2' } });
@@ -346,7 +343,7 @@ describe('in an AI conversation', () => {
     expect(ends()).toBe(1);
   });
 
-  test('opens with the initial message, takes only a newly pressed prompt, and places spoken words', async () => {
+  test('starts with the initial message, takes only a newly pressed prompt, and inserts spoken text', async () => {
     const { showAi } = await openAiBox({
       initialMessage: 'hello',
       starterPromptPick: { words: 'abcd', pickedAt: 1 },
@@ -366,7 +363,7 @@ describe('in an AI conversation', () => {
     await expect.element(offer).toBeVisible();
   });
 
-  test('a double press of 送出 does not stop the work, and a streaming reply can be stopped', async () => {
+  test('a double press of 送出 does not stop the reply, and a streaming reply can be stopped', async () => {
     const stopWork = vi.fn<() => void>();
     const onStop = vi.fn<() => void>();
     const { show, showAi, sent } = await openAiBox({
@@ -389,7 +386,7 @@ describe('in an AI conversation', () => {
   });
 });
 
-describe('palettes', () => {
+describe('the `/` and `@` menus', () => {
   const paletteOf = (trigger: string, ...items: string[]): PaletteCollection<string> => ({
     trigger,
     items,
@@ -414,7 +411,7 @@ describe('palettes', () => {
       )
       .toEqual(labels);
 
-  test('narrows by the typed words, and Enter picks before it sends', async () => {
+  test('the typed text filters the menu, and Enter picks an item before it sends', async () => {
     const { sent } = await openBox({ palettes });
     await type('/');
     await expectListed('archive', 'remove', 'review', '<b>x</b>');
@@ -434,7 +431,7 @@ describe('palettes', () => {
       .toEqual(['/remove', '@陳柏翰請看', '@大家請看']);
   });
 
-  test('opens above the trigger, and a click leaves the words after the caret', async () => {
+  test('the menu opens above the trigger, and a click keeps the text after the caret', async () => {
     await openBox({ palettes });
     await box.fill('第一行\n請 看一下');
     await type('{ArrowLeft}{ArrowLeft}{ArrowLeft}@');
@@ -449,7 +446,7 @@ describe('palettes', () => {
     await expectWords('第一行\n請 @陳柏翰 !看一下');
   });
 
-  test('stays shut inside a word and without items, and shuts on a space, Escape or a press elsewhere', async () => {
+  test('the menu stays closed inside a word and without items, and closes on a space, Escape or a press elsewhere', async () => {
     await openBox({ palettes });
     for (const keys of ['x/', ' #', ' / ', ' /{Escape}', ' /{Backspace}', ' /{ArrowLeft}', '{End}']) {
       await type(keys);

@@ -25,52 +25,55 @@ import { useUnsentReturn } from './use-unsent-return';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 
 export interface MessageInputProps {
-  /** Names where the box writes, such as a conversation's or a thread's id. A failed message returns only there. */
+  /** The id of the conversation or thread that the box writes to. A message that failed comes back only there. */
   place: string;
-  /** The conversation that the box writes to, unless its first message is yet to make it. */
+  /** The conversation that the box writes to. Null if it is only created by the first message. */
   conversationId: string | null;
-  /** The words and attachments wait under this name while the person is elsewhere. Key the box by it. */
+  /**
+   * The key under which text and attachments are kept while the person is elsewhere. Use it as the `key` of the box
+   * too.
+   */
   keptAs?: string;
-  /** A message is on its way. Only in an AI conversation does the next one have to wait for it. */
+  /** True while a message is being sent. Only in an AI conversation must the next one wait for it. */
   sending: boolean;
   online: boolean;
-  /** The box empties at once. When the message was not kept, its words and attachments come back. */
+  /** The box is emptied at once. If the message could not be sent, its text and attachments come back. */
   onSend(message: ChatSend): Promise<SendOutcome>;
   onInputHeightChange?: () => void;
   palettes?: readonly PaletteCollection[];
-  /** A control that joins 送出 at its right. */
+  /** A control that is attached to the right of 送出. */
   sendMenu?: (box: SubmitBox) => ReactNode;
-  /** Only given in an AI conversation. */
+  /** Given only in an AI conversation. */
   ai?: AiSendBoxParts;
 }
 
 export interface AiSendBoxParts extends Omit<BoxFillSources, 'conversationId'> {
   attach?: ChatAttach;
-  /** Why nothing can be attached right now. */
+  /** The reason why nothing can be attached. */
   attachBlockedBy?: string | null;
-  /** Nothing may be sent. */
+  /** True if nothing may be sent. */
   blocked?: boolean;
-  /** The chat can show no message yet, so a send waits in the box until it can. */
+  /** True while the chat cannot show messages yet. A message is then sent as soon as it can. */
   opening?: boolean;
-  /** Draws the microphone. */
+  /** Renders the microphone button. */
   speech?: (box: SendBoxWords) => ReactNode;
-  /** Whether the reply that streams may be stopped from this box. True when not given. */
+  /** Whether the streaming reply may be stopped from this box. The default is true. */
   stoppable?: boolean;
   workStop?: WorkStop | null;
   onEditDraftEnded?: () => void;
-  /** An edit was not sent, and its words are back in the box. */
+  /** Called if an edit could not be sent and its text is back in the box. */
   onEditReturned?: (replacesMessageId: string) => void;
   onStop?: () => void;
-  /** Drawn right after the paperclip. */
+  /** Shown directly after the paperclip. */
   leading?: ReactNode;
-  /** A line under the controls. */
+  /** A line below the controls. */
   notice?: ReactNode;
 }
 
 const NO_PALETTES: readonly PaletteCollection[] = [];
 const NO_AI_PARTS: AiSendBoxParts = {};
 
-/** The one box in which a message is written and sent, in both chats. */
+/** The text box and the buttons with which a message is written and sent, in both chat apps. */
 export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
   const nextWaits = props.ai !== undefined && sending;
@@ -105,11 +108,11 @@ export function MessageInput(props: MessageInputProps) {
       });
   }, [fills.count, fills.replaced, offerWords]);
 
-  /** The words of failed messages that came back since the last send. */
+  /** The text of failed messages that was put back since the last send. */
   const [returned, setReturned] = useState('');
   const unsentReturn = useUnsentReturn(place, {
     putBack(unsent) {
-      // The person may have begun the next message meanwhile, and keeps that too.
+      // The text that the person has typed meanwhile is kept too.
       setWords((typed) => withReturned(typed, unsent.words, returned));
       setReturned(withReturned(returned, unsent.words, returned));
       attachments.putBack(unsent.items);
@@ -208,7 +211,8 @@ export function MessageInput(props: MessageInputProps) {
             room={attaching.room}
             blockedBy={ai.attachBlockedBy}
             onAttach={() => {
-              // The picker gives the focus back to where it was. On the paperclip, Enter would open it again.
+              // The picker returns the focus to where it was. If that were the paperclip, Enter would open the picker
+              // again.
               textArea?.focus();
               void attaching.attachFromPicker();
             }}

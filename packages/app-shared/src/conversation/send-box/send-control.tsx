@@ -6,7 +6,7 @@ import type { ReactNode } from 'react';
 import { ConversationIcon } from '../conversation-icon';
 import type { SubmitBox } from './use-box-send';
 
-/** The look of a button in the send group. It takes its colours from the group. */
+/** The style of a button beside 送出. Its colours come from the group. */
 export const SEND_GROUP_BUTTON_CLASS =
   'inline-flex h-8 cursor-pointer items-center justify-center rounded-md transition-colors not-disabled:hover:bg-primary-hover disabled:cursor-not-allowed';
 
@@ -15,9 +15,9 @@ export interface SendControlProps extends SendButton {
   sending: boolean;
   onSend(): void;
   onStop?: () => void;
-  /** The button goes with the reply or the work that it stops, and would take the focus along. */
+  /** Called after stopping. The stop button disappears, so the focus must be moved. */
   onStopped(): void;
-  /** A control that joins the send button at its right. */
+  /** A control that is attached to the right of the send button. */
   menu?: (box: SubmitBox) => ReactNode;
   box: SubmitBox;
 }

@@ -4,37 +4,37 @@ import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** What was in a send box when a send that later failed emptied it. */
+/** The content of a send box that was emptied by a send that failed later. */
 export interface UnsentMessage extends Pick<UnkeptSend, 'onTurnedUp'> {
   words: string;
   items: readonly PickedItem[];
   reason: string;
-  /** Only set when the words were to replace an earlier message. */
+  /** Set only if the text was to replace an earlier message. */
   replacesMessageId?: string;
-  /** The conversation that was written to, if it exists by now. */
+  /** The conversation of the message, if it exists by now. */
   conversationId?: string | null;
 }
 
-/** A send box on screen. */
+/** A send box on the screen. */
 export interface UnsentMessageBox {
   putBack(message: UnsentMessage): void;
-  /** The message was sent after all. */
+  /** Removes the message from the box again, because it was sent after all. */
   takeOut(message: UnsentMessage): void;
-  /** Whether nothing may be written into the box right now. */
+  /** Whether the text of the box must not be changed right now. */
   isBusy(): boolean;
 }
 
 export interface UnsentMessages {
-  /** Returns false when no box of that place is on screen. The message then waits for the next one. */
+  /** Returns false if no box of that place is on the screen. The message is then kept for the next one. */
   handBack(place: string, message: UnsentMessage): boolean;
-  /** Returns the function that takes the box off its place. */
+  /** Registers the box for its place. Returns the function that unregisters it. */
   receive(place: string, box: UnsentMessageBox): () => void;
-  /** A box calls it once it is no longer busy. */
+  /** Must be called when a box is no longer busy. */
   deliver(place: string): void;
   isOnScreen(place: string): boolean;
-  /** What came back to the box was sent or removed. */
+  /** Must be called when the returned messages were sent or removed. */
   settle(place: string): void;
-  /** The conversations with a failed message that waits for its box, or still stands in it. */
+  /** The conversations with a failed message that was neither sent again nor removed. */
   conversationIds: StoreApi<readonly string[]>;
 }
 
@@ -43,7 +43,7 @@ interface Step {
   message: UnsentMessage;
 }
 
-/** Brings a failed message back to the box of the conversation that it was written in, and to no other. */
+/** Returns the text of a failed message to the send box of its own conversation. */
 export function createUnsentMessages(): UnsentMessages {
   const waiting = new Map<string, Step[]>();
   const boxes = new Map<string, UnsentMessageBox>();
@@ -92,7 +92,7 @@ export function createUnsentMessages(): UnsentMessages {
 
   return {
     handBack(place, message) {
-      // Each one is put in front of what the box holds, so the oldest comes last.
+      // Each message is put in front of the text in the box, so the oldest comes last.
       setSteps(place, [{ act: 'putBack', message }, ...stepsOf(place)]);
       deliver(place);
       message.onTurnedUp?.(() => turnedUp(place, message));

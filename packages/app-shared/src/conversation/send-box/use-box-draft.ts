@@ -3,15 +3,15 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
 import type { BoxFillSources, BoxFills } from './use-box-fills';
 
-/** The edit that the box's next send makes. */
+/** The edit of an earlier message that the next send makes. */
 export interface BoxDraft {
   replacesMessageId: string;
   end(): void;
 }
 
 /**
- * An edit draft outlives the box, and nothing on screen shows that one is running. So it counts only in the box
- * that took its words; otherwise a new question would silently replace the last turn.
+ * An edit draft is kept when the box is unmounted, and nothing on the screen shows that it exists. So it counts only in
+ * the box that took its text. Otherwise a new question would silently replace the last turn.
  */
 export function useBoxDraft(
   { editDraft, conversationId, onEditDraftEnded }: BoxFillSources & { onEditDraftEnded?: () => void },

@@ -7,7 +7,7 @@ import {
 import { useState } from 'react';
 
 export interface BoxFillSources {
-  /** Words that the box opens with. */
+  /** The initial text of the box. */
   initialMessage?: string | null;
   editDraft?: EditDraft | null;
   conversationId: string | null;
@@ -16,17 +16,17 @@ export interface BoxFillSources {
 
 export interface BoxFills {
   count: number;
-  /** What the newest fill put into the box. */
+  /** The text that was put into the box last. */
   filled: string;
-  /** What was typed in the box before, and has no other place now. */
+  /** The text that was typed before, and is not stored elsewhere. */
   replaced: string;
-  /** The start of the edit draft whose words the box took, for as long as it has stayed on that conversation. */
+  /** Identifies the edit draft whose text is in the box, as long as its conversation stays open. */
   filledDraftStart: number | null;
 }
 
 /**
- * Replaces the box's words when one of the sources brings new ones. A draft or a prompt that was already held
- * when the box appeared is not new. `fill` is called while rendering, so it must set the caller's own state.
+ * Replaces the text of the box when one of the sources has a new one. A draft or prompt that existed before the box was
+ * mounted is not new. `fill` is called during the render, so it must set the caller's own state.
  */
 export function useBoxFills(sources: BoxFillSources, words: string, fill: (words: string) => void): BoxFills {
   const { initialMessage, editDraft, conversationId, starterPromptPick } = sources;
@@ -41,7 +41,7 @@ export function useBoxFills(sources: BoxFillSources, words: string, fill: (words
     count: 0,
     filled: '',
     replaced: '',
-    // A box that opens with the words it was left with goes on with their edit.
+    // If the box opens with its kept text, that text still belongs to the edit.
     filledDraftStart: words === '' ? null : (editDraftFor(editDraft, conversationId)?.startedAt ?? null),
   }));
   const [hasOpened, setHasOpened] = useState(!initialMessage);

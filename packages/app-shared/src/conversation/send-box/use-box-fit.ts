@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 
 /**
  * Reports each change of the box's height before it is painted. The browser grows the text area by itself
- * (`field-sizing`): measuring it by hand would collapse it for a moment, and so scroll the list above it.
+ * (`field-sizing`), because measuring it by hand would collapse it for a moment and scroll the list above it.
  */
 export function useBoxFit(frame: HTMLElement | null, onHeightChange?: () => void): void {
   const latestOnChange = useLatest(onHeightChange);

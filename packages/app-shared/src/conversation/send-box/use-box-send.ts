@@ -11,18 +11,18 @@ import type { UnsentReturn } from './use-unsent-return';
 import { sentAssetsOf } from './attachments/send-box-uploads';
 import type { BoxDraft } from './use-box-draft';
 
-/** Lets a screen hand the box's message on by itself, as 排程傳送 does. */
+/** Lets a screen send the message of the box in its own way, as 排程傳送 does. */
 export interface SubmitBox {
   canSend: boolean;
-  /** The box keeps its message until `deliver` resolves to true. */
+  /** The box keeps its message unless `deliver` resolves to true. */
   submit: (deliver: (message: ChatSend) => Promise<boolean>) => Promise<void>;
 }
 
 export interface BoxSendParts extends Pick<UnsentReturn, 'onUnsent' | 'onUndelivered'> {
-  /** Where the words wait while the person is elsewhere, if they do. */
+  /** The key under which the text is kept while the person is elsewhere. Null if it is not kept. */
   keptPlace: string | null;
   conversationId: string | null;
-  /** Whether the screen lets a message go. */
+  /** Whether the screen allows sending. */
   free: boolean;
   words: string;
   attachments: PickedUploadsState;
@@ -33,14 +33,14 @@ export interface BoxSendParts extends Pick<UnsentReturn, 'onUnsent' | 'onUndeliv
 
 export interface BoxSend {
   canSend: boolean;
-  /** A screen's `submit` is under way. */
+  /** True while a `submit` is running. */
   delivering: boolean;
   holdsSomething: boolean;
   send: () => Promise<void>;
   submitBox: SubmitBox;
 }
 
-/** Kept beside the words: whoever comes back to them must neither change nor send what is still on its way. */
+/** Kept with the text: a person who returns to it must neither change nor send it while it is still being sent. */
 const useKeptDelivery = createUseKeptForPlace<StoreApi<boolean>>(() => false);
 
 const FAILURE_LOG = 'The send box could not hand its message on:';
@@ -74,7 +74,7 @@ export function useBoxSend({
 
   function letGo(): void {
     draft?.end();
-    // Only what was handed on: a picture may have been pasted while a submit was under way.
+    // Only the sent attachments are removed, because a picture may have been pasted meanwhile.
     for (const { key } of items) attachments.remove(key);
     emptyBox();
   }
@@ -85,7 +85,7 @@ export function useBoxSend({
     letGo();
     let outcome: SendOutcome = { ok: false };
     try {
-      // The box is empty by now, so nothing else would hold the window for these words.
+      // The box is already empty, so this is what warns about the unsent text when the window is closed.
       outcome = await pageUnsavedWork.untilSaved(onSend(message));
     } catch (error) {
       console.error(FAILURE_LOG, error);

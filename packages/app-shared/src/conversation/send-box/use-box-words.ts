@@ -6,8 +6,8 @@ export interface BoxWords {
   words: string;
   setWords: Dispatch<SetStateAction<string>>;
   /**
-   * Empties the box. The person may leave while their message is being scheduled, so after the box has unmounted
-   * this still takes its words out of their place, unless they have been changed there since.
+   * Empties the box. The person may leave while their message is being scheduled, so this also works after the box was
+   * unmounted: it deletes the kept text unless it was changed since.
    */
   dropWords: () => void;
 }
@@ -15,15 +15,15 @@ export interface BoxWords {
 const useKeptWords = createUseKeptForPlace<StoreApi<string>>((box) => box.getState().trim() !== '');
 const makeWords = () => createStore<string>(() => '');
 
-/** Returns a function that reads what stands in the box of a place. */
+/** Returns a function that reads the text kept for a place. */
 export function useWaitingWords(keptPlace: string): () => string {
   return useKeptWords(keptPlace, makeWords).getState;
 }
 
-/** The words in a send box. Given a place, they are there again when the person comes back to it. */
+/** The text of a send box. If a place is given, it is kept until the person returns. */
 export function useBoxWords(keptPlace: string | null): BoxWords {
   const kept = useKeptWords(keptPlace, makeWords);
-  // The box has a state of its own, because a fill sets its words while it renders.
+  // The box has its own state, because its text may be replaced during a render.
   const [words, setWords] = useState(kept.getState);
   useLayoutEffect(() => kept.setState(words));
   useLayoutEffect(() => kept.subscribe((now) => now === '' && setWords('')), [kept]);

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
 /**
- * Remembers a send that was asked for while the chat was still opening, and makes it once the chat is open. If the
- * person has changed the words by then, they stay in the box.
+ * Remembers that the person wanted to send while the chat was still opening, and sends once it is open. If the text was
+ * changed by then, it stays in the box.
  */
 export function useEarlySend(opening: boolean, words: string, send: () => void) {
   const [askedWords, setAskedWords] = useState<string | null>(null);

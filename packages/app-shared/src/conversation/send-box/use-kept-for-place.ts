@@ -6,10 +6,10 @@ import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useContext, useState } from 'react';
 
 /**
- * Makes a hook that keeps one value, such as half-typed words, for each place that they belong to, for the life of
- * the page. With no place, the value lasts as long as the component. The place is read once, when it mounts.
+ * Returns a hook that keeps one value, such as unsent text, for each place, as long as the page exists. Without a
+ * place, the value exists as long as the component. The place is only read when the component is mounted.
  *
- * `isUnsaved` tells whether a leave that ends the value would lose something. The page asks first then.
+ * `isUnsaved` tells whether a value would be a loss. The person is then asked before they leave.
  */
 export function createUseKeptForPlace<Value>(isUnsaved: (value: Value) => boolean) {
   const keptOfPage = oncePerPage(() => {

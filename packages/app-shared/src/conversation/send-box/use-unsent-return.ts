@@ -20,23 +20,23 @@ function useUnsentMessages(): UnsentMessages {
   return unsent;
 }
 
-/** Whether a message of the conversation has failed, and its words were neither sent again nor removed. */
+/** Whether a message of the conversation has failed, and was neither sent again nor removed. */
 export function useHoldsUnsent(conversationId: string): boolean {
   return useStore(useUnsentMessages().conversationIds, (ids) => ids.includes(conversationId));
 }
 
 export interface UnsentReturn {
-  /** The site did not take the message. */
+  /** Called if the site did not accept the message. */
   onUnsent(message: UnsentMessage): void;
-  /** The site took the message, but the customer's platform did not. */
+  /** Called if the site accepted the message, but the customer's platform did not. */
   onUndelivered(): void;
-  /** The box was emptied. */
+  /** Called when the box was emptied. */
   onEmptied(): void;
 }
 
 /**
- * Returns what a failed send calls. The person may have moved on by then, so the message is kept for the page's
- * life, and a toast says where it is.
+ * Returns the functions to call when a send has failed. The person may have left by then, so the message is kept as
+ * long as the page exists, and a toast says where it is.
  */
 export function useUnsentReturn(place: string, box: Omit<UnsentMessageBox, 'isBusy'>): UnsentReturn {
   const toast = useWorkspaceServices()?.toast;

@@ -3,13 +3,13 @@ import { afterWord } from '@velmora/core/web/keyboard/word-under-way';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useMemo, useState } from 'react';
 
-/** How a control, such as the microphone, writes into the box. */
+/** The functions with which a control, such as the microphone, writes into the box. */
 export interface SendBoxWords {
   placeWords(words: string): void;
 }
 
 export interface WordsAtCaret extends SendBoxWords {
-  /** Replaces the whole text. Once it is drawn, the box takes the focus with the caret where it was asked. */
+  /** Replaces the whole text. Afterwards, the box has the focus and the caret is at the given position. */
   write(written: WordsWithCaret): void;
 }
 
@@ -18,7 +18,7 @@ export function useWordsAtCaret(
   words: string,
   setWords: (words: string) => void,
 ): WordsAtCaret {
-  // An object, so that the same position is set again.
+  // This is an object, so that the same position can be set again.
   const [wanted, setWanted] = useState<{ caret: number } | null>(null);
   const latest = useLatest({ textArea, words });
 

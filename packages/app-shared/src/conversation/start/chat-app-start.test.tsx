@@ -34,7 +34,7 @@ async function drawStart() {
   return { screen, calls, shows, steps: () => calls.map(({ step }) => step), ...watchConsoleErrors() };
 }
 
-test('a failed read offers another try; the app is drawn before its store opens, and outlasts a failed connect', async () => {
+test('a failed read can be repeated; the app is shown before its store opens, and stays if the connection fails', async () => {
   const { screen, calls, shows, steps, expectError } = await drawStart();
   await shows('載入中...');
   calls[0]!.reject(new Error('offline'));
@@ -66,7 +66,7 @@ test('a store that cannot be opened is not connected', async () => {
   expect(steps()).toEqual(['read', 'open']);
 });
 
-test('during a sign-out nothing opens', async () => {
+test('nothing opens during a sign-out', async () => {
   const { calls, shows, steps } = await drawStart();
   calls[0]!.resolve(null);
   await shows('載入中...');

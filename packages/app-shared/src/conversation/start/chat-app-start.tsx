@@ -6,17 +6,17 @@ import './chat-app-start.css';
 import { ChatConfigLoading, ChatConfigOffline } from './chat-config-screens';
 
 export interface ChatAppStartProps {
-  /** Resolves to null once a sign-out has begun, which takes the page elsewhere. */
+  /** Resolves to null if the person is signing out, because the page is then left. */
   readConfig(): Promise<ChatConfig | null>;
   openLocalChatStore(): Promise<LocalChatReader>;
   connectLocalChatStore(): Promise<void>;
   readFailedLog: string;
   connectFailedLog: string;
-  /** The store is null until the local database is open. */
+  /** `localChatStore` is null until the local database is open. */
   children(config: ChatConfig, localChatStore: LocalChatReader | null): ReactNode;
 }
 
-/** Draws a chat app as soon as its config is read, and opens the local database behind it. */
+/** Shows a chat app as soon as its config is read, and opens the local database meanwhile. */
 export function ChatAppStart(props: ChatAppStartProps) {
   const [config, setConfig] = useState<ChatConfig | 'failed' | null>(null);
   const [localChatStore, setLocalChatStore] = useState<LocalChatReader | null>(null);
@@ -33,7 +33,7 @@ export function ChatAppStart(props: ChatAppStartProps) {
     if (!read) return;
     setConfig(read);
 
-    // A store that cannot be opened has logged the reason itself.
+    // `openLocalChatStore` logs the reason of its failure itself.
     const opened = await props.openLocalChatStore().catch(() => null);
     if (!opened) return;
     setLocalChatStore(opened);

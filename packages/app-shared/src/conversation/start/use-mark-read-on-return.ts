@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-/** Messages that came while the page was hidden are read once it shows again. */
+/** Messages that arrive while the page is hidden are marked as read when it is visible again. */
 export function useMarkReadOnReturn(ready: boolean, markRead: () => Promise<void>): void {
   useEffect(() => {
     if (!ready) return undefined;

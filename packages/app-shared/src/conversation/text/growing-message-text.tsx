@@ -6,8 +6,8 @@ import { useMessageLinks } from './use-message-links';
 import { usePictureAddresses } from './use-picture-addresses';
 
 /**
- * The words of a reply while it streams. Only the last section is parsed and laid out again, so a word costs as
- * much at the end of a long reply as at its start, and a selection in the earlier ones stays.
+ * The text of a reply while it streams. Only the last section is parsed and laid out again, so a word costs no more at
+ * the end of a long reply, and a selection in earlier sections is kept.
  */
 export const GrowingMessageText = memo(function GrowingMessageText({ text }: { text: string }) {
   return (
@@ -21,7 +21,7 @@ export const GrowingMessageText = memo(function GrowingMessageText({ text }: { t
 
 const Section = memo(function Section({ text }: { text: string }) {
   const pictureAddresses = usePictureAddresses();
-  // `parseMarkdown` lets none of the writer's own markup through.
+  // This is safe, because `parseMarkdown` removes all HTML that the writer typed.
   return (
     <div
       className="message-section"

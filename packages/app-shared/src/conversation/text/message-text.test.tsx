@@ -3,7 +3,7 @@ import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expect, test } from 'vitest';
 import { MessageText } from './message-text';
 
-test("a message draws the site's own pictures, and asks no other host for one", async () => {
+test('a message shows only pictures from the site, and requests none from other hosts', async () => {
   function Words() {
     const [media] = useWorkspacePage().pageData.pictureAddresses;
     const text = `![網站的圖](${media}lin.svg) ![別人的圖](https://tracker.example/p.gif?k=secret)`;
@@ -21,7 +21,7 @@ test("a message draws the site's own pictures, and asks no other host for one", 
   await expect.poll(() => pictures[0]!.naturalWidth).toBeGreaterThan(0);
 });
 
-test('cells that were pasted from a spreadsheet stand in their columns, past an empty one too', async () => {
+test('cells pasted from a spreadsheet are in their columns, even after an empty one', async () => {
   const text = '品名\t數量\t小計\n合計\t\t4,710';
   const { screen } = await openApp({
     app: (

@@ -6,18 +6,17 @@ import { useMessageLinks } from './use-message-links';
 import { usePictureAddresses } from './use-picture-addresses';
 
 export interface MessageTextProps {
-  /** Markdown. */
   text: string;
-  /** The names that are drawn as mentions. */
+  /** The names that are highlighted as mentions. */
   mentions?: readonly string[];
 }
 
-/** The words of a message. They are parsed again only when they change. */
+/** The text of a message. It is parsed again only if it changes. */
 export const MessageText = memo(
   function MessageText({ text, mentions }: MessageTextProps) {
     const links = useMessageLinks();
     const pictureAddresses = usePictureAddresses();
-    // `parseMarkdown` lets none of the writer's own markup through.
+    // This is safe, because `parseMarkdown` removes all HTML that the writer typed.
     return (
       <div
         {...links}

@@ -4,7 +4,7 @@ import type { MouseEvent } from 'react';
 
 const MIDDLE_BUTTON = 1;
 
-/** The handlers of an element that holds a message's HTML. They open its links the way the client opens links. */
+/** The handlers for an element that contains a message's HTML. They open links the way the client does. */
 export function useMessageLinks() {
   const linkOpening = useLinkOpening();
 
@@ -12,7 +12,7 @@ export function useMessageLinks() {
     const link = event.target instanceof Element ? event.target.closest('a[href]') : null;
     if (!link || !event.currentTarget.contains(link)) return;
     event.preventDefault();
-    // The attribute is read because the `href` property would resolve a path against the page.
+    // The `href` property would resolve a path against the page, so the attribute is read.
     const address = link.getAttribute('href');
     if (address && address !== REFUSED_ADDRESS) void linkOpening.open(address);
   };

@@ -1,5 +1,5 @@
 import { WorkspacePageContext } from '@velmora/shell/services/workspace-page-context';
 import { useContext } from 'react';
 
-/** Where the site keeps its pictures. Outside a workspace page, messages draw no pictures at all. */
+/** The addresses from which pictures may be shown. Outside a workspace page, messages show no pictures. */
 export const usePictureAddresses = () => useContext(WorkspacePageContext)?.pageData.pictureAddresses;

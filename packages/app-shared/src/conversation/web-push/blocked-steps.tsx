@@ -4,7 +4,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 const STEPS_CLASS = 'list-decimal space-y-1.5 pl-5';
 const KEY_CLASS = 'rounded-sm border border-line bg-surface px-1.5 font-sans';
 
-/** How a blocked notification permission is allowed again on the device in hand. */
+/** Explains how to allow notifications again on the current device. */
 export function BlockedSteps({ userAgent = navigator.userAgent }: { userAgent?: string }) {
   if (/android/i.test(userAgent))
     return <AndroidSteps secure={browserNotificationEnvironment().isSecureContext()} />;

@@ -27,7 +27,7 @@ function noticesWith(state: NotificationPermission) {
   return { told, props };
 }
 
-test('offers the permission once the chat has opened, and registers when it is given', async () => {
+test('asks for the permission once the chat has opened, and registers when it is given', async () => {
   const { props } = noticesWith('default');
   const drawn = await render(<WebPushNotices {...props} ready={false} />);
   expect(dialog.query()).toBeNull();
@@ -40,7 +40,7 @@ test('offers the permission once the chat has opened, and registers when it is g
   expect(props.webPush.initializePush).toHaveBeenCalledOnce();
 });
 
-test('a blocked permission gets the steps in place of the button', async () => {
+test('if notifications are blocked, instructions replace the button', async () => {
   await render(<WebPushNotices {...noticesWith('denied').props} />);
   await expect.element(dialog).toHaveTextContent('點擊網址列左邊的 🔒 圖示');
   expect(allow.query()).toBeNull();
@@ -52,7 +52,7 @@ test('a blocked permission gets the steps in place of the button', async () => {
 test.each([
   ['android; iPad', '步驟二：允許此網站的通知'],
   ['iPhone', 'iOS Safari 不支援網頁推播通知。'],
-])('the steps for %s', async (userAgent, words) => {
+])('the instructions for %s', async (userAgent, words) => {
   await render(<BlockedSteps userAgent={userAgent} />);
   await expect.element(page.getByText(words)).toBeVisible();
 });

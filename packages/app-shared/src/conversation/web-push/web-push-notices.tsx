@@ -13,13 +13,13 @@ import { NotificationPermissionModal } from './notification-permission-modal';
 export interface WebPushNoticesProps {
   webPush: WebPush;
   permission: StoreApi<NotificationPermissionState>;
-  /** The chat has opened. */
+  /** True once the chat has opened. */
   ready: boolean;
   openConversationId: string | null;
   serviceWorker?: ServiceWorkerLine | null;
 }
 
-/** A chat app's part in web push. Only a client that has web push draws it. */
+/** The web push notices of a chat app. Only clients with web push render it. */
 export function WebPushNotices({
   webPush,
   permission,
@@ -31,7 +31,7 @@ export function WebPushNotices({
     tellActiveConversation(serviceWorker, openConversationId);
     return answerActiveConversationQueries(serviceWorker, () => openConversationId);
   }, [serviceWorker, openConversationId]);
-  // Once the person has left the app, the conversation's pushes must show again.
+  // After the person has left the app, push notifications of the conversation must be shown again.
   useEffect(() => () => tellActiveConversation(serviceWorker, null), [serviceWorker]);
 
   return ready && <NotificationOffer webPush={webPush} permission={permission} />;

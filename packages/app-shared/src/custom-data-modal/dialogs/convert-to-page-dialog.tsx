@@ -10,7 +10,7 @@ import { DocumentTreePicker } from '../../document/document-tree-picker';
 import { usePickablePages } from '../../document/use-pickable-pages';
 
 export interface ConvertToPageDialogProps {
-  /** The reader may put the row in the 垃圾桶. */
+  /** Whether the person may move the row to the 垃圾桶. */
   canDeleteRow: boolean;
   busy: boolean;
   error: string | null;
@@ -18,7 +18,7 @@ export interface ConvertToPageDialogProps {
   onClose: () => void;
 }
 
-/** 轉為文件: under which page the row becomes one, and whether the row then goes to the 垃圾桶. */
+/** The dialog for 轉為文件. It asks for the parent page, and whether the row is then moved to the 垃圾桶. */
 export function ConvertToPageDialog({
   canDeleteRow,
   busy,

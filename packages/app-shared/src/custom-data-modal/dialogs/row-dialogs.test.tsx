@@ -21,8 +21,8 @@ async function openRow(setting?: Parameters<typeof openRows>[0]) {
   return rows;
 }
 
-describe('轉為文件', () => {
-  test('takes along what was typed last, and opens the page', async () => {
+describe('the dialog for 轉為文件', () => {
+  test('includes the text that was typed last, and opens the page', async () => {
     const { title, site, path } = await openRow({ at: '/dataset', apps: { document: () => <p>文件</p> } });
     await title.click();
     await userEvent.keyboard('{End}的書');
@@ -35,7 +35,7 @@ describe('轉為文件', () => {
     expect(made?.title).toBe('潮間帶的書');
   });
 
-  test('after 取消 it is not begun, and one that was begun moves nobody', async () => {
+  test('does nothing after 取消, and opens no page if it is cancelled while it runs', async () => {
     const { title, site, path, count } = await openRow({
       at: '/dataset',
       apps: { document: () => <p>文件</p> },
@@ -67,7 +67,7 @@ describe('轉為文件', () => {
     await expect.element(page.getByText('文件', { exact: true })).toBeVisible();
   });
 
-  test('makes no page while something is not saved', async () => {
+  test('creates no page while something is unsaved', async () => {
     const { title, site, count } = await openRow();
     await site.disturb({ method: 'PATCH', path: '/custom-data/api/rows/*', answer: { status: 503 } });
     await title.click();
@@ -81,7 +81,7 @@ describe('轉為文件', () => {
   });
 });
 
-test('版本紀錄 shows a row as it was, and puts it back', async () => {
+test('版本紀錄 shows an old version of a row, and restores it', async () => {
   const { title, ids, stored, hint } = await openRow();
   const phone = page.getByRole('textbox', { name: '電話' });
   await title.click();
@@ -104,8 +104,8 @@ test('版本紀錄 shows a row as it was, and puts it back', async () => {
   expect((await stored()).field_values[ids['電話']!]).toBeUndefined();
 });
 
-describe('分享與權限', () => {
-  test('saves a typed link before it shuts, and stays open once when that is refused', async () => {
+describe('the dialog for 分享與權限', () => {
+  test('saves a typed link before it closes, and stays open once if that fails', async () => {
     const { stored, site } = await openRow();
     await step('share');
     const share = dialog('分享與權限');
@@ -128,7 +128,7 @@ describe('分享與權限', () => {
     await expect.element(share).not.toBeInTheDocument();
   });
 
-  test('gives a row a list of its own and makes it public, also when the responses are lost', async () => {
+  test('gives a row its own Grant List and makes it public, even if the responses are lost', async () => {
     const { stored, count, site } = await openRow();
     expect((await stored()).inherits).toBe(true);
     await step('share');
@@ -155,7 +155,7 @@ describe('分享與權限', () => {
   });
 });
 
-test('offline, 版本紀錄 and 分享與權限 say that they need the site, and Escape shuts that box alone', async () => {
+test('offline, 版本紀錄 and 分享與權限 say that they need a connection, and Escape closes only that dialog', async () => {
   const { box } = await openRow();
   setOnline(false);
   for (const [name, title] of [
@@ -179,7 +179,7 @@ const row = (id: string, more: Partial<PickableRow> = {}): PickableRow => ({
   ...more,
 });
 
-test('a table is picked with the arrow keys across its groups, and taken by a second press', async () => {
+test('the arrow keys move between tables of all groups, and a second press confirms the choice', async () => {
   const told: unknown[] = [];
   const shop = { id: 'shop', name: '港邊書店' };
   await render(
@@ -206,7 +206,7 @@ test('a table is picked with the arrow keys across its groups, and taken by a se
   await expect.element(confirm).toBeDisabled();
   await page.getByRole('radio', { name: /書籍/ }).click();
   for (const name of ['借來的', '採購']) {
-    // Held until the focus has moved, as a finger holds it.
+    // The key is held down until the focus has moved, as a finger does it.
     await userEvent.keyboard('{ArrowDown>}');
     await expect.element(page.getByRole('radio', { name })).toHaveFocus();
     await userEvent.keyboard('{/ArrowDown}');
@@ -217,7 +217,7 @@ test('a table is picked with the arrow keys across its groups, and taken by a se
   expect(told).toEqual(['採購']);
 });
 
-test('a row in the trash is restored at once, and only deleted for good after a question', async () => {
+test('a row in the 垃圾桶 is restored at once, but deleted for good only after a question', async () => {
   const told: string[] = [];
   function Host() {
     const [mayDelete, allow] = useState(false);

@@ -12,11 +12,11 @@ import { RowModalFields } from '../view/row-modal-fields';
 
 export interface RowHistoryContentProps {
   record: WholeHistoryRecord;
-  /** The fields that the table has now. */
+  /** The current fields of the table. */
   cells: readonly RowModalCell[];
 }
 
-/** A row as it was at one moment. */
+/** An old version of a row. */
 export function RowHistoryContent({ record, cells }: RowHistoryContentProps) {
   if (!isRowHistoryRecord(record)) return null;
   const { content, gone_fields: goneFields } = record;
@@ -24,7 +24,7 @@ export function RowHistoryContent({ record, cells }: RowHistoryContentProps) {
     <div className="flex flex-col gap-3 [--editor-gutter:0]">
       {content.title !== null && <h3 className="text-2xl font-semibold wrap-anywhere">{content.title}</h3>}
       {cells.length > 0 && (
-        // Without an opener the linked rows of that moment are plain chips.
+        // Without an opener, the linked rows of the old version cannot be opened.
         <LinkedRowOpenerContext value={null}>
           <RowModalFields
             readonly

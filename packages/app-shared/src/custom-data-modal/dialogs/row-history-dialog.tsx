@@ -9,7 +9,7 @@ export interface RowHistoryDialogProps extends Pick<
   'canRestore' | 'canPressRestore' | 'beforeRead' | 'beforeRestore' | 'onRestored' | 'onClose'
 > {
   rowId: string;
-  /** The view in which the row is open. */
+  /** The view through which the row is open. */
   through: ViewRef | null;
   cells: readonly RowModalCell[];
 }

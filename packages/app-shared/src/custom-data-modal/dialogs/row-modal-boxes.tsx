@@ -28,24 +28,24 @@ import { TablePickerDialog, type PickableRow } from './table-picker-dialog';
 
 export interface RowModalBoxesProps {
   modal: RowModal;
-  /** Also tells what the reader may do with the row. */
+  /** The row, with the permissions of the person. */
   row: BoxRow;
   view: TableView | null;
   table: CustomTable | null;
   /** The tables to which the row may be moved. */
   offered: Read<readonly PickableRow[]>;
-  /** Null for a new row that is not made yet. */
+  /** Null for a new row that is not saved yet. */
   rowId: string | null;
-  /** The fields in which a record of 版本紀錄 is drawn. */
+  /** The fields with which an old version is shown. */
   historyCells: readonly RowModalCell[];
-  /** The editor holds the row's body. */
+  /** Whether the editor contains the row's body. */
   bodyLoaded: boolean;
-  /** What was asked for while the device is offline. */
+  /** The dialog that was asked for while the device is offline. */
   offlinePart: RowOfflinePart | null;
   onOfflinePartClose: () => void;
 }
 
-/** Every dialog that a Row Modal opens over itself. Each is drawn only while it is open, so it starts afresh. */
+/** All dialogs that a Row Modal can open. Each is mounted only while it is open, so it always starts afresh. */
 export function RowModalBoxes(props: RowModalBoxesProps) {
   const { offlinePart, onOfflinePartClose } = props;
   return (

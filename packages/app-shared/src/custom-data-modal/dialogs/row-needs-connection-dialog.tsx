@@ -12,7 +12,7 @@ export interface RowNeedsConnectionDialogProps {
   onClose: () => void;
 }
 
-/** Opens offline in place of a dialog that no device keeps a copy of. */
+/** Shown offline in place of a dialog whose data is not stored on the device. */
 export const RowNeedsConnectionDialog = ({ part, onClose }: RowNeedsConnectionDialogProps) => (
   <ModalShell
     title={ROW_OFFLINE_PART_TITLES[part]}

@@ -12,7 +12,7 @@ import { Pill } from '@velmora/ui/status/pill';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { useState } from 'react';
 
-/** A table or a view. */
+/** A table or a view that can be picked. */
 export interface PickableRow extends PlaceRow {
   id: string;
   name: string;
@@ -22,19 +22,19 @@ export interface PickableRow extends PlaceRow {
 export interface TablePickerDialogProps {
   title: string;
   rows: Read<readonly PickableRow[]>;
-  /** The reader's projects. With them the rows stand in the groups of the sidebars. */
+  /** The projects of the person. If given, the rows are grouped as in the sidebars. */
   projects?: readonly PlaceProject[];
   listLabel?: string;
   emptyLine?: NoneWords;
   confirmWhenEmpty?: boolean;
-  /** The row that is the current one. */
+  /** The id of the current table or view. */
   current?: string | null;
-  /** What the pick costs. */
+  /** A warning about the consequences of the choice. */
   message?: string;
   confirmLabel?: string;
   cancelLabel?: string;
   danger?: boolean;
-  /** The owner shuts the dialog. */
+  /** `onPick` must close the dialog. */
   onPick: (id: string) => void;
   onClose: () => void;
 }
@@ -47,7 +47,7 @@ const cardClass = (isPicked: boolean) =>
     isPicked ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
   );
 
-/** Picks one table or one view. A press on a card only marks it, so that every change takes a second press. */
+/** Asks for a table or a view. A press on a card only marks it, so that every change needs a second press. */
 export function TablePickerDialog({
   title,
   rows: read,

@@ -13,7 +13,7 @@ export interface TrashedRowBoxProps {
   onForceDelete: () => void;
 }
 
-/** What a row in the 垃圾桶 opens in. */
+/** The dialog that shows a row in the 垃圾桶. */
 export function TrashedRowBox({ row, onClose, onRestore, onForceDelete }: TrashedRowBoxProps) {
   const [isAsking, setAsking] = useState(false);
   return (

@@ -9,7 +9,10 @@ export interface RowBodyProps extends Pick<ContentEditorProps, 'fillHeight' | 'k
   body: RowModalBodyScreen;
 }
 
-/** 內容 in a Row Modal. The editor starts empty; its words come from the row's log, or are a new row's first. */
+/**
+ * The 內容 of a Row Modal. The editor starts empty and is filled from the row's log or, for a new row, with its first
+ * content.
+ */
 export function RowBody({ body, ...props }: RowBodyProps) {
   const { parts, adapter, editable, onReady, onDocChanged } = body;
   if (body.buildFailed) return <NotLoaded />;

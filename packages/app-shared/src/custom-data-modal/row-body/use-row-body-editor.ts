@@ -4,14 +4,14 @@ import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLayoutEffect, useState } from 'react';
 
 export interface EditorFollowers {
-  /** The live body's, which reads the log into the editor. */
+  /** Called by the live body, which then reads the log into the editor. */
   attach(): void;
   onReady(editor: Editor): void;
 }
 
 /**
- * The editor that draws a row's body, and none while 內容 is hidden. The screen draws from `editor`. The live body
- * reads through `readBody`, which knows a new editor before the screen draws again, and never reads one that goes.
+ * The editor of a row's body. It is null while 內容 is hidden. Screens use `editor`. The live body uses `readBody`, which
+ * has a new editor before the screen is rendered again, and never returns one that is being closed.
  */
 export function useRowBodyEditor(bodyShown = true) {
   const [drawn, setDrawn] = useState<Editor | null>(null);

@@ -19,8 +19,8 @@ import { useRowBodyEditor } from './use-row-body-editor';
 export type RowModalBodyScreen = ReturnType<typeof useRowModalBody>;
 
 /**
- * The body of one Row Modal: its editor, its live body and the people in it. `RowBody` draws it. Make it after the
- * modal, and call the modal's `open` first: the Default Value of a new row's 內容 waits for this.
+ * The body of one Row Modal: its editor, its live connection and the people in it. `RowBody` shows it. Call this after
+ * the modal was created, and before the modal's `open`, because the Default Value of a new row's 內容 waits for it.
  */
 export function useRowModalBody(
   modal: Pick<RowModal, 'body' | 'bodyDrawn'>,
@@ -31,7 +31,7 @@ export function useRowModalBody(
   const services = useWorkspaceServices();
   const { currentUser } = useWorkspacePage().pageData;
   const connectivity = services?.connectivity ?? ALWAYS_ONLINE;
-  // A box that opens offline shows what the device keeps, also once the connection is back.
+  // A dialog that was opened offline keeps showing the copy on the device, even when the connection is back.
   const [openedOffline] = useState(() => !connectivity.isOnline());
   const [openedSaved] = useState(() => readerRow.id !== null);
   const editable = bodyEditable(readerRow) && !openedOffline;
@@ -72,10 +72,10 @@ export function useRowModalBody(
     isUndrawable: live.isUndrawable,
     adapter: live.adapter,
     bodyLoaded: live.bodyLoaded,
-    /** A new row's body has nothing to wait for. */
+    /** The body of a new row does not have to be read. */
     isReading: openedSaved && !live.bodyLoaded && !live.isUndrawable,
     onDocChanged: live.onDocChanged,
-    /** Who else has the row open, and who has just written into its body. */
+    /** Everybody who has the row open, followed by those who have just written in its body. */
     others: useOthersHere(live.presence, live.writers),
     bodyReadFailed: failed.read && !live.bodyLoaded,
     bodySaveFailed: failed.save,
@@ -83,7 +83,7 @@ export function useRowModalBody(
   };
 }
 
-/** Undefined while the page's live connection opens. */
+/** Returns undefined while the page's live connection opens. */
 function useSocketOfBox(isOffline: boolean): CollabSocket | null | undefined {
   const holder = useWorkspaceServices()?.socket;
   const [socket, setSocket] = useState(() => (isOffline || !holder ? null : (holder.current() ?? undefined)));
@@ -95,7 +95,7 @@ function useSocketOfBox(isOffline: boolean): CollabSocket | null | undefined {
         setSocket(opened);
         return () => {};
       },
-      // The body is still read and saved. The other windows just do not hear of it.
+      // The body is still read and saved, but other windows are only told later.
       () => setSocket(null),
     );
   }, [holder, socket]);

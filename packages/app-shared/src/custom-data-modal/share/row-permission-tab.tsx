@@ -11,15 +11,15 @@ export interface RowPermissionTabProps {
   follow: RowFollowState;
 }
 
-/** A row's 權限: its own Grant List, or as plain text that of its table. */
+/** The 權限 tab of a row. It shows the row's own Grant List, or that of its table as plain text. */
 export function RowPermissionTab({ draft, follow }: RowPermissionTabProps) {
   const { follows, held, mayChange, setFollows } = follow;
   return (
     <PermissionPanel
       draft={draft}
       emptyNote={ROW_PERMISSION_WORDS.empty}
-      // A row that follows its table saves no list of its own, so its list is only text, even while the table's is not
-      // known.
+      // A row that uses the permissions of its table has no list of its own. So the list cannot be edited, even if the
+      // table's is not known.
       heldList={follows ? (held?.grants ?? draft.grants) : null}
       afterPlace={
         <div className="flex flex-col gap-1.5">

@@ -17,16 +17,16 @@ import { RowPermissionTab } from './row-permission-tab';
 
 export interface RowShareAndPermissionDialogProps {
   row: CustomDataRow;
-  /** What the page calls the row's table. */
+  /** The name of the row's table on this page. */
   tableName: string | null;
   maySaveSlug: boolean;
   view: TableView | null;
-  /** Something was saved, so the row reads otherwise now. */
+  /** Called after a save, because the row must then be read again. */
   onChanged: () => void;
   onClose: () => void;
 }
 
-/** A row's 分享與權限. */
+/** The dialog 分享與權限 of a row. */
 export function RowShareAndPermissionDialog({
   maySaveSlug,
   onChanged,
@@ -59,7 +59,7 @@ export function RowShareAndPermissionDialog({
     onChanged,
     onClose: closeOnceSettled,
   });
-  /** The window cannot close while it saves: it reads the row again afterwards, and nobody else would. */
+  /** The dialog cannot be closed while it saves, because it must read the row again afterwards. */
   const isSaving = permission.saving || publicShare.saving;
   const close = () => {
     if (!isSaving) closeOnceSettled();

@@ -13,15 +13,15 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 export interface RowModalActionsProps {
   row: BoxRow;
   isDraft: boolean;
-  /** The reader may change the row. */
+  /** Whether the person may change the row. */
   mayEdit: boolean;
-  /** The words of the step that moves the row to another table. */
+  /** The label of the button that moves the row to another table. */
   changeTableLabel: string;
   busy?: { changeTable?: boolean; convert?: boolean };
-  /** The steps that the host permits. All of them if not given. */
+  /** The buttons that may be shown. The default is all of them. */
   only?: readonly RowToolBarStep[] | null;
   className?: string;
-  // A step without its callback is not drawn.
+  // A button without its callback is not shown.
   onChangeTable?: () => void;
   onConvert?: () => void;
   onTogglePin?: () => void;
@@ -44,7 +44,7 @@ const STEP_LOOKS: Record<RowToolBarStep, { icon: IconName } & Pick<IconButtonPro
   trash: { icon: 'trash', tone: 'danger' },
 };
 
-/** What can be done with the row as a whole. */
+/** The buttons for actions on the whole row. */
 export function RowModalActions({
   row,
   isDraft,

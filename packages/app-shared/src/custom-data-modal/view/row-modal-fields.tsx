@@ -14,16 +14,16 @@ import { FieldInput } from '../../custom-table/field-input/field-input';
 const PLACEMENT_CLASS = { above: 'pt-2 pb-6', below: 'pt-6', only: 'pt-2' };
 
 export interface RowModalFieldsProps {
-  /** As long as they stay the same objects, only a cell whose value changed is drawn again. */
+  /** Only cells whose objects have changed are rendered again. */
   cells: readonly RowModalCell[];
   values: FieldValues;
   readonly?: boolean;
-  /** Where the run stands to the row's body. */
+  /** Whether the fields are above or below the row's body. */
   placement: keyof typeof PLACEMENT_CLASS;
   onChange: (fieldId: number, value: unknown) => void;
 }
 
-/** One run of a row's fields. */
+/** A group of a row's fields. */
 export const RowModalFields = memo(function RowModalFields({
   cells,
   values,
@@ -35,7 +35,7 @@ export const RowModalFields = memo(function RowModalFields({
     <TooltipBox>
       <div
         data-test={`row-fields-${placement}`}
-        // Isolated, the browser keeps what it painted of the fields while a key changes the title.
+        // With `isolate`, the browser need not paint the fields again for each key in the title.
         className={cn(
           ROW_MODAL_GRID_CLASS,
           'isolate gap-x-4 gap-y-3 pl-(--editor-gutter,--spacing(12))',

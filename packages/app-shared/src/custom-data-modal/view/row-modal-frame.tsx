@@ -7,9 +7,9 @@ import type { ComponentProps, ReactNode, Ref } from 'react';
 import { createPortal } from 'react-dom';
 
 export interface RowModalFrameProps extends Omit<ComponentProps<'div'>, 'title' | 'ref'> {
-  /** What the header shows at its start. */
+  /** Shown at the start of the header. */
   title?: ReactNode;
-  /** Stands between the title and the ×. */
+  /** Shown between the title and the × button. */
   headerEnd?: ReactNode;
   footer?: ReactNode;
   onClose: () => void;
@@ -19,8 +19,8 @@ export interface RowModalFrameProps extends Omit<ComponentProps<'div'>, 'title' 
 const BAR_CLASS = 'sticky z-20 flex shrink-0 items-center gap-3 bg-surface-2';
 
 /**
- * The card on which a row is read and edited. It grows with the row, and the window scrolls it. Each one lies at the
- * end of the page's body, so a box that opens later covers those before it. Escape is left to the card's owner.
+ * The dialog in which a row is read and edited. It grows with the row, and the whole window scrolls. It is added at the
+ * end of the document's body, so a dialog that opens later is above it. Its owner must handle Escape.
  */
 export function RowModalFrame({
   title,
@@ -32,7 +32,8 @@ export function RowModalFrame({
   children,
   ...rest
 }: RowModalFrameProps) {
-  // No `header` and `footer`: a dialog over the card has its own, and a page has only one of each.
+  // These are no `header` and `footer` elements, because a dialog above has its own, and a page may have only one of
+  // each.
   return createPortal(
     <ModalLayer windowScroll>
       <DialogFocusScope>
@@ -45,7 +46,7 @@ export function RowModalFrame({
         >
           <div className={cn(BAR_CLASS, 'top-0 items-start rounded-t-lg py-4 pr-4 pl-2')}>
             {title}
-            {/* As high as a line of the title. */}
+            {/* The height is that of a line of the title. */}
             <div className="ml-auto flex h-10 shrink-0 items-center gap-3">
               {headerEnd}
               <DialogCloseButton onClose={onClose} />

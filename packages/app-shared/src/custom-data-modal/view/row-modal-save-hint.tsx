@@ -5,18 +5,18 @@ import { StatusText } from '@velmora/ui/form/status-text';
 const BODY_READ_FAILED = '內容讀取失敗，會再試一次';
 
 export interface RowModalSaveHintProps {
-  /** How the box's last save of the title and the fields stands. */
+  /** The state of the last save of the title and the fields. */
   state: SaveState;
-  /** The site no longer has the row, or not for this reader. */
+  /** True if the row was deleted or the person may no longer see it. */
   isGone?: boolean;
   bodySaveFailed?: boolean;
-  /** Why empty required cards hold the row back. Null while the box does not say so. */
+  /** The message that required cards are empty. Null while it must not be shown. */
   holdHint?: string | null;
-  /** The body could not be read, and is not on screen yet. */
+  /** True if the body could not be read and is not shown yet. */
   bodyReadFailed?: boolean;
 }
 
-/** The box's one line on what is saved. What the person must know first stands before the rest. */
+/** The line that says what is saved and what is not. The most important message comes first. */
 export function RowModalSaveHint({
   state,
   isGone = false,

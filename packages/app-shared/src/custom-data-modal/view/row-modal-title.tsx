@@ -3,19 +3,19 @@ import { drawnText, fitsInBox } from '@velmora/core/custom-table/field-input/lon
 import { FLAG_LINE_CLASS } from './flag-line';
 import { TitleInput, type TitleInputProps } from './title-input';
 
-/** The words start above those of the body. It stays larger than any heading there. */
+/** The title is aligned with the text of the body, and larger than any heading in it. */
 export const TITLE_CLASS = 'ml-2 min-w-0 grow pl-12 text-3xl/10 font-semibold';
 
 export interface RowModalTitleProps extends TitleInputProps {
-  /** The row's layout has a title. */
+  /** Whether the row's layout has a title. */
   shows: boolean;
-  /** The reader may not change the title. */
+  /** True if the person may not change the title. It is then shown as a heading. */
   heading: boolean;
 }
 
 export function RowModalTitle({ shows, heading, ...box }: RowModalTitleProps) {
   if (!shows) return <div className="grow" />;
-  // An import can bring a title of any length, and a box would take seconds for each key.
+  // An import can create a title of any length, and in an input each key would take seconds.
   if (!fitsInBox(box.title))
     return <h1 className={cn(TITLE_CLASS, 'line-clamp-6 wrap-anywhere')}>{drawnText(box.title)}</h1>;
   if (heading) return <h1 className={cn(TITLE_CLASS, 'wrap-anywhere')}>{box.title}</h1>;

@@ -57,7 +57,7 @@ const namesIn = (run: string) =>
     .elements()
     .flatMap((grid) => [...grid.querySelectorAll('[data-tip]')].map((name) => name.textContent));
 
-test('fields stand around the body, and a word of an input method reaches the title once', async () => {
+test('the fields are above and below the body, and composed text reaches the title once', async () => {
   const { told, card } = await openView();
   expect([namesIn('above'), namesIn('below'), namesIn('only')]).toEqual([['電話'], ['傳真'], []]);
   await expect.element(page.getByText('內容，下面還有欄位')).toBeVisible();
@@ -76,7 +76,7 @@ test('fields stand around the body, and a word of an input method reaches the ti
   await userEvent.keyboard('110{Tab}');
   expect(told.at(-1)).toEqual([1, '110']);
 
-  // The keyboard stays on the card, and only the × closes it.
+  // Tab stays within the dialog, and only the × button closes it.
   await userEvent.keyboard('{Tab}{Tab}');
   expect(card.element().contains(document.activeElement)).toBe(true);
   await userEvent.click(document.body, { position: { x: 3, y: 300 } });
@@ -85,7 +85,7 @@ test('fields stand around the body, and a word of an input method reaches the ti
   expect(told.at(-1)).toBe('close');
 });
 
-test('a key in the title draws no field again, and one value only its own', async () => {
+test('a key in the title renders no field again, and a changed value only its own', async () => {
   const draws = { 電話: 0, 傳真: 0 };
   const counted = (id: number, name: keyof typeof draws): RowLayoutEntry => {
     const entry = card(id, name);
@@ -122,7 +122,7 @@ test('a key in the title draws no field again, and one value only its own', asyn
   expect([draws['傳真'], draws['電話'] > before['電話']]).toEqual([before['傳真'], true]);
 });
 
-test('what the reader may not change is only shown', async () => {
+test('what the person may not change is read-only', async () => {
   await openView({
     fieldAccess: { title: 'view', 'field:1': 'edit', 'field:2': 'view' },
     flagged: ['title'],
@@ -132,7 +132,7 @@ test('what the reader may not change is only shown', async () => {
   expect(page.getByRole('textbox').elements()).toHaveLength(1);
 });
 
-test('a layout without a body is one run, and one without a title keeps the × at the end', async () => {
+test('without a body all fields are in one group, and without a title the × button is still at the end', async () => {
   const { card } = await openView({ layout: [plain(1), plain(2)] });
   expect(namesIn('only')).toEqual(['欄位 1', '欄位 2']);
   expect(page.getByTestId('row-body').elements()).toEqual([]);
@@ -142,7 +142,7 @@ test('a layout without a body is one run, and one without a title keeps the × a
 });
 const plain = (id: number) => card(id, `欄位 ${id}`);
 
-test('empty required cards are marked in red by their tokens', async () => {
+test('the given empty required cards are marked in red', async () => {
   const { card: box } = await openView({
     layout: [{ kind: 'title' }, card(1, '電話', { required: true }), { kind: 'body' }],
     flagged: ['title', 'field:1', 'content'],
@@ -154,7 +154,7 @@ test('empty required cards are marked in red by their tokens', async () => {
   await expect.element(page.getByRole('img', { name: '必填' })).toBeVisible();
 });
 
-test('the hint says first what the person must know first', async () => {
+test('the hint shows the most important message first', async () => {
   const hold = '還有必填的欄位沒有填，填好才會儲存';
   const cases: [RowModalSaveHintProps, string, boolean][] = [
     [{ state: 'idle' }, '', false],
@@ -173,7 +173,7 @@ test('the hint says first what the person must know first', async () => {
   }
 });
 
-test('the tool bar offers what the row, the reader and the host allow', async () => {
+test('the toolbar has the buttons that the row, the permissions and the host allow', async () => {
   const row: CustomDataRow = {
     ...makeDraftRow('books', { id: 'lin', name: null }),
     id: 'r1',

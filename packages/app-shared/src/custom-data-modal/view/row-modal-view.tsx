@@ -23,27 +23,26 @@ type TitleBoxProps = Pick<TitleInputProps, 'onTitleChange'>;
 export interface RowModalViewProps extends Omit<RowModalFrameProps, 'title' | 'children'>, RowAccess {
   title: string;
   /**
-   * While this and the other records and lists stay the same objects, no field is drawn again. So a key in the title
-   * costs the same with many fields.
+   * As long as these objects stay the same, no field is rendered again. So typing in the title is as fast with many
+   * fields.
    */
   layout?: readonly RowLayoutEntry[];
   values?: FieldValues;
   readonly?: boolean;
-  /** The empty required cards that are drawn in red. */
+  /** The names of the empty required cards that are marked in red. */
   flagged?: readonly string[];
   onTitleChange?: TitleBoxProps['onTitleChange'];
   titleInputRef?: TitleInputProps['inputRef'];
   onTitleEnter?: TitleInputProps['onEnter'];
   onTitleArrowDown?: TitleInputProps['onArrowDown'];
   onFieldChange?: (fieldId: number, value: unknown) => void;
-  /**
-   * Draws the row's body. It is called again only when another function is handed in, or when `hasFieldsBelow`
-   * changes.
-   */
+  /** Renders the row's body. It is only called again if it is another function or `hasFieldsBelow` changes. */
   renderBody?: (hasFieldsBelow: boolean) => ReactNode;
 }
 
-/** Lays a row out in its box: the title, the fields around the body, and the body. It holds and saves nothing. */
+/**
+ * The layout of a row: the title, the fields above and below the body, and the body. It has no state and saves nothing.
+ */
 export function RowModalView({
   title,
   layout = TITLE_AND_BODY,

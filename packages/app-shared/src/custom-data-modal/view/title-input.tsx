@@ -4,9 +4,9 @@ import { useState, type KeyboardEvent, type Ref } from 'react';
 
 export interface TitleInputProps {
   title: string;
-  /** What the table calls its 標題. */
+  /** The table's own name for its 標題 field. */
   name: string;
-  /** The title is required and empty, and holds the row back. */
+  /** True if the title is required and empty, and must be marked. */
   flagged?: boolean;
   onTitleChange?: (title: string) => void;
   inputRef?: Ref<HTMLInputElement>;
@@ -15,7 +15,7 @@ export interface TitleInputProps {
   className?: string;
 }
 
-/** The box in which a row's title is typed. It hands out a word of an input method once it is composed. */
+/** The input for a row's title. Composed text is reported once the composition has ended. */
 export function TitleInput({
   title,
   name,

@@ -4,23 +4,23 @@ import type { FieldAffix } from '@velmora/core/custom-table/field-layout/field-a
 
 export interface FieldInputProps {
   field: CustomTableField;
-  /** As the row holds it. Null for none. */
+  /** The value as it is stored in the row. Null if it is empty. */
   value: unknown;
   readonly?: boolean;
-  /** It stands in a card that is at least half as wide as the box. */
+  /** Whether its card is at least half as wide as the dialog. */
   wide?: boolean;
   inGrid?: boolean;
-  /** It stands in a grid cell that shows one line until it has the focus. */
+  /** Whether it is in a grid cell that shows only one line until it has the focus. */
   cut?: boolean;
-  /** The words that the view draws around the value. */
+  /** The text that the view shows before and after the value. */
   affix?: FieldAffix | null;
-  /** The choices that the reader may put on or take off. None for all of them. */
+  /** The choices that the person may add or remove. Null for all of them. */
   editableOptions?: readonly string[] | null;
-  /** In place of the field's own. */
+  /** Replaces the input kind of the field's type. */
   kind?: FieldInputKind;
-  /** Hears a new value in the form in which the field's type stores it. */
+  /** Called with the new value, as it is stored for the field's type. */
   onChange: (value: unknown) => void;
 }
 
-/** What the input of each kind is handed. */
+/** The props for the input of each kind. */
 export type FieldKindProps = Required<Omit<FieldInputProps, 'kind'>>;

@@ -43,7 +43,7 @@ const ODD_VALUES = [
   { type: 'constructor', calculation: 'constructor', values: 'x', words: [1] },
 ];
 
-test('a type that is newer than this build, and a value of another shape, are drawn and never changed', async () => {
+test('a value of an unknown type or in a wrong format is shown and never changed', async () => {
   watchConsoleErrors();
   const changed = vi.fn();
   const types = [...Object.keys(FIELD_TYPE_TRAITS), 'signature', 'constructor'];
@@ -76,7 +76,7 @@ test('a type that is newer than this build, and a value of another shape, are dr
   expect(changed).not.toHaveBeenCalled();
 });
 
-test('a thousand links and a thousand gathered values are drawn a hundred at a time', async () => {
+test('a thousand links and a thousand rollup values are shown a hundred at a time', async () => {
   const rows = Array.from({ length: 1000 }, (_, id) => ({ id: `${id}`, title: `第 ${id} 筆` }));
   const screen = await draw(
     <FieldInput
@@ -101,7 +101,7 @@ function Owner({ start, ...props }: Omit<FieldInputProps, 'value' | 'onChange'> 
   );
 }
 
-test('a choice is picked and cleared, and one that the reader may not take off locks the field', async () => {
+test('a choice is picked and cleared, and one that the person may not remove makes the field read-only', async () => {
   const field = fieldOf('select', {
     options: [
       { id: 'a', name: '甲' },
@@ -121,7 +121,7 @@ test('a choice is picked and cleared, and one that the reader may not take off l
   expect(screen.getByRole('combobox').query()).toBeNull();
 });
 
-test('a formula opens web, mail and telephone addresses alone', async () => {
+test("a formula's result is a link only if it is a web, mail or telephone address", async () => {
   const spans = [
     'https://a.example',
     'mailto:a@a.example',
@@ -137,7 +137,7 @@ test('a formula opens web, mail and telephone addresses alone', async () => {
   ]);
 });
 
-test('in a dialog, Escape shuts the open calendar alone, and the day that was typed is kept', async () => {
+test('in a dialog, Escape closes only the open calendar, and the typed date is kept', async () => {
   const close = vi.fn();
   const field = fieldOf('datetime', { datetime_mode: 'date' });
   const screen = await draw(

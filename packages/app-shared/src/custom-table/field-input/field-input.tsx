@@ -41,8 +41,8 @@ const INPUTS: Record<FieldInputKind, (props: FieldKindProps) => ReactNode> = {
 };
 
 /**
- * Draws one field's value, and hands out a new one. Each kind's control is the only child of the block, by which a
- * grid shapes its cells.
+ * Shows the value of one field, and lets the person change it. It must render the input of the kind as the only child
+ * of its element, because a grid styles its cells by that.
  */
 export const FieldInput = memo(function FieldInput({
   kind,
@@ -58,7 +58,7 @@ export const FieldInput = memo(function FieldInput({
   const Input = INPUTS[drawnKind];
   return (
     <div data-kind={drawnKind} className="min-w-0">
-      {/* A field that a colleague retypes gets another control, and the one before it hands out its words as it goes. */}
+      {/* If a colleague changes the field's type, another input is mounted. The previous one reports its unsaved text when it is unmounted. */}
       <Input key={props.field.type} {...props} {...{ readonly, wide, inGrid, cut, affix, editableOptions }} />
     </div>
   );

@@ -17,7 +17,7 @@ interface FieldRollupInputProps {
   cut?: boolean;
 }
 
-/** What the site has gathered from the linked rows for a 彙總 field. Nobody changes it. */
+/** Shows the result of a 彙總 field, which the site collects from the linked rows. It is always read-only. */
 export function FieldRollupInput({ field, value, inGrid = false, cut = false }: FieldRollupInputProps) {
   const drawing = rollupValueDrawing(value, rollupTarget(field, useFieldTableCatalog()));
   if (drawing.kind === 'nothing') return null;
@@ -39,7 +39,7 @@ interface ItemsProps {
 }
 
 function Items({ field, values, inGrid, cut }: ItemsProps) {
-  // A field with many values hands over a list for each linked row.
+  // If the collected field has several values, there is a list for each linked row.
   const items = values.flat();
   const { drawnCount, drawMore } = useDrawnCount(items.length);
   const one = { ...field, is_multiple: false };

@@ -1,7 +1,7 @@
 import { createContext } from 'react';
 
-/** The row whose fields are drawn. Null for a row that the site does not hold yet. */
+/** The id of the row whose fields are shown. Null for a row that is not saved yet. */
 export const FieldRowIdContext = createContext<string | null>(null);
 
-/** Opens a linked row by its id. Null where the chips of linked rows are only read. */
+/** Opens a linked row by its id. Null if linked rows cannot be opened here. */
 export const LinkedRowOpenerContext = createContext<((rowId: string) => void) | null>(null);

@@ -1,11 +1,11 @@
 import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 
-/** For the wrapper of a grid cell: a cut value in it shows whole while the focus is inside. */
+/** For the wrapper of a grid cell: while the focus is inside, a shortened value is shown completely. */
 export const CELL_GROUP_CLASS = 'group/cell';
 
 const BOX_CLASS = 'min-h-8.5 rounded-md border border-line px-2.5 py-1.5 text-sm';
-/** The words stand where those of a box would. */
+/** The text is at the same position as in an input. */
 const CELL_CLASS = 'border border-transparent px-2.5 py-1.5 text-sm';
 const WORDS_CLASS = 'whitespace-pre-wrap wrap-anywhere';
 const CUT_CLASS =
@@ -16,7 +16,7 @@ interface ShownValueProps extends ComponentProps<'div'> {
   cut?: boolean;
 }
 
-/** A value that is only read. It is plain words, since a grid draws thousands of them. */
+/** A read-only value. It is plain text, because a grid shows thousands of them. */
 export function ShownValue({ inGrid = false, cut = false, className, ...rest }: ShownValueProps) {
   return (
     <div

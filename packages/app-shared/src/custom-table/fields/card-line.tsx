@@ -3,18 +3,18 @@ import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import type { DragEvent, ReactNode } from 'react';
 
 export interface CardLineProps {
-  /** The card cannot be dragged. Its controls are locked one by one, by whoever draws them. */
+  /** Whether the card cannot be dragged. Its controls must be disabled separately. */
   isGripLocked: boolean;
   onDragStart: (event: DragEvent) => void;
   onDragEnd: () => void;
-  /** A second line, which begins where the controls begin. */
+  /** A second line, aligned with the controls. */
   under?: ReactNode;
-  /** Names the line for tests: `{hook}-line`, and `{hook}-grip` for its grip. */
+  /** The prefix of the `data-test` values: `{hook}-line`, and `{hook}-grip` for the grip. */
   hook?: string;
   children: ReactNode;
 }
 
-/** The header of a card that is sorted by dragging: its grip, then its controls. */
+/** The header of a card that can be dragged: its grip, then its controls. */
 export function CardLine({ isGripLocked, onDragStart, onDragEnd, under, hook, children }: CardLineProps) {
   const line = (
     <>

@@ -9,7 +9,7 @@ export interface FieldChangeConfirmProps {
   onCancel: () => void;
 }
 
-/** Asks before a save that clears stored values. Its owner draws it while the save waits for the answer. */
+/** Asks for confirmation before a save that deletes stored values. Render it while the save waits for the answer. */
 export const FieldChangeConfirm = ({ changes, onConfirm, onCancel }: FieldChangeConfirmProps) => (
   <ConfirmDialog
     open

@@ -43,7 +43,7 @@ const add = page.getByRole('button', { name: '新增欄位' });
 async function drag(from: string, to: string, down: number) {
   const grip = card(from).getByRole('img', { name: '拖曳來排序' }).element();
   const held = await pickUp(grip);
-  // The browser tells a card of the drag only once the pointer moves over it.
+  // The browser reports a drag over a card only when the pointer moves.
   await held.moveTo(card(to).element());
   await held.moveTo(card(to).element(), down);
   return held;
@@ -54,7 +54,7 @@ async function pickType(name: string, type: string) {
   await page.getByRole('option', { name: type, exact: true }).click();
 }
 
-test('a new field stands below 標題 and is named at once, also through an input method', async () => {
+test('a new field is added below 標題 and can be named at once, even with an input method', async () => {
   const store = await openEditor();
   await add.click();
   await userEvent.keyboard('Price');
@@ -83,10 +83,10 @@ test('an empty name is a mistake only after the person has left it', async () =>
   await expectAccessible();
 });
 
-test('cards are sorted by their grips, and 標題 stays the first', async () => {
+test('cards are sorted by dragging their grips, and 標題 stays first', async () => {
   const store = await openEditor();
   const toTitle = await drag('書區', '標題', 0.1);
-  // The drop lands below 標題, and so does its mark.
+  // 標題 must stay first, so the mark is below it.
   await expect.poll(() => card('作者').element().querySelector('[data-side=top]')).not.toBeNull();
   await toTitle.release();
   await expect.poll(names).toEqual(['標題', '書區', '作者', '內容', '條碼']);
@@ -102,7 +102,7 @@ test('cards are sorted by their grips, and 標題 stays the first', async () => 
       .toHaveAttribute('draggable', 'false');
 });
 
-test('a change that costs values unfolds its card, and 還原設定 puts the field back at its new place', async () => {
+test('a change that deletes values unfolds its card, and 還原設定 restores the field at its new position', async () => {
   await openEditor();
   const fold = (name: string, isOpen: boolean) => button(name, isOpen ? '收合設定' : '展開設定');
   await (await drag('作者', '書區', 0.9)).release();
@@ -119,11 +119,11 @@ test('a change that costs values unfolds its card, and 還原設定 puts the fie
   await expect.poll(names).toEqual(['標題', '內容', '書區', '作者', '條碼']);
   await expect.element(card('作者').getByRole('combobox')).toHaveTextContent('文字');
   await expect.element(button('作者', '啟用')).toHaveAttribute('aria-pressed', 'true');
-  // The button is off now, so the card holds the focus.
+  // The button is disabled now, so the card has the focus.
   await expect.element(card('作者')).toHaveFocus();
 });
 
-test('a removed card hands the focus to its neighbour, and 內容 stays behind the same field', async () => {
+test('removing a card moves the focus to the next one, and 內容 stays after the same field', async () => {
   const store = await openEditor({ above: 2 });
   await button('作者', '移除欄位').click();
   await expect.poll(names).toEqual(['標題', '書區', '內容', '條碼']);
@@ -131,7 +131,7 @@ test('a removed card hands the focus to its neighbour, and 內容 stays behind t
   expect(store.getState().fieldsAboveContent).toBe(1);
 });
 
-test('標題 and 內容 are renamed and switched off, and go by their own word without a name', async () => {
+test('標題 and 內容 can be renamed and disabled, and have their default name if it is empty', async () => {
   const store = await openEditor();
   await expect.element(nameOf('內容')).toHaveAttribute('placeholder', '內容');
   await expect.element(button('內容', '移除欄位')).toBeDisabled();
@@ -146,7 +146,7 @@ test('標題 and 內容 are renamed and switched off, and go by their own word w
   await expect.element(nameOf('內容')).toHaveValue('');
 });
 
-test('who may only look can still unfold every card', async () => {
+test('a person who may not edit can still unfold every card', async () => {
   await openEditor({ readonly: true });
   await expect.element(add).toBeDisabled();
   const live = () =>
@@ -159,7 +159,7 @@ test('who may only look can still unfold every card', async () => {
   expect(page.getByRole('button', { name: '收合設定' }).elements()).toHaveLength(cards().length);
 });
 
-test('a choice is dragged within its own list, and moves no card', async () => {
+test('dragging a choice within its own list moves no card', async () => {
   const options = ['海洋', '童書'].map((name) => ({ id: name, name }));
   const store = await openEditor({
     fields: [{ name: '書區', type: 'select', options }, ...FIELDS.slice(0, 1)],
@@ -180,7 +180,7 @@ test('a choice is dragged within its own list, and moves no card', async () => {
   expect(names()).toEqual(before);
 });
 
-test('a key in one name draws no other card', async () => {
+test('typing one name renders no other card', async () => {
   const store = await openEditor();
   const draws = { 作者: 0, 書區: 0 };
   for (const [at, name] of (['作者', '書區'] as const).entries()) {
@@ -199,7 +199,7 @@ test('a key in one name draws no other card', async () => {
   expect(draws['書區']).toBe(before);
 });
 
-test('cards far below the view are not painted, but a screen reader and Tab reach them', async () => {
+test('cards far below the view are not painted, but screen readers and Tab reach them', async () => {
   await openEditor({
     fields: Array.from({ length: 80 }, (_, at) => ({ name: `第 ${at + 1} 欄`, type: 'string' })),
   });

@@ -12,11 +12,11 @@ import { FieldCard } from './card/field-card';
 
 export interface FieldEditorProps {
   store: FieldListStore;
-  /** The person may only look. Every card can still be unfolded. */
+  /** True if the person may not change anything. Cards can still be unfolded. */
   readonly?: boolean;
 }
 
-/** The fields of one table, a card each. It sends nothing: the box around it saves the list. */
+/** The fields of one table, with a card for each. It saves nothing: the dialog around it saves the list. */
 export function FieldEditor({ store, readonly = false }: FieldEditorProps) {
   const { order, fieldsAboveContent } = useFieldListOrder(store);
   const [lastAdded, setLastAdded] = useState<string | null>(null);

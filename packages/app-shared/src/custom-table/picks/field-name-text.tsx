@@ -7,7 +7,7 @@ export interface FieldNameTextProps {
   className?: string;
 }
 
-/** The name of a field where it cannot be edited. */
+/** A field name that cannot be edited. */
 export const FieldNameText = ({ name, struck = false, truncated = false, className }: FieldNameTextProps) => (
   <span
     className={cn(

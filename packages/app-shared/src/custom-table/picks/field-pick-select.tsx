@@ -8,18 +8,18 @@ import { useId, type ReactNode } from 'react';
 export interface FieldPickSelectProps {
   label: string;
   pick: FieldPickStore;
-  /** The field list that the same box edits. */
+  /** The field list that is edited in the same dialog. */
   fields: FieldsStore;
-  /** The types of the fields that may be picked; the same list at each draw. */
+  /** The types of the fields that can be picked. This must be the same list at each render. */
   types: readonly string[];
   id?: string;
   disabled?: boolean;
   dataTest?: string;
-  /** Stands under the select. */
+  /** Shown under the select. */
   children?: ReactNode;
 }
 
-/** Which field of its table a view uses for one purpose, such as the colour of its cards. */
+/** Picks the field that a view uses for one purpose, such as the colour of its cards. */
 export function FieldPickSelect({
   label,
   pick,

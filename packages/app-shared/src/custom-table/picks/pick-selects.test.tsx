@@ -11,7 +11,7 @@ import { TitlePickSelect } from './title-pick-select';
 
 const SELECT = ['select'];
 
-test('the picks of a view follow the fields that the same box edits', async () => {
+test("the selects for a view's fields follow the field list of the same dialog", async () => {
   const fields = createFieldListStore();
   const table = { id: 'books', name: '書籍', fields: [{ id: 1, name: '書區', type: 'select' }] };
   fields.getState().load(v.parse(customTableShape, table));

@@ -11,13 +11,13 @@ export interface TitlePickSelectProps {
   label: string;
   id: string;
   picks: TitlePicksStore;
-  /** The field list that the same box edits. */
+  /** The field list that is edited in the same dialog. */
   fields: FieldsStore;
   disabled?: boolean;
   dataTest?: string;
 }
 
-/** What a view writes as the title of a row, in the order in which it was picked. */
+/** Picks the fields that a view shows as the title of a row, in this order. */
 export function TitlePickSelect({
   label,
   id,

@@ -11,7 +11,7 @@ import { render } from 'vitest-browser-react';
 import { TwoPartCardList } from './two-part-card-list';
 import type { ListedCard, ListItem } from './two-part-item';
 
-/** `甲 乙 | 丙`: the cards behind the bar are hidden. */
+/** Reads a list such as `甲 乙 | 丙`. The cards after the bar are hidden. */
 const itemsOf = (text: string) =>
   text
     .split(' ')
@@ -35,7 +35,7 @@ function List({ start, layout }: { start: string; layout?: CardListLayout<unknow
   );
 }
 
-/** In the words of `itemsOf`. */
+/** Returns the list in the notation of `itemsOf`. */
 const order = () =>
   [...document.querySelectorAll<HTMLElement>('[data-test=list-card], [data-test=list-divider]')]
     .map(({ dataset }) => dataset.key ?? '|')
@@ -57,7 +57,7 @@ test('a card is hidden and shown by dragging it across the divider', async () =>
   expect(gripOf('甲').getAttribute('draggable')).toBe('false');
 
   const hiding = await drag('乙', divider(), 0.9);
-  // The drop lands before the first hidden card, which shows the mark.
+  // The card would be dropped before the first hidden one, which shows the mark.
   await expect.poll(() => card('丙').querySelector('[data-side=top]')).not.toBeNull();
   await hiding.release();
   await expect.poll(order).toBe('甲 | 乙 丙');
@@ -77,7 +77,7 @@ test('a card is hidden and shown by dragging it across the divider', async () =>
 test.each([
   { takesDropsInGaps: false, after: '甲 乙 丙 |' },
   { takesDropsInGaps: true, after: '甲 丙 乙 |' },
-])('a drop in the gap between two cards counts only where the layout takes it: $after', async (layout) => {
+])('a drop in the gap between two cards only counts if the layout allows it: $after', async (layout) => {
   await render(<List start="甲 乙 丙 |" layout={{ ...plainLayout(), listClass: 'space-y-10', ...layout }} />);
   const held = await drag('乙', card('丙'), 0.9);
   // Between 丙 and the divider.

@@ -10,23 +10,25 @@ export interface TwoPartCardListProps<Card extends ListedCard> extends Omit<
   ComponentProps<'div'>,
   'children'
 > {
-  /** In drawing order: the shown cards, the divider, the hidden cards. */
+  /** The shown cards, the divider and the hidden cards, in this order. */
   items: readonly ListItem<Card>[];
   canDrag: (key: string) => boolean;
   layout?: CardListLayout<ListItem<Card>>;
   /**
-   * `from` counts the items and `to` the gaps between them, the divider included. The list shows what it is handed
-   * next, so a move that its owner refuses changes nothing.
+   * `from` is the index of an item, and `to` that of a gap between items. Both include the divider. The list always
+   * shows its `items`, so a move that the owner ignores changes nothing.
    */
   onMove: (from: number, to: number) => void;
   renderControls: (card: Card) => ReactNode;
-  /** `data-test` words: `{testPrefix}-card`, `-divider` and `-empty`. */
+  /** The prefix of the `data-test` values `{testPrefix}-card`, `-divider` and `-empty`. */
   testPrefix?: string;
-  /** `data-test` words within each card: `{hooks}-line` and `-grip`. */
+  /** The prefix of the `data-test` values within each card: `{hooks}-line` and `-grip`. */
   hooks?: string;
 }
 
-/** Cards that are shown and, under a divider, cards that are hidden. One is hidden or shown by dragging it across. */
+/**
+ * A list of shown cards and, under a divider, of hidden cards. Dragging a card across the divider hides or shows it.
+ */
 export function TwoPartCardList<Card extends ListedCard>({
   items,
   canDrag,

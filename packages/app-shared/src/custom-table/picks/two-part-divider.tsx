@@ -7,7 +7,10 @@ export interface TwoPartDividerProps<Item> extends ItemPlace<Item | ListDivider>
   hook?: string;
 }
 
-/** Never dragged itself. A card dropped on its upper half is the last that is shown, on its lower half the first hidden. */
+/**
+ * The divider cannot be dragged. A card that is dropped on its upper half becomes the last shown one, and on its lower
+ * half the first hidden one.
+ */
 export function TwoPartDivider<Item>({ item, hook, ...place }: TwoPartDividerProps<Item>) {
   const { drag, layout, position } = place;
   const { before, after } = useDropMarks(place);

@@ -22,16 +22,16 @@ export interface ListDivider {
 
 export type ListItem<Card extends ListedCard = ListedCard> = Card | ListDivider;
 
-/** Where an item stands in its list. */
+/** The position of an item in its list. */
 export interface ItemPlace<Item> {
-  /** Counts all items, as `length` does. */
+  /** Both numbers count all items, the divider included. */
   position: number;
   length: number;
   drag: DragList;
   layout: CardListLayout<Item>;
 }
 
-/** Each mark is read on its own: an item draws again only when one of its own changes. */
+/** The marks are read separately, so that an item is rendered again only when one of its own changes. */
 export function useDropMarks<Item>({ drag, layout, position, length }: ItemPlace<Item>) {
   const marksOf = (state: DragListState) =>
     layout.marksAt(

@@ -28,7 +28,7 @@ const CONTROL_OF_KIND: Record<FieldFilterKind, ComponentType<FilterControlProps>
 
 const CONDITIONS = [{ value: 'value', label: ROW_FILTER_WORDS.byValue }, ...PRESENCE_CHOICES] as const;
 
-/** One line of a Row Filter. Most can also ask whether there is a value at all. */
+/** One line of a Row Filter. For most fields, it can also ask whether there is a value. */
 export function FilterLineControl(props: FilterControlProps) {
   const { line, value, onChange } = props;
   const Control = CONTROL_OF_KIND[line.kind];

@@ -7,11 +7,11 @@ import { RowFilterMenu, showsTabs } from './row-filter-menu';
 interface RowFilterButtonProps {
   filters: ViewRowFilters;
   rowState: RowStateStore;
-  /** As while the device is offline, when the rows are read without a filter. */
+  /** True while the device is offline, for example, because the rows are then read without a filter. */
   disabled?: boolean;
 }
 
-/** The 篩選 button on the bar of a page of views. */
+/** The 篩選 button in the toolbar of a page with views. */
 export function RowFilterButton({ filters, rowState, disabled = false }: RowFilterButtonProps) {
   const picked = usePickedRowState(rowState);
   const tabs = disabled ? [] : filters.tabs;

@@ -4,12 +4,12 @@ import { Button } from '@velmora/ui/button/button';
 import { ReadLine } from '@velmora/ui/status/read-line';
 
 interface RowFilterEmptyProps {
-  /** Off where the view itself keeps every filter that is set. */
+  /** False if the remaining filters are part of the view itself. */
   canClear: boolean;
   onClear: () => void;
 }
 
-/** Stands in place of the rows when they were read and the Row Filter leaves none. */
+/** Shown in place of the rows if the Row Filter matches none. */
 export const RowFilterEmpty = ({ canClear, onClear }: RowFilterEmptyProps) => (
   <div data-test="row-filter-empty" className="flex flex-col items-center gap-3 px-4 py-16">
     <ReadLine read={there([])} none={ROW_FILTER_WORDS.leftNothing} />

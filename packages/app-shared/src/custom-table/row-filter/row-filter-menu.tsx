@@ -16,13 +16,13 @@ import { CountBadge } from '../../table-view/bar-menu';
 import { FilterLineControl } from './filter-line-control';
 
 export interface RowFilterMenuProps {
-  /** One for each view that the page draws, in their order. */
+  /** One tab for each view on the page, in their order. */
   tabs: readonly RowFilterTab[];
-  /** The page's Row State. */
+  /** The current Row State of the page. */
   view: RowState;
   /** Whether 「清除篩選」 would change anything. */
   canClear: boolean;
-  /** Empties the filter of every drawn view, and goes back to the Row State 一般. */
+  /** Clears the filters of all views on the page, and sets the Row State to 一般. */
   onClear: () => void;
   onPickView: (next: RowState) => void;
   focus: PopoverFocus;
@@ -30,7 +30,7 @@ export interface RowFilterMenuProps {
 
 export const showsTabs = (tabs: readonly unknown[]): boolean => tabs.length > 1;
 
-/** What narrows the rows of a page. The page keeps it. */
+/** The menu with the filters of a page. The page stores them. */
 export function RowFilterMenu({ tabs, view, canClear, onClear, onPickView, focus }: RowFilterMenuProps) {
   const { shown, show } = useRowFilterTabs(tabs);
   const flow = useRowFilterMenu({
@@ -91,7 +91,7 @@ export function RowFilterMenu({ tabs, view, canClear, onClear, onPickView, focus
         disabled={!canClear}
         onClick={() => {
           flow.clearAll();
-          // The button may be off now, and would drop the focus.
+          // The button may be disabled now, and would lose the focus.
           focus.focusMenu();
         }}
         className="self-end"
@@ -102,7 +102,10 @@ export function RowFilterMenu({ tabs, view, canClear, onClear, onPickView, focus
   );
 }
 
-/** Each opening of the menu starts on the first tab, and comes back to it when the shown view is no longer drawn. */
+/**
+ * The menu always opens on the first tab. It also returns to that tab when the view of the current one is removed from
+ * the page.
+ */
 function useRowFilterTabs(tabs: readonly RowFilterTab[]) {
   const [picked, show] = useState<string | null>(null);
   return { shown: tabs.find(({ key }) => key === picked) ?? tabs[0], show };

@@ -47,7 +47,7 @@ async function pick(field: Locator, choice: string) {
   await page.getByRole('option', { name: choice, exact: true }).click();
 }
 
-test('typed words narrow the rows once the typing pauses, the focus leaves or the menu shuts', async () => {
+test('typed text filters the rows once the typing pauses, the focus leaves or the menu closes', async () => {
   const { titles, site } = await openDatasetPage(Bar);
   await expect.poll(titles).toContain('燈塔管理員');
   stopTime();
@@ -77,7 +77,7 @@ test('typed words narrow the rows once the typing pauses, the focus leaves or th
   await control('標題').click();
   await expect.poll(badge).toBe('2');
 
-  // What waits as 「清除篩選」 is pressed goes with it.
+  // Text that has not been applied yet is cleared by 「清除篩選」 too.
   await userEvent.keyboard('塔');
   await clear.click();
   await passTime(300);
@@ -88,7 +88,7 @@ test('typed words narrow the rows once the typing pauses, the focus leaves or th
   expect(badge()).toBe(undefined);
 });
 
-test('each kind of field has its control, and most can ask for rows without a value', async () => {
+test('each kind of field has its own control, and most can find rows without a value', async () => {
   const { titles, stores } = await openDatasetPage(Bar);
   const filters = () => Object.values(stores.rowFilter.getState().kept[SEEDED_VIEWS.allBooks] ?? {});
   await opener.click();
@@ -126,7 +126,7 @@ test('each kind of field has its control, and most can ask for rows without a va
   expect(filters()).toEqual([]);
 });
 
-test('people and rows are searched, and picks keep their names', async () => {
+test('people and rows can be searched, and picked ones keep their names', async () => {
   const { titles, site } = await openDatasetPage(Bar);
   const listed = () =>
     page
@@ -138,7 +138,7 @@ test('people and rows are searched, and picks keep their names', async () => {
   await expect.poll(listed).toHaveLength(3);
   await page.getByRole('option', { name: '林怡君' }).click();
 
-  // Enter takes none of the people that the words before had found.
+  // Enter must not pick a person from the results of the previous text.
   const held = await site.hold(pickEndpoints.tablePeople);
   await userEvent.keyboard('查');
   await held.arrived();
@@ -160,7 +160,7 @@ test('people and rows are searched, and picks keep their names', async () => {
   await expect.element(menu.getByText('浪花文化')).toBeVisible();
 });
 
-/** A page that draws several views, as the 看板 does. */
+/** A page that shows several views, as the 看板 does. */
 function SeveralViews({ viewIds }: { viewIds: readonly string[] }) {
   const tables = useTableList();
   const { ensureLoaded } = useTableListReads(tables);
@@ -176,7 +176,7 @@ function SeveralViews({ viewIds }: { viewIds: readonly string[] }) {
   return <RowFilterButton filters={filters} rowState={stores.rowState} />;
 }
 
-test('a page of several views has a tab for each', async () => {
+test('a page with several views has a tab for each', async () => {
   let draw: (viewIds: readonly string[]) => void = () => {};
   function Page() {
     const [viewIds, setViewIds] = useState<readonly string[]>([]);

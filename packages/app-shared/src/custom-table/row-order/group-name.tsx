@@ -4,7 +4,7 @@ import type { GroupNaming } from '@velmora/core/custom-table/row-grouping/row-gr
 import { PILL_CLASS } from '@velmora/core/form/popup-look';
 import { JdenticonAvatar } from '@velmora/ui/status/jdenticon-avatar';
 
-/** What a Row Group is called, on every screen that draws groups. */
+/** The name of a Row Group, on every screen with groups. */
 export function GroupName({ naming }: { naming: GroupNaming }) {
   if (naming.kind === 'words') return <span className="truncate">{naming.words}</span>;
   if (naming.kind === 'option') {

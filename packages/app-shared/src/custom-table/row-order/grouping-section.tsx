@@ -20,7 +20,7 @@ import { useId } from 'react';
 import { directionOptions } from './direction-options';
 import { GroupName } from './group-name';
 
-/** A group as the menu lists it. */
+/** A group in the menu. */
 export interface ListedGroup {
   key: string | null;
   token: string;
@@ -31,15 +31,15 @@ export interface GroupingSectionProps {
   offers: readonly SortOffer<GroupKind>[];
   value: RowGroupingSetting;
   onChange: (next: RowGroupingSetting) => void;
-  /** Why no Group Field can be picked now. */
+  /** The reason why no Group Field can be picked. Null if one can. */
   disabledReason: string | null;
-  /** In their order. Null while the page holds no groups. */
+  /** The groups in their order. Null if the page has none. */
   groups: { field: CustomTableField; list: readonly ListedGroup[] } | null;
   onToggleHidden: (token: string) => void;
   onHideEmpty: (on: boolean) => void;
 }
 
-/** How the rows are grouped, in the 排序 menu. */
+/** The part of the 排序 menu that groups the rows. */
 export function GroupingSection(props: GroupingSectionProps) {
   const { offers, value, onChange, disabledReason, groups, onToggleHidden, onHideEmpty } = props;
   const id = useId();

@@ -17,14 +17,14 @@ interface PageSortMenuProps {
     setHideEmptyGroups(on: boolean): void;
   };
   order: ShownOrder;
-  /** The field by which the rows on screen are grouped. */
+  /** The field by which the rows are grouped now. */
   groupedBy: CustomTableField | null;
-  /** Why no Group Field can be picked now. */
+  /** The reason why no Group Field can be picked. Null if one can. */
   groupingDisabledReason?: string | null;
   disabled?: boolean;
 }
 
-/** 排序 on the bar of a page whose rows can also be grouped. */
+/** The 排序 button in the toolbar of a page whose rows can also be grouped. */
 export const PageSortMenu = (props: PageSortMenuProps) => (
   <BarMenu
     icon="chevronUpDown"
@@ -38,7 +38,7 @@ export const PageSortMenu = (props: PageSortMenuProps) => (
   </BarMenu>
 );
 
-/** Apart, since a closed menu need not follow the groups. */
+/** This is a separate component, so that a closed menu does not follow the groups. */
 function OpenMenu(props: PageSortMenuProps & { focus: PopoverFocus }) {
   const { stores, order, groupedBy, groupingDisabledReason = null, focus } = props;
   const { sort, toggleHiddenGroup, setHideEmptyGroups } = stores;

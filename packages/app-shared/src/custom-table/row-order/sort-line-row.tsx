@@ -13,10 +13,10 @@ import { directionOptions } from './direction-options';
 interface SortLineRowProps {
   offer: SortOffer;
   direction: SortDirection | null;
-  /** As many lines sort as may. */
+  /** True if the maximum number of fields already sorts. */
   isLocked: boolean;
   drag: DragList;
-  /** The line's place among the `count` of the menu. */
+  /** The position of the line among the `count` lines of the menu. */
   index: number;
   count: number;
   onDirection: (direction: SortDirection | null) => void;

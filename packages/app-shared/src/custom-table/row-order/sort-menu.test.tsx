@@ -26,7 +26,7 @@ async function pick(control: Locator, choice: string) {
   await page.getByRole('option', { name: choice }).click();
 }
 
-test('rows are ordered by several lines, in the order to which they are dragged', async () => {
+test('rows are sorted by several fields, in the order to which these are dragged', async () => {
   const { stores, titles } = await openDatasetPage(Bar);
   const sorted = () => stores.sort.lines().flatMap((each) => each.direction ?? []);
   await opener.click();
@@ -65,7 +65,7 @@ test('rows are ordered by several lines, in the order to which they are dragged'
   await expect.element(opener).toHaveFocus();
 });
 
-test('rows are grouped by a field, and a group is hidden until another field is picked', async () => {
+test('rows are grouped by a field, and a group stays hidden until another field is picked', async () => {
   const { stores } = await openDatasetPage(Bar);
   await opener.click();
   const field = menu.getByRole('combobox', { name: '群組欄位' });

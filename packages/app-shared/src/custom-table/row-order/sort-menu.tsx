@@ -15,10 +15,10 @@ import { SortLineRow } from './sort-line-row';
 export interface SortMenuProps {
   sort: {
     offers: readonly SortOffer[];
-    /** Each offer once. Those that sort decide the order from the top down. */
+    /** Each field once. The first one that sorts is the most important. */
     lines: readonly SortLine[];
     onDirection: (key: string, direction: SortDirection | null) => void;
-    /** `to` is the place before which the line is put, or the number of lines. */
+    /** `to` is the index of the line before which it is moved, or the number of lines. */
     onMove: (from: number, to: number) => void;
     onClear: () => void;
   };
@@ -26,7 +26,7 @@ export interface SortMenuProps {
   focus: PopoverFocus;
 }
 
-/** How the rows of a page are ordered and grouped. The page keeps both. */
+/** The menu with the order and the grouping of a page. The page stores both. */
 export function SortMenu({ sort, grouping, focus }: SortMenuProps) {
   const { offers, lines, onDirection, onMove, onClear } = sort;
   const isFull = !canSortMore(lines);
@@ -81,7 +81,7 @@ export function SortMenu({ sort, grouping, focus }: SortMenuProps) {
         disabled={activeSortLineCount(lines) === 0}
         onClick={() => {
           onClear();
-          // The button is off now, and would drop the focus.
+          // The button is disabled now, and would lose the focus.
           focus.focusMenu();
         }}
         className="self-end"

@@ -6,18 +6,18 @@ import { Icon } from '@velmora/ui/button/icon';
 import { useState, type DragEvent } from 'react';
 
 interface ImportDropTargetProps {
-  /** Empty while no file is held. */
+  /** Empty if no file is chosen. */
   fileName: string;
-  /** In words. */
+  /** The size as text. */
   fileSize: string;
-  /** The file is being checked. */
+  /** True while the file is being checked. */
   busy: boolean;
   maxKb: number | null;
   names: Readonly<Record<BuiltinField, string>>;
   onTake: (file: File | null) => void;
 }
 
-/** Takes the file of an import, by a press or a drop. */
+/** Takes the file for an import. It can be chosen or dropped. */
 export function ImportDropTarget({ fileName, fileSize, busy, maxKb, names, onTake }: ImportDropTargetProps) {
   const [isDragging, setIsDragging] = useState(false);
   const isHolding = fileName !== '';

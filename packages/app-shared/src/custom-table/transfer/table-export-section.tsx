@@ -31,7 +31,7 @@ interface TableExportSectionProps {
   infoFailed: boolean;
 }
 
-/** 匯出資料: says what the file will hold before anything is pressed. */
+/** The 匯出資料 section. It says what the file will contain before it is created. */
 export function TableExportSection(props: TableExportSectionProps) {
   const { tableId, tableName, names, view, info, infoFailed } = props;
   const [people, setPeople] = useState<ExportPeople>('email');

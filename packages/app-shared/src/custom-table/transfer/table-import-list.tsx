@@ -16,19 +16,19 @@ import { ReadLine } from '@velmora/ui/status/read-line';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useEffect, useRef } from 'react';
 
-/** A file can go wrong in thousands of ways. */
+/** A file can have thousands of mistakes, so only the first ones are listed. */
 const MOST_WARNINGS = 50;
 
 interface TableImportListProps {
   tableId: string;
-  /** The tab is the open one. */
+  /** Whether this tab is open. */
   active: boolean;
   refreshKey: number;
-  /** An import has ended since the list was first read. */
+  /** Called when an import has ended since the list was first read. */
   onEnded: () => void;
 }
 
-/** 最近的匯入 */
+/** The 最近的匯入 list. */
 export function TableImportList({ tableId, active, refreshKey, onEnded }: TableImportListProps) {
   const read = useRecentImports(tableId, active, refreshKey);
   const runs = rowsOf(read);
@@ -51,7 +51,10 @@ export function TableImportList({ tableId, active, refreshKey, onEnded }: TableI
   );
 }
 
-/** `ended` is the last import that is over: null for none, undefined while nobody knows. */
+/**
+ * `ended` identifies the last import that has ended. It is null if there is none, and undefined while that is not
+ * known.
+ */
 function useLastEnded(ended: string | null | undefined, onEnded: () => void): void {
   const known = useRef(ended);
   const latest = useLatest(onEnded);

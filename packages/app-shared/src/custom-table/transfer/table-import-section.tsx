@@ -26,7 +26,7 @@ interface TableImportSectionProps {
   tableId: string;
   names: Readonly<Record<BuiltinField, string>>;
   view: ViewRef | null;
-  /** Only who may edit the fields can add choices. */
+  /** Only people who may edit the fields can add choices. */
   canEditFields: boolean;
   /** Null while the site's limit is not known. */
   maxKb: number | null;
@@ -34,7 +34,7 @@ interface TableImportSectionProps {
   kept: TableTransferStore;
 }
 
-/** 匯入資料: a file is checked first, and nothing is imported before the person has seen what it would do. */
+/** The 匯入資料 section. A file is checked first, and imported only after the person has seen the effect. */
 export function TableImportSection(props: TableImportSectionProps) {
   const { tableId, names, view, canEditFields, maxKb, onStarted, kept } = props;
   const flow = useTableImport(tableId, view, onStarted, kept);

@@ -7,22 +7,25 @@ import { TableImportSection } from './table-import-section';
 
 export interface TableTransferTabProps {
   tableId: string;
-  /** Names the exported file. */
+  /** Used for the name of the exported file. */
   tableName: string;
-  /** What the table calls its own two fields. */
+  /** The table's own names for 標題 and 內容. */
   names: Readonly<Record<BuiltinField, string>>;
-  /** Null while the settings are those of no saved view. */
+  /** Null if no saved view is open. */
   view: ViewRef | null;
   canViewRows: boolean;
   canCreateRow: boolean;
   canEditFields: boolean;
-  /** The tab is the open one. */
+  /** Whether this tab is open. */
   active: boolean;
-  /** How many imports into the table have ended, as far as the page heard of them. */
+  /**
+   * The number of imports into the table that have ended since the page was opened. The list is read again when it
+   * changes.
+   */
   importsFinished?: number;
 }
 
-/** 匯入匯出: the rows of a table as a CSV file. The site writes and reads it. */
+/** The 匯入匯出 tab, which exports and imports the rows of a table as a CSV file. The site writes and reads the file. */
 export function TableTransferTab(props: TableTransferTabProps) {
   const { tableId, names, view, canEditFields, active, importsFinished } = props;
   const transfer = useTableTransfer({ tableId, view, active, importsFinished });

@@ -45,7 +45,7 @@ const runs = () => page.getByRole('listitem').filter({ hasText: '新增了' });
 const csv = (name: string, text: string | Uint8Array<ArrayBuffer>) =>
   new File([text], name, { type: 'text/csv' });
 
-/** As a person drops it on the box. */
+/** Drops the file as a person does. */
 function drop(file: File): void {
   const dataTransfer = new DataTransfer();
   dataTransfer.items.add(file);
@@ -54,7 +54,7 @@ function drop(file: File): void {
     box.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
 }
 
-test('what was exported is imported again', async () => {
+test('an exported file can be imported again', async () => {
   const { saved, site } = await openTransfer();
   await expect.element(page.getByText('這個資料表有 3 筆資料會匯出。')).toBeVisible();
   await exportButton.click();
@@ -79,7 +79,7 @@ test('what was exported is imported again', async () => {
   await expect.element(page.getByText('這個資料表有 6 筆資料會匯出。')).toBeVisible();
 });
 
-test('a file that cannot be read is refused with words, and nothing is imported', async () => {
+test('a file that cannot be read is refused with a message, and nothing is imported', async () => {
   await openTransfer();
   const refused: [File, RegExp][] = [
     [csv('空的.csv', ''), /./],
@@ -98,7 +98,7 @@ test('a file that cannot be read is refused with words, and nothing is imported'
   await expect.element(importButton).toBeDisabled();
 });
 
-test('a file that is dropped while another one starts stays', async () => {
+test('a file that is dropped while the import of another one starts is kept', async () => {
   const { site } = await openTransfer();
   drop(csv('一.csv', '標題\n一號'));
   await expect.element(importButton).toBeEnabled();
@@ -114,7 +114,7 @@ test('a file that is dropped while another one starts stays', async () => {
   await expect.element(page.getByText('新增了 2 筆資料。')).toBeVisible();
 });
 
-test('a reader exports what they see, and imports nothing', async () => {
+test('a person with read access exports what they can see, and cannot import', async () => {
   await openTransfer({ tableId: SEEDED_TABLES.orders });
   await expect.element(exportButton).toBeEnabled();
   expect(importButton.query()).toBeNull();

@@ -9,7 +9,7 @@ export interface TransferSectionPanelProps {
   live: ViewBoxPage;
 }
 
-/** 匯入匯出 in the settings of a view, for the rows of its Source Table. */
+/** The 匯入匯出 section in the settings of a view. It is about the rows of its Source Table. */
 export function TransferSectionPanel({ basis, live }: TransferSectionPanelProps) {
   const { view, table, importsFinished } = live;
   const isOpen = useBoxTab(basis.tab) === TRANSFER_TAB;

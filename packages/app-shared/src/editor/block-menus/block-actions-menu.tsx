@@ -15,7 +15,7 @@ export interface BlockActionsMenuProps {
   onRemove(): void;
 }
 
-/** Its rows act on the press and take no focus, so the editor keeps the caret that the grip put on the block. */
+/** Its items act on the press and take no focus, so the editor keeps its selection of the block. */
 export function BlockActionsMenu(props: BlockActionsMenuProps) {
   const { ref, left, top, isSubmenuOpen, onOpenSubmenu, onCloseSubmenu, onDuplicate, onRemove } = props;
   const titleId = useId();

@@ -11,7 +11,7 @@ import { SlashMenu } from './slash-menu';
 const SUBMENU_SELECTORS = ['[data-editor-block-menu]'];
 const MENU_SELECTORS = [...SUBMENU_SELECTORS, '[data-editor-slash]'];
 
-/** The menu that the grip opens, with its submenu. */
+/** The menu that opens from a block's grip, with its submenu. */
 export function BlockActions({ store }: { store: BlockActionsStore }) {
   const open = useStore(store, (state) => state.open);
   const opener = useStore(store, (state) => state.opener);

@@ -37,7 +37,7 @@ async function pressChipOf(block: Element): Promise<void> {
   await userEvent.click(chip());
 }
 
-/** Selects the blocks at `depth` from the one that holds `first` to the one that holds `last`. */
+/** Selects the blocks at `depth` from the one with the text `first` to the one with `last`. */
 function selectBlocks(editor: Editor, first: string, last: string, depth = 0): void {
   const { doc, tr } = editor.state;
   editor.view.dispatch(
@@ -48,7 +48,7 @@ function selectBlocks(editor: Editor, first: string, last: string, depth = 0): v
 }
 
 describe('the block list', () => {
-  test('is filtered by the words after a "/", which go when a row is chosen', async () => {
+  test('is filtered by the text after a "/", which is deleted when an item is chosen', async () => {
     const { editor } = await drawEditor();
     await userEvent.keyboard('/');
     await expect.poll(() => titlesIn('選擇區塊').length).toBe(16);
@@ -71,7 +71,7 @@ describe('the block list', () => {
     expect(editor.view.dom.hasAttribute('aria-controls')).toBe(false);
   });
 
-  test("follows an input method's words, and somebody else's letter does not disturb either", async () => {
+  test("follows a composition, and a colleague's letter disturbs neither", async () => {
     const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p>');
     caretAfter(editor, 'two');
     await userEvent.keyboard(' /');
@@ -102,7 +102,7 @@ describe('the block list', () => {
     expect(editor.view.dom.hasAttribute('aria-controls')).toBe(false);
   });
 
-  test('opens from the "+", runs a host\'s row, and goes with the chip when the body turns read-only', async () => {
+  test('opens from the "+", runs a host\'s item, and disappears with the button when the body becomes read-only', async () => {
     const extra = { key: 'page', title: '新的頁面', hint: '', icon: 'page', keywords: [] } as const;
     const { editor, redraw } = await drawEditor({
       content: '<p>one</p><p></p>',
@@ -122,7 +122,7 @@ describe('the block list', () => {
 });
 
 describe('the block actions', () => {
-  test('duplicate, retype and delete the block beside the grip', async () => {
+  test('duplicate, change and delete the block beside the grip', async () => {
     const { editor } = await drawEditor({
       content: '<p>one</p><ul><li>two<ul><li>three</li><li>four</li></ul></li></ul><p>end</p>',
     });
@@ -137,7 +137,7 @@ describe('the block actions', () => {
     expect(editor.view.hasFocus()).toBe(true);
   });
 
-  test('take a picture from its lower half, and a table as a whole', async () => {
+  test('apply to a picture from its lower half, and to a table as a whole', async () => {
     const { editor } = await drawEditor({
       content: `<p>one</p><img src="${EXAMPLE_PICTURE}" width="300"><hr><table><tr><td>a</td></tr><tr><td>b</td></tr></table><p>end</p>`,
     });
@@ -154,7 +154,7 @@ describe('the block actions', () => {
     expect(outlineOf(editor)).toEqual(['one', 'horizontalRule', 'end']);
   });
 
-  test('act on all selected blocks, beside the first of which the chip stays', async () => {
+  test('apply to all selected blocks, and the grip stays beside the first one', async () => {
     const { editor } = await drawEditor({ content: '<p>one</p><p>two</p><p>three</p><p>end</p>' });
     selectBlocks(editor, 'two', 'three');
     await userEvent.hover(line('end'));
@@ -188,12 +188,12 @@ describe('the block actions', () => {
   });
 });
 
-describe('the chip', () => {
+describe('the "+" and the grip', () => {
   test.each([
     ['its block', '<p>one</p><p>two</p><p>end</p>', null, ['two', 'end', 'one']],
     ['selected blocks', '<p>one</p><p>two</p><p>end</p>', 0, ['end', 'one', 'two']],
     ['selected list items', '<ul><li>one</li><li>two</li><li>end</li></ul>', 1, ['ul(end; one; two)', '']],
-  ])('drags %s', async (_, content, depth, expected) => {
+  ])('drag %s', async (_, content, depth, expected) => {
     const { editor } = await drawEditor({ content });
     if (depth !== null) selectBlocks(editor, 'one', 'two', depth);
     await userEvent.hover(line('one'));
@@ -202,7 +202,7 @@ describe('the chip', () => {
     await expect.poll(() => outlineOf(editor)).toEqual(expected);
   });
 
-  test('follows the caret on a touch screen, and stays on a list item while it is written', async () => {
+  test('follow the caret on a touch screen, and stay on a list item while it is written', async () => {
     const pointerKind = { isTouch: () => true, onChange: () => () => {}, dispose() {} };
     const { editor } = await drawEditor({
       content: '<p>one</p><ul><li>two</li><li>three</li></ul><p></p>',
@@ -219,13 +219,13 @@ describe('the chip', () => {
   });
 });
 
-describe("somebody else's typing", () => {
+describe('when a colleague types', () => {
   test.each([
     ['a block', '<p>one</p><p>two</p><p>end</p>', null, ['new', 'two', 'end', 'Xone']],
     ['selected blocks', '<p>one</p><p>two</p><p>end</p>', 0, ['new', 'end', 'Xone', 'two']],
     ['a list item', '<ul><li>one</li><li>two</li><li>end</li></ul>', null, ['new', 'ul(two; end; Xone)', '']],
     ['selected items', '<ul><li>one</li><li>two</li><li>end</li></ul>', 1, ['new', 'ul(end; Xone; two)', '']],
-  ])('goes with %s that is being dragged', async (_, html, depth, expected) => {
+  ])('%s can still be dragged', async (_, html, depth, expected) => {
     const { editor, colleague } = await drawWithColleague(html);
     if (depth !== null) selectBlocks(editor, 'one', 'two', depth);
     await userEvent.hover(line('one'));
@@ -240,10 +240,10 @@ describe("somebody else's typing", () => {
     expect(outlineOf(colleague)).toEqual(outlineOf(editor));
   });
 
-  test('goes with selected words that are being dragged', async () => {
+  test('selected text can still be dragged', async () => {
     const { editor, colleague } = await drawWithColleague('<p>begin carry</p><p>end</p>');
     selectWords(editor, 'carry');
-    // The test's own mouse drags elements, but no selected words.
+    // The test's own mouse can drag elements, but not selected text.
     const dataTransfer = new DataTransfer();
     function send(type: string, words: string): void {
       const { left: clientX, top } = editor.view.coordsAtPos(positionOf(editor, words));
@@ -257,7 +257,7 @@ describe("somebody else's typing", () => {
     expect(outlineOf(editor)).toEqual(['new', 'begin ', 'caXrryend']);
   });
 
-  test('and the block itself stay gone when the block is deleted while it is being dragged', async () => {
+  test('a block that is deleted while it is being dragged stays deleted', async () => {
     const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p><p>end</p>');
     await userEvent.hover(line('one'));
     await expectChipBeside(line('one'));
@@ -270,7 +270,7 @@ describe("somebody else's typing", () => {
     expect(outlineOf(editor)).toEqual(['two', 'end']);
   });
 
-  test('keeps the pick of the block list, and does not open it again', async () => {
+  test('the selected item of the block list is kept, and the list does not open again', async () => {
     const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p>');
     caretAfter(editor, 'two');
     await userEvent.keyboard(' /{Escape}');
@@ -284,7 +284,7 @@ describe("somebody else's typing", () => {
     expect(outlineOf(editor).slice(0, 3)).toEqual(['new', 'Xone', 'quote(Ytwo )']);
   });
 
-  test('leaves the block actions on their block until it is gone', async () => {
+  test('the block actions stay on their block until it is deleted', async () => {
     const { editor, colleague } = await drawWithColleague(
       '<p>one</p><ul><li>two</li><li>three</li></ul><p>end</p>',
     );

@@ -3,7 +3,7 @@ import { CHIP_SELECTORS } from '@velmora/editor/content-editor/slash-items';
 import { useStore } from 'zustand';
 import { SlashMenu } from './slash-menu';
 
-/** The list that "/" and the "+" beside an empty line open. */
+/** The list of block types. It opens from "/" and from the "+" beside an empty line. */
 export function ChooseBlockMenu({ store }: { store: SlashMenuStore }) {
   const { index, ...list } = useStore(store, (state) => state.list);
   const listId = useStore(store, (state) => state.listId);

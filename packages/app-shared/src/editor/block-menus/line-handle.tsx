@@ -11,7 +11,7 @@ import { keepFocus } from '../keep-focus';
 import { useEditorValue } from '../use-editor-value';
 
 const CHIP_LOOK = { button: 'mr-1.5 w-7', gap: 'w-1.5' };
-/** Narrower and closer, for the small gutter of a phone. */
+/** The button is narrower and closer to the text, because the margin of a phone is small. */
 const GRIP_LOOK = { button: 'mr-0.5 w-6', gap: 'w-0.5' };
 
 const WORDS = { grip: '操作區塊', plus: '新增區塊' };
@@ -19,16 +19,16 @@ const WORDS = { grip: '操作區塊', plus: '新增區塊' };
 export interface LineHandleProps {
   editor: Editor;
   chip: BlockChipStore;
-  /** The element that the drag handle moves from block to block. */
+  /** The element that the drag handle moves to the current block. */
   handle: HTMLElement;
-  /** What a drag adds to the button. */
+  /** The props that make the button draggable. */
   chipProps: ComponentProps<'button'>;
-  /** Always the grip, and only while the editor has the focus: for a host that draws the tool bar. */
+  /** Shows only the grip, and only while the editor has the focus. It is for a host with its own toolbar. */
   gripOnly: boolean;
   onOpen(event: MouseEvent): void;
 }
 
-/** The chip: the "+" or the grip in the left margin, beside one block. */
+/** The "+" or the grip in the left margin beside one block. Both are called "the chip". */
 export function LineHandle({ editor, chip, handle, chipProps, gripOnly, onOpen }: LineHandleProps) {
   const icon = useStore(chip, ({ node }) => (gripOnly ? 'grip' : handleIconFor(node)));
   const isHidden = useEditorValue(editor, () => gripOnly && !editor.isFocused);
@@ -38,7 +38,7 @@ export function LineHandle({ editor, chip, handle, chipProps, gripOnly, onOpen }
   return createPortal(
     <Tooltip content={WORDS[icon]}>
       <button
-        // The browser starts no drag from a press whose default is prevented.
+        // The browser does not start a drag if the default of the press is prevented.
         onMouseDown={chipProps.draggable ? undefined : keepFocus}
         {...chipProps}
         type="button"
@@ -48,7 +48,8 @@ export function LineHandle({ editor, chip, handle, chipProps, gripOnly, onOpen }
           'group relative block h-7 rounded-md select-none [-webkit-touch-callout:none]',
           look.button,
           icon === 'grip' ? 'cursor-grab active:cursor-grabbing' : 'cursor-pointer',
-          // A mouse press on the button takes the editor's focus, and must still end in a click.
+          // A press on the button takes the focus from the editor, which hides the button. It must stay visible while
+          // it is pressed, so that the press still becomes a click.
           isHidden && 'invisible active:visible',
         )}
         onClick={onOpen}
@@ -59,7 +60,7 @@ export function LineHandle({ editor, chip, handle, chipProps, gripOnly, onOpen }
           name={icon}
           className="flex size-full rounded-md text-base text-muted transition duration-150 group-hover:scale-110 group-hover:bg-primary-wash group-hover:text-primary-ink group-active:scale-95"
         />
-        {/* Lets the pointer go from the block straight onto the chip. */}
+        {/* Covers the gap, so that the pointer can move from the block to the button. */}
         <span
           aria-hidden
           data-editor-line-handle-gap=""

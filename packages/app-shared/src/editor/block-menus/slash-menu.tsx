@@ -11,7 +11,7 @@ import { useCallback, useRef, type MouseEvent } from 'react';
 export interface SlashMenuProps extends Omit<BlockList, 'index'> {
   selectedIndex: number;
   title: string;
-  /** Selectors of elements a press on which does not close the list. */
+  /** Selectors of elements that can be pressed without closing the list. */
   inside: readonly string[];
   listId?: string;
   onOpenChange(open: boolean): void;
@@ -20,13 +20,13 @@ export interface SlashMenuProps extends Omit<BlockList, 'index'> {
   onMouseEnter?(): void;
 }
 
-/** A list of block rows. The focus stays in the editor, which hands on the keys. */
+/** A list of block types or actions. The focus stays in the editor, which passes on the keys. */
 export function SlashMenu(props: SlashMenuProps) {
   const { items, selectedIndex, activeKey, listId, onPick, onSelect, align = 'start', ...menu } = props;
   const pointer = useRef({ x: NaN, y: NaN, picked: null as SlashItem | null });
 
   function pickUnderPointer({ clientX: x, clientY: y }: MouseEvent, index: number): void {
-    // The browser also reports a move when the keys scroll another row under a resting pointer.
+    // The browser also reports a move when scrolling by keys puts another row under a resting pointer.
     if (x === pointer.current.x && y === pointer.current.y) return;
     const isNew = index !== selectedIndex;
     pointer.current = { x, y, picked: isNew ? items[index]! : null };
@@ -37,7 +37,7 @@ export function SlashMenu(props: SlashMenuProps) {
   const keepInView = useCallback(
     (row: HTMLElement | null) => {
       if (!row || items.length === 0) return;
-      // Scrolling to the pointer's own row would move the list under the pointer.
+      // Scrolling to the row under the pointer would move the list under the pointer.
       if (pointer.current.picked !== pickedRow) row.scrollIntoView({ block: 'nearest' });
       pointer.current.picked = null;
     },

@@ -14,15 +14,15 @@ interface BlockMenusOptions {
   pointerKind: PointerKind;
 }
 
-/** Wires the block menus to their editor for as long as the surface is drawn. */
+/** Connects the block menus with their editor while the editing area is mounted. */
 export function useBlockMenus({ menus, editor, editable, root, pointerKind }: BlockMenusOptions): void {
   const { slash, actions, chip } = menus;
 
   useEffect(() => (editor ? followEditor(editor, menus) : undefined), [editor, menus]);
   useEffect(() => (editor ? describeListPicks(editor.view.dom, slash) : undefined), [editor, slash]);
 
-  // When a finger takes over from the mouse, the chip stays as it is until the caret moves: the first press may be on
-  // the chip itself.
+  // When a touch follows the use of a mouse, the chip stays where it is until the caret moves, because the first touch
+  // may be on the chip itself.
   useEffect(() => pointerKind.onChange((isTouch) => isTouch || chip.syncPin()), [pointerKind, chip]);
 
   useEffect(() => {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useOutsideClose } from './use-outside-close';
 
-test('only a press beside an open box and what belongs to it closes it', async () => {
+test('only a press outside of an open popup and its parts closes it', async () => {
   const close = vi.fn();
   function Screen({ open }: { open: boolean }) {
     useOutsideClose({ isOpen: () => open, inside: ['[data-box]', '[data-opener]'], close });

@@ -3,12 +3,12 @@ import { useEffect } from 'react';
 
 export interface OutsideClose {
   isOpen: () => boolean;
-  /** Selectors of the box itself and of all that belongs to it. */
+  /** Selectors of the popup and all its parts. */
   inside: readonly string[];
   close: () => void;
 }
 
-/** Closes a box at the next press beside it. */
+/** Closes a popup at the next press outside of it. */
 export function useOutsideClose(options: OutsideClose): void {
   const latest = useLatest(options);
   useEffect(() => {
@@ -17,7 +17,7 @@ export function useOutsideClose(options: OutsideClose): void {
       const isInside = target instanceof Element && inside.some((selector) => target.closest(selector));
       if (isOpen() && !isInside) close();
     };
-    // Before the page's own handlers, which may keep a press to themselves.
+    // This listens in the capture phase, because handlers of the page may stop the event.
     document.addEventListener('pointerdown', hear, true);
     return () => document.removeEventListener('pointerdown', hear, true);
   }, [latest]);

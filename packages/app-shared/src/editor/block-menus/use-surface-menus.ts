@@ -5,7 +5,7 @@ import { blockMenuItems, type SlashItem } from '@velmora/editor/content-editor/s
 import { useId, useState } from 'react';
 import { holdLiveSurface, slashContext } from '../live-surface';
 
-/** Makes the block menus of a surface once, before its editor is built. */
+/** Creates the block menus once, before the editor is created. */
 export function useSurfaceMenus(
   first: Parameters<typeof holdLiveSurface>[0],
   extraSlashItems?: readonly SlashItem[],

@@ -11,7 +11,10 @@ export interface BlockDragBoxProps {
   pointerKind: PointerKind;
 }
 
-/** The box that a mouse draws beside the words to select whole blocks. A move renders this element alone. */
+/**
+ * The rectangle that is drawn with the mouse beside the text to select whole blocks. A move of the mouse renders only
+ * this element.
+ */
 export function BlockDragBox({ editor, root, editable, pointerKind }: BlockDragBoxProps) {
   const [{ visible, ...place }, draw] = useState(HIDDEN_BOX);
   const { read: latest } = useLatest({ editable, pointerKind });

@@ -10,7 +10,7 @@ import { cdp, page, userEvent } from 'vitest/browser';
 const LINES = '<p>一號</p><p>二號</p><p>三號</p><p>四號</p>';
 const SHIFT = 8;
 
-/** A point on the row of these words: in the margin beside them, or on their last letter. */
+/** Returns a point in the line of this text: in the margin, or on the last letter. */
 function rowOf(editor: Editor, words: string, where: 'margin' | 'end' = 'margin') {
   const { left, top, bottom } = editor.view.coordsAtPos(positionOf(editor, words) + words.length);
   return {
@@ -19,7 +19,7 @@ function rowOf(editor: Editor, words: string, where: 'margin' | 'end' = 'margin'
   };
 }
 
-/** The real mouse. The page is drawn in a frame, which may be scaled. */
+/** Uses the real mouse. The page is in a frame, which may be scaled. */
 async function mouse(
   type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
   { x, y }: { x: number; y: number },
@@ -58,7 +58,7 @@ function runText({ state }: Editor) {
   return run && state.doc.textBetween(run.from, run.to, ' ');
 }
 
-test('a drag beside the words selects whole blocks, and Shift grows the run from an anchor that follows the text', async () => {
+test('dragging beside the text selects whole blocks, and Shift extends the selection from an anchor that moves with the text', async () => {
   const { editor } = await drawEditor({ content: LINES });
   const release = await dragBox(editor, '二號', '三號');
   await expect.poll(() => document.querySelector('[data-editor-drag-box]')).not.toBeNull();
@@ -73,7 +73,7 @@ test('a drag beside the words selects whole blocks, and Shift grows the run from
   await expect.poll(() => runText(editor)).toBe('二號 三號 四號');
 });
 
-test('a run takes a table whole, Escape brings the caret back, and a click only places it', async () => {
+test('such a selection includes whole tables, Escape restores the caret, and a click only moves it', async () => {
   const { editor } = await drawEditor({
     content: '<p>一號</p><table><tr><td>甲</td></tr><tr><td>乙</td></tr></table><p>四號</p>',
   });
@@ -107,7 +107,7 @@ async function holdSecondLine() {
   return { editor, press, start, hold: () => timers.pass(TOUCH_DRAG_HOLD_MS) };
 }
 
-test('a finger carries its block whole while somebody writes above it', async () => {
+test('a block can be dragged by touch while somebody writes above it', async () => {
   const { editor, press, hold } = await holdSecondLine();
   await hold();
   editor.view.dispatch(editor.state.tr.insertText('XXXX', 1));
@@ -115,7 +115,7 @@ test('a finger carries its block whole while somebody writes above it', async ()
   expect(outlineOf(editor)).toEqual(['XXXX一號', '三號', '四號', '二號']);
 });
 
-test('a finger that moves off early, or whose block is joined to another, moves nothing', async () => {
+test('a touch that moves too early, or whose block is merged into another, moves nothing', async () => {
   const early = await holdSecondLine();
   early.press.move({ x: early.start.x, y: early.start.y + 11 });
   await early.hold();
@@ -128,7 +128,7 @@ test('a finger that moves off early, or whose block is joined to another, moves 
   expect(outlineOf(editor)).toEqual(['一號二號', '三號', '四號']);
 });
 
-test('a real finger that holds the Chip carries its block, scrolls the pane at its edge, and opens no menu', async () => {
+test('a long touch on the grip drags its block, scrolls at the edge, and opens no menu', async () => {
   const content = LINES + '<p>其他</p>'.repeat(20);
   const { editor } = await drawEditor({ content }, (drawn) => (
     <div data-test="pane" className="h-72 w-160 overflow-y-auto p-12">
@@ -144,7 +144,7 @@ test('a real finger that holds the Chip carries its block, scrolls the pane at i
   await expect.poll(() => chip.element().parentElement!.getAnimations()).toEqual([]);
   const { left, top } = chip.element().getBoundingClientRect();
 
-  // The Chip keeps the page from scrolling once the hold has become a drag.
+  // Once the long touch has become a drag, the page must not scroll.
   await finger('touchStart', { x: left + 12, y: top + 12 });
   await expect
     .poll(() => chip.element().dispatchEvent(new TouchEvent('touchmove', { cancelable: true })))

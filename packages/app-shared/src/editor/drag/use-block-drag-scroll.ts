@@ -9,14 +9,14 @@ export interface BlockDragScrollOptions {
   editable: boolean;
 }
 
-/** Scrolls the pane while the mouse carries the editor's own blocks near its edge. Any other drag scrolls nothing. */
+/** Scrolls when the editor's own blocks are dragged near the edge with the mouse. Other drags don't scroll. */
 export function useBlockDragScroll({ editor, root, editable }: BlockDragScrollOptions): void {
   useEffect(() => {
     if (!editor || !editable) return;
     const scroll = edgeScroll({ max: CARRY_SPEED });
     const listening = new AbortController();
     const options = { capture: true, signal: listening.signal };
-    // Looked for once in each drag.
+    // The scrolling element is looked up once in each drag.
     let found: { pane: Element | null } | null = null;
 
     function stop(): void {
@@ -24,7 +24,7 @@ export function useBlockDragScroll({ editor, root, editable }: BlockDragScrollOp
       scroll.stop();
     }
 
-    // During a drag the browser sends no mouse moves.
+    // During a drag, the browser sends no `mousemove` events.
     function onDragOver({ clientY }: DragEvent): void {
       if (!editor?.view.dragging) return stop();
       found ??= { pane: scrollableAncestor(root) };

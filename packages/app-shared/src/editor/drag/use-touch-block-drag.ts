@@ -14,12 +14,12 @@ export interface TouchBlockDragOptions {
   editor: Editor | null;
   chip: { chipTarget(): Range | null };
   pointerKind: PointerKind;
-  /** The element that the drop line is drawn in. */
+  /** The element in which the line for the drop position is shown. */
   host: Element | null;
   dragHost?: TouchDragHost | null;
 }
 
-/** Lets a finger carry blocks by the Chip. `chipProps` go on the Chip's button. */
+/** Lets blocks be dragged by touch. `chipProps` are for the button beside the block. */
 export function useTouchBlockDrag(options: TouchBlockDragOptions) {
   const { read: latest } = useLatest(options);
   const [dropLine, setDropLine] = useState<DropLineBox | null>(null);
@@ -42,7 +42,7 @@ function createChipPresses(
   const pointOf = ({ clientX, clientY }: PointerEvent) => ({ x: clientX, y: clientY });
 
   const handlers = {
-    // React's own touch listeners are passive, and could not keep the page from scrolling under a drag.
+    // React's touch listeners are passive, so they could not prevent the page from scrolling during a drag.
     ref(button: HTMLElement | null) {
       const holdStill = (event: TouchEvent) => held?.press.isDragging() && event.preventDefault();
       button?.addEventListener('touchmove', holdStill, { passive: false });
@@ -57,7 +57,7 @@ function createChipPresses(
       if (!carried) return;
 
       end();
-      // The editor keeps the focus, so an on-screen keyboard stays up.
+      // The editor keeps the focus, so that an on-screen keyboard stays open.
       event.preventDefault();
       const onEnd = () => (held = null);
       const press = beginTouchPress({

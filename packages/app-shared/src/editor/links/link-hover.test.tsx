@@ -13,7 +13,7 @@ const address = page.getByPlaceholder('貼上連結');
 const link = (name: string) => page.getByRole('link', { name });
 const button = (name: string) => page.getByRole('button', { name });
 
-test('the box shows the link under the pointer, opens its address and takes it off', async () => {
+test('the popup shows the link under the pointer, opens its address and removes the link', async () => {
   const { editor, opened } = await drawEditor({ content: BODY });
   await link('first').hover();
   await expect.element(address).toHaveValue('https://a.example/');
@@ -35,7 +35,7 @@ test('the box shows the link under the pointer, opens its address and takes it o
   await expect.element(address).not.toBeInTheDocument();
 });
 
-test('a scroll that moves the link closes the box, and so does Escape without closing the dialog', async () => {
+test('a scroll that moves the link closes the popup, and so does Escape, which keeps the dialog open', async () => {
   const closed: string[] = [];
   await drawEditor({ content: BODY }, (body) => (
     <ModalShell title="資料" onClose={() => closed.push('dialog')}>
@@ -59,7 +59,7 @@ test('a scroll that moves the link closes the box, and so does Escape without cl
   await expect.element(address).not.toBeInTheDocument();
 });
 
-test("a half-typed address outlives somebody else's typing, but not the link", async () => {
+test('a half-typed address is kept while somebody else types, until the link is deleted', async () => {
   const { colleague } = await drawWithColleague(BODY);
   await link('second').hover();
   await address.fill('new.exam');

@@ -15,7 +15,7 @@ export interface LinkHoverProps {
 
 type Box = RefObject<HTMLDivElement | null>;
 
-/** The box that opens over a link when the pointer rests on it. A read-only body opens links by a click instead. */
+/** The popup that opens when the pointer rests on a link. In a read-only body, a click opens the link directly. */
 export function LinkHover({ editor, root, editable }: LinkHoverProps) {
   const linkOpening = useLinkOpening();
   const box = useRef<HTMLDivElement>(null);

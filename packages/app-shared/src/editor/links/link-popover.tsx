@@ -21,13 +21,13 @@ export interface LinkPopoverProps {
   onOpen(text: string): void;
   onRemove(): void;
   onClose(): void;
-  /** The pointer came into the box. */
+  /** Called when the pointer enters the popup. */
   onKeep(): void;
-  /** The pointer or the focus left the box. */
+  /** Called when the pointer or the focus leaves the popup. */
   onLeave(): void;
 }
 
-/** It is not drawn in a portal, since a dialog around the editor would take the focus back from its input. */
+/** It is not in a portal, because a dialog around the editor would take the focus from its input. */
 export function LinkPopover(props: LinkPopoverProps) {
   const { ref, left, top, url, onApply, onOpen, onRemove, onClose, onKeep, onLeave } = props;
   const [text, setText] = useState(() => withHiddenMarked(url, encodeURIComponent));

@@ -9,7 +9,7 @@ const content =
   '<p>top</p><table><tr><td>A</td><td>B</td></tr><tr><td>C</td><td>D</td></tr></table><p>end</p>';
 const button = (name: string) => page.getByRole('button', { name });
 
-test("the buttons add at the table's end and delete at the caret", async () => {
+test('the buttons add at the end of the table and delete at the caret', async () => {
   const { editor } = await drawEditor({ content });
   caretAfter(editor, 'A');
   await button('新增欄').click();

@@ -29,13 +29,13 @@ export interface TableControlsProps {
   editable: boolean;
 }
 
-/** The buttons around the table that the caret is in. */
+/** The buttons around the table that contains the caret. */
 export function TableControls({ editor, root, editable }: TableControlsProps) {
   const isInTable = useEditorValue(editor, () => editor.isActive('table'));
   return editable && root && isInTable && <Buttons editor={editor} root={root} />;
 }
 
-/** A component of its own, so that keys and scrolls outside a table measure nothing. */
+/** This is a separate component, so that nothing is measured while the caret is outside of a table. */
 function Buttons({ editor, root }: { editor: Editor; root: HTMLElement }) {
   const place = usePlace(editor, root);
   if (!place) return null;
@@ -128,7 +128,7 @@ function usePlace(editor: Editor, root: HTMLElement): TableControlsPlace | null 
       const next = tableControlsPlace(editor, root);
       setPlace((held) => (shallow(held, next) ? held : next));
     };
-    // It also reports once at the start, and when a side panel or a picture that loads moves the table.
+    // This also reports the first size, and each change when a side panel or a loading picture moves the table.
     const sizes = new ResizeObserver(measure);
     sizes.observe(root);
     window.addEventListener('scroll', measure, true);

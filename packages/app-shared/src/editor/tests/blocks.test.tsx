@@ -12,7 +12,7 @@ const press = userEvent.keyboard;
 const button = (name: string) => page.getByRole('button', { name });
 const PICTURE = `<p>a</p><img alt="茶園" src="${EXAMPLE_PICTURE}" style="width: 300px"><p>b</p>`;
 
-test('a picture is resized by its bars, up to the line, and aligned from its popover', async () => {
+test('a picture is resized by its handles up to the width of the line, and aligned from its popup', async () => {
   const { editor, redraw } = await drawEditor({ content: PICTURE });
   const picture = page.getByAltText('茶園');
   const attrs = () => editor.state.doc.child(1).attrs;
@@ -46,13 +46,13 @@ test('a picture is resized by its bars, up to the line, and aligned from its pop
   await expect.element(page.getByTitle('對齊方式')).not.toBeVisible();
 });
 
-test("a picture of the site is drawn from the site's address, and kept by its path", async () => {
+test("a picture from the site is loaded from the site's address, and stored by its path", async () => {
   const { editor } = await drawEditor({ content: '<img src="https://old.example/storage/5/a.png">' });
   expect(editor.view.dom.querySelector('img')!.src).toBe(`${EDITOR_SITE}/storage/5/a.png`);
   expect(editor.getHTML()).toContain('src="/storage/5/a.png"');
 });
 
-test('only the newest source of a picture is drawn, and a failed one is asked for again', async () => {
+test('only the newest source of a picture is shown, and a failed one is loaded again', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
   const [img, source] = [new Image(), handCalls<[string], string>()];
@@ -65,7 +65,7 @@ test('only the newest source of a picture is drawn, and a failed one is asked fo
   expect([img.src, source.calls.length]).toEqual(['data:,b', 3]);
 });
 
-test('code is coloured as it is typed and moved, and its button copies it without moving the caret', async () => {
+test('code is coloured when it is typed or moved, and its button copies it without moving the caret', async () => {
   const { editor, copied } = await drawEditor({ content: '<p>a</p><p></p>' });
   const painted = () =>
     [...editor.view.dom.querySelectorAll('code [style*=keyword]')].map((span) => span.textContent);
@@ -83,14 +83,14 @@ test('code is coloured as it is typed and moved, and its button copies it withou
   expect([copied, editor.state.selection, editor.isFocused]).toEqual([['const a'], selection, true]);
 });
 
-test('the first key goes into a code block that was made in the same moment', async () => {
+test('the first key after creating a code block is typed into it', async () => {
   const { editor } = await drawEditor({ content: '<p></p><p>a</p>' });
   editor.chain().focus('start').setCodeBlock().run();
   document.execCommand('insertText', false, '茶');
   await expect.poll(() => outlineOf(editor, true)).toEqual(['codeBlock(茶|)', 'a']);
 });
 
-test('the check mark stays for its time after the last copy, and never shows for a refused one', async () => {
+test('the check mark is shown for a while after the last copy, and never after a failed one', async () => {
   const { editor } = await drawEditor({ content: '<pre>a</pre>' });
   const [timers, copy] = [createHandTimers(), handCalls<[string], boolean>()];
   const { dom } = new CodeBlockView(editor.state.doc.child(0), copy, timers);
@@ -110,7 +110,7 @@ test('the check mark stays for its time after the last copy, and never shows for
   ]).toEqual([false, true, true, false]);
 });
 
-test('the contents follow the headings and scroll to one', async () => {
+test('the table of contents follows the headings and scrolls to them', async () => {
   const content = `<div data-editor-toc></div><p>a</p>${'<p></p>'.repeat(20)}<blockquote>b</blockquote>${'<p></p>'.repeat(20)}`;
   const { editor } = await drawEditor({ content }, (body) => (
     <div className="h-80 overflow-auto">{body}</div>
@@ -133,7 +133,7 @@ test('the contents follow the headings and scroll to one', async () => {
   await expect.poll(() => Math.round(document.querySelector('h3')!.getBoundingClientRect().top)).toBe(64);
 });
 
-test('blocks open or save at a click; a link of the text does so only while reading', async () => {
+test('blocks open or save at a click; a link in the text only if the body is read-only', async () => {
   const content = `<p><a href="https://a.example">連結</a></p><a data-editor-bookmark href="https://b.example"></a>
     <a data-editor-file href="/storage/1/c.pdf" data-name="報價.pdf"></a>`;
   const { opened, saved, redraw } = await drawEditor({ content });
@@ -141,7 +141,7 @@ test('blocks open or save at a click; a link of the text does so only while read
   await link('https://b.example').click({ button: 'middle' });
   await link('https://b.example').click({ button: 'right' });
   await link('報價.pdf').click();
-  // Last, since its buttons come up under the pointer and lie over the blocks below.
+  // This comes last, because its buttons appear under the pointer and cover the blocks below.
   await link('連結').click();
   expect([opened, saved]).toEqual([
     ['https://b.example'],

@@ -11,7 +11,10 @@ import { userEvent } from 'vitest/browser';
 const press = userEvent.keyboard;
 const copiedText = ({ view, state }: Editor) => view.serializeForClipboard(state.selection.content()).text;
 
-/** Presses Ctrl+V on the real clipboard. Other test files share it, so it is filled again if one got in between. */
+/**
+ * Presses Ctrl+V with the real clipboard. Other test files use it too, so it is filled again if one has replaced its
+ * content.
+ */
 async function pasteForReal(
   fill: () => Promise<void>,
   isOurs: (data: DataTransfer) => boolean,
@@ -27,7 +30,7 @@ async function pasteForReal(
   }
 }
 
-test('every kind of block survives the real clipboard', async () => {
+test('every kind of block can be copied and pasted with the real clipboard', async () => {
   const { editor } = await drawEditor({ content: EVERY_BLOCK });
   const body = editor.getJSON();
   await pasteForReal(
@@ -39,14 +42,14 @@ test('every kind of block survives the real clipboard', async () => {
     (data) => data.getData('text/plain').includes('- [x] 認得架上'),
   );
   expect(editor.getJSON()).toEqual(body);
-  // Another program can load nothing by a path alone.
+  // Another program needs the full address, because it cannot load anything by a path alone.
   const copy = editor.view.serializeForClipboard(editor.state.doc.slice(0)).dom;
   expect(copy.querySelector('[data-editor-file]')!.getAttribute('href')).toMatch(
     /^http.+\/storage\/7\/list\.pdf$/,
   );
 });
 
-test('a screenshot on the real clipboard is uploaded', async () => {
+test('a screenshot in the real clipboard is uploaded', async () => {
   const { editor, adapter } = await drawEditor();
   const shot = await pictureFile('shot.png');
   await pasteForReal(
@@ -78,7 +81,7 @@ test.each([
   expect(copiedText(editor)).toBe(expected);
 });
 
-test('items that a selection only touches are not copied', async () => {
+test('items at the very edge of a selection are not copied', async () => {
   const { editor } = await drawEditor({ content: '<ul><li>a</li><li>b</li><li>c</li></ul>' });
   editor.commands.setTextSelection({ from: positionOf(editor, 'a') + 1, to: positionOf(editor, 'c') });
   expect(copiedText(editor)).toBe('- b');
@@ -109,7 +112,7 @@ test.each([
   ['官網 www.example.com.tw可以查', 'www.example.com.tw'],
   ['看https://example.com/b', undefined],
   ['在 ftp://example.com/b 好', undefined],
-])('the typed %s links %s', async (keys, linked) => {
+])('typing %s makes a link of %s', async (keys, linked) => {
   const { editor } = await drawEditor();
   await userEvent.click(editor.view.dom);
   await press(keys);
@@ -117,7 +120,7 @@ test.each([
   expect(editor.getText({ blockSeparator: '{Enter}' })).toBe(keys);
 });
 
-test('a mark that an input method writes behind an address arrives whole', async () => {
+test('a character that an input method types after an address arrives whole', async () => {
   const { editor } = await drawEditor();
   await userEvent.click(editor.view.dom);
   await press('看https://example.com');
@@ -128,14 +131,14 @@ test('a mark that an input method writes behind an address arrives whole', async
   await expect.poll(() => editor.view.dom.querySelector('a')?.textContent).toBe('https://example.com');
 });
 
-test('a pasted address ends where Chinese goes on', async () => {
+test('a pasted address ends where Chinese text follows', async () => {
   const { editor } = await drawEditor();
   pasteInto(editor, { text: '網址https://example.com/b請查收。' });
   expect(editor.view.dom.querySelector('a')!.textContent).toBe('https://example.com/b');
   expect(outlineOf(editor)).toEqual(['網址https://example.com/b請查收。']);
 });
 
-/** A line of a list, as office programs write it. */
+/** Returns an item of a list as office programs write it. */
 const officeItem = (mark: string, level: number, words: string, font = '') =>
   `<p class="MsoListParagraph" style="text-indent:-24pt;mso-list:l0 level${level} lfo1"><![if !supportLists]>
   <span style="${font}"><span style="mso-list:Ignore">${mark}<span>&nbsp;&nbsp; </span></span></span><![endif]>${words}</p>`;
@@ -209,14 +212,14 @@ test.each([
     { html: '<p>x</p><img src="/storage/1/a.png"><p>y</p>' },
     ['table(row(ax, y; b))', 'image(/storage/1/a.png)', ''],
   ],
-])('%j in a cell leaves the table whole, and all that stood in it', async (sides, expected) => {
+])('pasting %j in a cell keeps the table and its text', async (sides, expected) => {
   const { editor } = await drawEditor({ content: '<table><tr><td>a</td><td>b</td></tr></table>' });
   caretAfter(editor, 'a');
   pasteInto(editor, sides);
   expect(outlineOf(editor)).toEqual(expected);
 });
 
-test('several cells fill empty ones, and replace those that are selected', async () => {
+test('several pasted cells fill empty cells, and replace selected ones', async () => {
   const { editor } = await drawEditor({
     content: '<table><tr><td>a</td><td></td></tr><tr><td></td><td></td></tr></table>',
   });
@@ -237,7 +240,7 @@ const HOSTILE = `<p onclick="window.attacked=1">a<script>window.attacked=1</scri
 test.each([
   ['HTML', { html: HOSTILE }],
   ['Markdown', { text: `[link](javascript:window.attacked=1)\n\n${HOSTILE}` }],
-])('nothing in pasted %s comes alive, and the rest stays', async (_kind, sides) => {
+])('nothing in pasted %s is executed, and the rest is kept', async (_kind, sides) => {
   const { editor } = await drawEditor();
   pasteInto(editor, sides);
   const { dom } = editor.view;
@@ -248,7 +251,7 @@ test.each([
   expect(window).not.toHaveProperty('attacked');
 });
 
-test('nor does anything in a stored body whose attributes have the wrong types', async () => {
+test('nothing is executed in a stored body whose attributes have the wrong types', async () => {
   const script = ['script', {}, 'window.attacked=1'];
   const linked = (href: unknown) => ({ type: 'text', text: 'a', marks: [{ type: 'link', attrs: { href } }] });
   const content = [
@@ -262,7 +265,7 @@ test('nor does anything in a stored body whose attributes have the wrong types',
   expect(editor.view.dom.querySelector('script, [href*=script], [style*=fixed]')).toBeNull();
 });
 
-test("a pasted link brings none of its page's classes, which could spread it over the whole window", async () => {
+test('a pasted link loses the classes of its page, with which it could cover the whole window', async () => {
   const { editor } = await drawEditor();
   editor.view.pasteHTML(
     '<a href="https://a.example" class="fixed inset-0" rel="opener" target="_self">連結</a>',
@@ -271,7 +274,7 @@ test("a pasted link brings none of its page's classes, which could spread it ove
   expect([className, rel, target, href]).toEqual(['', 'noopener noreferrer', '_blank', 'https://a.example/']);
 });
 
-test('a pasted table stays whole when its cells hold other blocks, and no span makes it huge', async () => {
+test('a pasted table keeps its structure if its cells contain other blocks, and no `span` makes it huge', async () => {
   const { editor } = await drawEditor();
   const cells = [
     '<h2>標題</h2><ul><li>甲</li><li><p>乙</p></li></ul>',

@@ -15,7 +15,7 @@ import { useTitleEditorKeys } from '../use-title-editor-keys';
 
 const press = userEvent.keyboard;
 
-test('says so when the editor cannot load, builds none once closed, and is there at once after a load', async () => {
+test('says so if the editor cannot load, creates none after it was closed, and is shown at once after the first load', async () => {
   const { wrapper, expectError } = createEditorSetting();
   const loads = handCalls<[], EditorParts>();
   const loader = createKeptLoad(loads);
@@ -50,7 +50,7 @@ test('says so when the editor cannot load, builds none once closed, and is there
   expect(onBeforeCreate).toHaveBeenCalledOnce();
 });
 
-test('is built once, follows its newest props, and is not rendered by typing', async () => {
+test('is created once, follows its newest props, and is not rendered by typing', async () => {
   const rootRef = createRef<HTMLElement>();
   const [onUpdate, onDocChanged, onRender, atReady] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   const { editor, built, redraw, screen } = await drawEditor(
@@ -91,7 +91,7 @@ test('is built once, follows its newest props, and is not rendered by typing', a
   expect([editor.isDestroyed, rootRef.current]).toEqual([true, null]);
 });
 
-test('a body that was read-only for a moment, in the middle of a word, goes on taking keys at its caret', async () => {
+test('a body that was read-only for a moment, in the middle of a word, still accepts keys at its caret', async () => {
   const { editor, redraw } = await drawEditor({ content: '<p>ac</p>' });
   caretAfter(editor, 'a');
   await compose('新');
@@ -103,7 +103,7 @@ test('a body that was read-only for a moment, in the middle of a word, goes on t
   expect(outlineOf(editor)).toEqual(['a新bc']);
 });
 
-test('in collab mode it has no start body, no undo history and no whole-body updates', async () => {
+test('in collab mode there is no initial body, no undo history and no update of the whole body', async () => {
   const [onUpdate, onDocChanged] = [vi.fn(), vi.fn()];
   const { editor } = await drawEditor({ docMode: 'collab', content: '<p>a</p>', onUpdate, onDocChanged });
   await press('b');
@@ -115,7 +115,7 @@ test('in collab mode it has no start body, no undo history and no whole-body upd
   expect(editor.commands).not.toHaveProperty('undo');
 });
 
-test('the scroll lock freezes the pane without moving its words, and leaves it as it was', async () => {
+test('the scroll lock keeps the position of the text, and is removed completely', async () => {
   function Pane({ isLocked }: { isLocked: boolean }) {
     const [root, setRoot] = useState<HTMLElement | null>(null);
     useScrollLock(isLocked, root);
@@ -197,7 +197,7 @@ async function drawPage(content: string, editable = true) {
   return { editor, input, title, saved };
 }
 
-test('Enter cuts the title into a first line, and Backspace joins it again', async () => {
+test('Enter moves the end of the title to a new first line, and Backspace joins them again', async () => {
   const { editor, input, title, saved } = await drawPage('<p>a</p>');
   input.setSelectionRange(1, 2);
   await press('{Enter}x');
@@ -208,14 +208,14 @@ test('Enter cuts the title into a first line, and Backspace joins it again', asy
   expect([title(), outlineOf(editor)]).toEqual(['春計畫|a', ['']]);
 });
 
-test('Enter with nothing before the caret leaves the title, and opens a line under it', async () => {
+test('Enter at the start of the title keeps it, and adds a line under it', async () => {
   const { editor, input, title, saved } = await drawPage('<p>a</p>');
   input.setSelectionRange(0, 0);
   await press('{Enter}x');
   expect([title(), outlineOf(editor, true), saved.length]).toEqual(['春茶計畫', ['x|', 'a'], 0]);
 });
 
-test('the Enter of an input method, and any key over a read-only body, moves nothing', async () => {
+test('the Enter of an input method, and any key above a read-only body, changes nothing', async () => {
   const { editor, title } = await drawPage('<p>a</p>');
   await compose('ㄅ');
   await press('{Enter}');
@@ -228,7 +228,7 @@ test('the Enter of an input method, and any key over a read-only body, moves not
 });
 
 test.each(['<h1>a</h1>', '<ul><li>a</li></ul>', '<p><cite></cite></p>', '<p>a<cite></cite></p>'])(
-  'Backspace at the start of %s joins nothing to the title',
+  'Backspace at the start of %s does not join it to the title',
   async (content) => {
     const { editor, title } = await drawPage(`${content}<p>b</p>`);
     await press('{ArrowDown}{Backspace}');
@@ -236,13 +236,13 @@ test.each(['<h1>a</h1>', '<ul><li>a</li></ul>', '<p><cite></cite></p>', '<p>a<ci
   },
 );
 
-test('ArrowDown puts the caret into the first line of a body that opens with a divider', async () => {
+test('ArrowDown puts the caret in the first line of a body that starts with a divider', async () => {
   const { editor } = await drawPage('<hr><p>b</p>');
   await press('{ArrowDown}a');
   expect(outlineOf(editor, true)).toEqual(['horizontalRule', 'a|b']);
 });
 
-test('ArrowUp leaves the body only from its first drawn line', async () => {
+test('ArrowUp leaves the body only from its first visible line', async () => {
   const { editor, title } = await drawPage('<ul><li>一二三四五六七八</li><li>九</li></ul>');
   await press('{ArrowDown}');
   caretBefore(editor, '九');

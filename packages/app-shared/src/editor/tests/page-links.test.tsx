@@ -25,7 +25,7 @@ async function drawLinks(blocks: BodyNode[], share = false) {
   return { ...drawn, pages, links };
 }
 
-test("a link shows its page's name of the moment, and survives a copy", async () => {
+test('a link shows the current name of its page, and can be copied', async () => {
   const { screen, editor, pages, links } = await drawLinks([pageLinkBlock('a')]);
   await expect.element(screen.getByRole('link', { name: 'Plan' })).toHaveAttribute('href', '/document/plan');
   expect(writeMarkdown(editor.state.doc)).toBe('[Plan](/document/plan)');
@@ -40,7 +40,7 @@ test("a link shows its page's name of the moment, and survives a copy", async ()
   expect([...collectPageLinks(editor.state.doc).linked]).toEqual(['a']);
 });
 
-test('on a Share Page, a page that the reader may not read gives nothing away', async () => {
+test('on a Share Page, a link to a page that the reader may not open does not show its name', async () => {
   const { screen, editor } = await drawLinks([pageLinkBlock('a'), pageLinkBlock('secret')], true);
   await expect
     .element(screen.getByRole('link', { name: 'Plan' }))
@@ -49,7 +49,7 @@ test('on a Share Page, a page that the reader may not read gives nothing away', 
   expect(editor.getHTML()).not.toContain('secret');
 });
 
-test("only the person's own deletion of a child's line removes the child, and an undo returns it", async () => {
+test('a child page is deleted only if the person deletes its line, and undo restores it', async () => {
   const { editor } = await drawLinks([pageLinkBlock('a'), pageLinkBlock('c'), inSentence('b')]);
   const told: string[] = [];
   const blocks = createChildBlocks({

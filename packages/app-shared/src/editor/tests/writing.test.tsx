@@ -39,20 +39,20 @@ test.each([
   [`* a{Enter}{Tab}${BOX}b{Enter}{Tab}1. c`, 'ul(a, checks(b, ol(c|)))'],
   [`1. a{Enter}{Tab}* b{Enter}{Tab}${BOX}c{Enter}d{Tab}`, 'ol(a, ul(b, checks(c, checks(d|))))'],
   [`1. a{Enter}{Tab}* b{Enter}{Tab}${BOX}c{Enter}d{Tab}${SHIFT_TAB}`, 'ol(a, ul(b, checks(c; d|)))'],
-  // The first item of the inner list has nothing to sink under, and the outer item must not move in its place.
+  // The first item of the inner list cannot be indented further, and the outer item must not move instead.
   [`${BOX}a{Enter}b{Enter}{Tab}* c{Tab}`, 'checks(a; b, ul(c|))'],
   ['* a{Enter}* b', 'ul(a; b|)'],
   ['1. a{Enter}2. b', 'ol(a; b|)'],
   ['7. 15. 週三', 'ol(15. 週三|)'],
   ['2026. 好年', '2026. 好年|'],
   [`${BOX}a{Enter}{Enter}${BOX}b`, 'checks(a; b|)'],
-])('typing %s gives one list', async (keys, expected) => {
+])('typing %s creates one list', async (keys, expected) => {
   const { editor } = await drawEditor();
   await press(keys);
   expect(outlineOf(editor, true).filter(Boolean)).toEqual([expected]);
 });
 
-test('another list kind changes only the selected items, where they stand', async () => {
+test('changing the kind of a list affects only the selected items', async () => {
   const { editor } = await drawEditor({
     content: '<ul><li>a<ol><li>b</li><li>c</li><li>d</li><li>e</li></ol></li></ul>',
   });
@@ -77,7 +77,7 @@ test.each([
   ['divider', 'horizontalRule |', 'text'],
   ['toc', 'tableOfContents |', 'text'],
   ['table', 'table(row(|; ; ); row(; ; ); row(; ; ))', 'text'],
-])('the row %s makes its block and leaves a caret to write on', async (key, expected, active) => {
+])('the item %s creates its block with the caret in it or after it', async (key, expected, active) => {
   const { editor } = await drawEditor();
   BASE_SLASH_ITEMS.find((item) => item.key === key)!.run({ editor } as SlashContext);
   expect([outlineOf(editor, true).join(' ').trim(), activeBlockKey(BASE_SLASH_ITEMS, editor)]).toEqual([
@@ -99,7 +99,7 @@ test.each(['---', '*** ', '![[b](/storage/1/c.png) ', 'divider', 'table'])(
   },
 );
 
-test('select-all takes a code block first and then the body, which one key empties and one undo brings back', async () => {
+test('select-all selects a code block first and then the whole body, which one key replaces and one undo restores', async () => {
   const { editor } = await drawEditor({ content: '<h1>a</h1><pre><code>bc</code></pre><p>d</p>' });
   caretAfter(editor, 'b');
   await press(SELECT_ALL);
@@ -112,7 +112,7 @@ test('select-all takes a code block first and then the body, which one key empti
   expect(outlineOf(editor, true).join()).toMatch(/^(heading\()?xyz\|\)?,?$/);
 });
 
-test('an input method can write over the whole selected body', async () => {
+test('an input method can replace the whole selected body', async () => {
   const { editor } = await drawEditor({ content: '<p>a</p><ul><li>b</li></ul><p>c</p>' });
   await press(SELECT_ALL);
   await compose('ㄔ');
@@ -126,7 +126,7 @@ test.each([
   ['a divider', '<p>a</p><hr><p>b</p>', 3, 4],
   ['a run of blocks', '<p>a</p><hr><p>c</p><p>d</p><p>b</p>', 3, 10],
 ])(
-  'an input method writes over %s, and a word that is dropped changes nothing',
+  'an input method can replace %s, and a cancelled composition changes nothing',
   async (_name, content, from, to) => {
     const { editor } = await drawEditor({ content });
     const before = outlineOf(editor);
@@ -149,7 +149,7 @@ test.each([
   },
 );
 
-test('Delete removes a run of blocks and leaves a caret', async () => {
+test('Delete removes the selected blocks and leaves a caret', async () => {
   const { editor } = await drawEditor({ content: '<p>a</p><ul><li>b</li><li>c</li></ul><p>d</p>' });
   const { doc, tr } = editor.state;
   editor.view.dispatch(
@@ -159,7 +159,7 @@ test('Delete removes a run of blocks and leaves a caret', async () => {
   expect(outlineOf(editor, true)).toEqual(['a', '|d']);
 });
 
-test('Escape drops a run of blocks, and only the next one closes the dialog around the editor', async () => {
+test('Escape clears a selection of blocks, and only the next one closes the dialog around the editor', async () => {
   const onClose = vi.fn();
   const { editor } = await drawEditor({ content: '<p>a</p><p>b</p>' }, (body) => (
     <ModalShell title="一列" onClose={onClose}>
@@ -175,7 +175,7 @@ test('Escape drops a run of blocks, and only the next one closes the dialog arou
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('duplicates and deletes blocks, with a list that would be left empty', async () => {
+test('duplicates and deletes blocks, including a list that would be left empty', async () => {
   const { editor } = await drawEditor({ content: '<ul><li>a</li></ul><p>b</p><pre></pre><p></p>' });
   expect(editor.state.doc.children.map(handleIconFor)).toEqual(['grip', 'grip', 'grip', 'plus']);
   const firstItem = { from: 1, to: 6 };
@@ -186,7 +186,7 @@ test('duplicates and deletes blocks, with a list that would be left empty', asyn
   expect(outlineOf(editor, true)).toEqual(['|b', 'codeBlock()', '']);
 });
 
-test('links words, changes the whole link and no neighbour, and takes it off', async () => {
+test('adds a link to text, changes the whole link but not the next one, and removes it', async () => {
   const { editor } = await drawEditor({ content: '<p>a<b>b</b><a href="/c">c</a>d</p>' });
   const anchors = () => [...editor.view.dom.querySelectorAll('a')];
   const links = () => anchors().map((anchor) => `${anchor.textContent} ${anchor.getAttribute('href')}`);
@@ -217,7 +217,7 @@ test('links words, changes the whole link and no neighbour, and takes it off', a
   ]);
 });
 
-test('Chinese needs no blank before bold, nor behind a link', async () => {
+test('in Chinese text, no space is needed before bold text or after a link', async () => {
   const { editor } = await drawEditor({ content: '<p><a href="/a">連結</a></p>' });
   editor.commands.focus('end');
   await press('，他說**重點**。2**3**4');
@@ -226,7 +226,7 @@ test('Chinese needs no blank before bold, nor behind a link', async () => {
   expect(outlineOf(editor)).toEqual(['連結，他說重點。2**3**4']);
 });
 
-test('places the table buttons around the table of the caret', async () => {
+test('places the table buttons around the table that contains the caret', async () => {
   const { editor } = await drawEditor({ content: `${TABLE}<p>e</p>` });
   const root = editor.view.dom;
   const { width, height } = root.querySelector('table')!.getBoundingClientRect();
@@ -249,7 +249,7 @@ test('places the table buttons around the table of the caret', async () => {
   expect(tableControlsPlace(editor, root)).toBeNull();
 });
 
-test('a column is resized by its border, although the editor was built read-only', async () => {
+test('a column is resized by its border, even if the editor was created read-only', async () => {
   const { editor } = await drawEditor({ content: TABLE });
   const cell = editor.view.dom.querySelector('td')!;
   const edge = { x: cell.clientWidth - 3, y: 10 };
@@ -261,7 +261,7 @@ test('a column is resized by its border, although the editor was built read-only
   expect(editor.state.doc.nodeAt(2)?.attrs.colwidth[0]).toBeCloseTo(123, -1);
 });
 
-test('an edge scroll goes on while the pointer holds still, until it is stopped', async () => {
+test('scrolling at the edge continues while the pointer does not move, until it is stopped', async () => {
   await drawEditor({}, (body) => (
     <div data-test="pane" className="h-24 overflow-auto">
       {body}

@@ -16,7 +16,7 @@ export interface BubbleToolbarProps {
   askForAddress: AskForAddress;
 }
 
-/** The floating bar of text commands over selected words. */
+/** The floating toolbar with text formats above selected text. */
 export function BubbleToolbar({ editor, editable, askForAddress }: BubbleToolbarProps) {
   const isWanted = useEditorValue(editor, () => editor.isFocused && toolbarShows(editor, editable));
   const isSelecting = useIsSelecting(editor);
@@ -31,7 +31,7 @@ function Bar({ editor, askForAddress }: Omit<BubbleToolbarProps, 'editable'>) {
       ref={box}
       role="toolbar"
       aria-label="文字格式"
-      // Over the sticky bars around an editor, which stand on layer 20.
+      // This is above the sticky bars around an editor, whose `z-index` is 20.
       className={cn(
         'fixed z-30 flex w-max items-center gap-0.5 rounded-md border border-line bg-surface-2 p-1 shadow-lg',
         POPUP_MOTION_CLASS,
@@ -54,7 +54,7 @@ function Bar({ editor, askForAddress }: Omit<BubbleToolbarProps, 'editable'>) {
   );
 }
 
-/** While the mouse is still selecting, the bar would jump about and get under the pointer. */
+/** The toolbar is hidden while the mouse is still selecting, because it would jump and get under the pointer. */
 function useIsSelecting(editor: Editor): boolean {
   const [isSelecting, setIsSelecting] = useState(false);
   useEffect(() => {
@@ -69,7 +69,7 @@ function useIsSelecting(editor: Editor): boolean {
   return isSelecting;
 }
 
-/** Moves the box itself, so that a longer selection or a scroll renders nothing. */
+/** Moves the element directly, so that a longer selection or a scroll renders nothing. */
 function followSelection(editor: Editor, box: HTMLElement): () => void {
   const pane = scrollableAncestor(editor.view.dom);
   let drop = () => {};

@@ -10,7 +10,7 @@ afterEach(() => userEvent.unhover(document.body));
 const toolbar = page.getByRole('toolbar');
 const button = (name: string) => page.getByRole('button', { name });
 
-test('the bar over selected words styles and links them, and keeps them selected', async () => {
+test('the toolbar formats and links selected text, and the text stays selected', async () => {
   const { editor, redraw } = await drawEditor({ content: '<p>one</p><p>two</p><p>green tea</p>' });
   selectWords(editor, 'tea');
   await button('粗體').click();
@@ -40,7 +40,7 @@ async function drawWithHostBar() {
   return { ...drawn, shown, press, state, lit };
 }
 
-test("a host's bar is told only what changed, and a press of a mode that is over is dropped", async () => {
+test("a host's toolbar is told only what has changed, and its buttons do nothing once they no longer apply", async () => {
   const { editor, shown, press, state, lit, redraw } = await drawWithHostBar();
   caretAfter(editor, 'one');
   expect([state()?.mode, lit()]).toEqual(['insert', ['text']]);
@@ -63,7 +63,7 @@ test("a host's bar is told only what changed, and a press of a mode that is over
   expect(state()).toBeNull();
 });
 
-test("the grip opens a block's steps on a host's bar, which only the person's own move closes", async () => {
+test("the grip opens a block's actions on a host's toolbar, and only the person's own actions close them", async () => {
   const { editor, colleague, press, state } = await drawWithHostBar();
   await page.getByText('two').hover();
   await button('操作區塊').click();

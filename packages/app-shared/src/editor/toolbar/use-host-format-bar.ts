@@ -18,7 +18,7 @@ interface HostFormatBarOptions {
   chip: BlockChipStore;
 }
 
-/** The tool bar of a host that draws it itself, or undefined for a host that leaves it to the editor. */
+/** Returns the toolbar for a host that shows its own, or undefined if the editor shows it. */
 export function useHostFormatBar(options: HostFormatBarOptions): HostFormatBar | undefined {
   const { formatBar, editor, items, live, chip } = options;
   const [bar] = useState(

@@ -1,5 +1,5 @@
 import { createContext } from 'react';
 import type { AskPicker } from './editor-pick';
 
-/** Hands a page's asset picker to every content editor under it. */
+/** Provides a page's asset picker to all its editors. */
 export const EditorAskPickerContext = createContext<AskPicker | null>(null);

@@ -5,10 +5,12 @@ import type { PickedEntry } from '@velmora/editor/content-editor/editor-adapter'
 
 export type PickKind = 'picture' | 'file';
 
-/** A host's own picker, which has uploaded the files by the time it resolves. */
+/** A host's own picker. The files are uploaded before it resolves. */
 export type PickFiles = (kind: PickKind) => Promise<readonly PickedEntry[]>;
 
-/** The asset picker as an editor asks it. New files are still to be uploaded; null means that it was closed. */
+/**
+ * Opens the asset picker for an editor. New files in the result are not uploaded yet. Null means that it was closed.
+ */
 export type AskPicker = (
   kind: PickKind,
 ) => Promise<

@@ -31,7 +31,7 @@ async function drawRoute(pickers: Pick<FilePickRouteOptions, 'pickFiles' | 'askP
   return { editor, adapter, told, route: hook.result.current, setEditable: hook.rerender };
 }
 
-test("a host's own picker comes first; its entries go in unless it failed or the body is read-only by then", async () => {
+test("a host's own picker is used first; its files are inserted unless it failed or the body has become read-only", async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const [pickFiles, askPicker] = [handCalls<[PickKind], PickedEntry[]>(), vi.fn<AskPicker>()];
   const { editor, told, route, setEditable } = await drawRoute({ pickFiles, askPicker });
@@ -64,7 +64,7 @@ test.each([
   expect(adapter.uploadFile.at(0).args[0].name).toBe(name);
 });
 
-test('picked assets become entries in the order picked, or failures when the place is not ready', async () => {
+test('picked assets are inserted in the order picked, or reported as failures if the page is not ready for them', async () => {
   const beforeAssets = vi.fn(async () => true);
   const asker = Promise.withResolvers<AskPicker>();
   function Screen() {
@@ -95,7 +95,7 @@ test('picked assets become entries in the order picked, or failures when the pla
   });
 });
 
-test("without a host's own notices, a failed upload shows in the shell's toast", async () => {
+test("if the host does not show messages itself, a failed upload is reported in the shell's toast", async () => {
   const [adapter, ready] = [createHandAdapter(), Promise.withResolvers<Editor>()];
   await openApp({ app: <ContentEditor editable adapter={adapter} onReady={ready.resolve} /> });
   pasteInto(await ready.promise, { files: [new File(['x'], 'a.pdf')] });

@@ -32,7 +32,7 @@ async function drawWithUploads(...given: Parameters<typeof drawEditor>) {
   return { ...drawn, calls, upload, finish };
 }
 
-test('ten photos go up three at a time and land in order, while the person writes on elsewhere', async () => {
+test('ten photos are uploaded three at a time and inserted in order, while the person writes elsewhere', async () => {
   const { editor, screen, calls, upload, finish, told } = await drawWithUploads({
     content: '<p>above</p><p>here</p><p>below</p>',
   });
@@ -68,7 +68,7 @@ test.each([
   ['<ul><li>a</li><li>b</li></ul>', 'a', [`ul(a, ${image(0)}, ${image(1)}, x|; b)`, '']],
   ['<pre>ab</pre><hr>', 'a', ['codeBlock(ab)', image(0), image(1), 'x|', 'horizontalRule', '']],
   ['<table><tr><td>a</td><td>b</td></tr></table>', 'a', ['table(row(a; b))', image(0), image(1), 'x|']],
-])('two screenshots in %s both stay, and so do they at the next key', async (content, word, expected) => {
+])('two screenshots in %s are both kept, even after the next key', async (content, word, expected) => {
   const { editor, screen, finish } = await drawWithUploads({ content });
   caretAfter(editor, word);
   for (const file of photos(2)) await userEvent.upload(screen.container.querySelector('input')!, file);
@@ -78,7 +78,7 @@ test.each([
   expect(outlineOf(editor, true)).toEqual(expected);
 });
 
-test('a late photo leaves the sentence being written, a selection and the focus alone', async () => {
+test('a photo that arrives late disturbs neither the sentence being written, nor a selection or the focus', async () => {
   const { editor, finish } = await drawWithUploads({ content: '<p>az</p>' }, (body) => (
     <>
       <input aria-label="標題" />
@@ -100,7 +100,7 @@ test('a late photo leaves the sentence being written, a selection and the focus 
   expect(outlineOf(editor)).toEqual(['abc', image(0), image(1), image(2), 'z']);
 });
 
-test('selected blocks do not grow over a photo that lands behind them', async () => {
+test('a selection of blocks does not include a photo that is inserted after it', async () => {
   const { editor, finish } = await drawWithUploads({ content: '<p>a</p><p>b</p>' });
   caretAfter(editor, 'a');
   pasteInto(editor, { files: photos(1) });
@@ -110,7 +110,7 @@ test('selected blocks do not grow over a photo that lands behind them', async ()
   expect(outlineOf(editor)).toEqual([image(0), 'b']);
 });
 
-test('a word of an input method is disturbed neither by the percent nor by the photo', async () => {
+test('a composition is disturbed neither by the progress nor by the photo', async () => {
   const { editor, upload, finish } = await drawWithUploads({ content: '<p>az</p>' });
   caretAfter(editor, 'a');
   pasteInto(editor, { files: photos(1) });
@@ -123,7 +123,7 @@ test('a word of an input method is disturbed neither by the percent nor by the p
   await expect.poll(() => outlineOf(editor, true)).toEqual(['a茶|', image(0), 'z']);
 });
 
-test('only the first file that arrives replaces the picked block, and failures are told at the end', async () => {
+test('only the first uploaded file replaces the selected block, and failures are reported at the end', async () => {
   const { editor, upload, finish, adapter, told } = await drawWithUploads({
     content: '<img src="/old.png"><p>a</p>',
   });
@@ -143,11 +143,11 @@ test('only the first file that arrives replaces the picked block, and failures a
   expect(told).toEqual(['有 1 個檔案沒有上傳成功', '空間不足。']);
 });
 
-test('a HEIC photo goes up as JPEG, and its mark is no step of the undo history', async () => {
+test('a HEIC photo is uploaded as a JPEG, and its placeholder is not part of the undo history', async () => {
   const { editor, upload } = await drawWithUploads();
   await press('a');
   const photo = await heicPhoto();
-  // Loads the decoder, which on a busy machine takes longer than a poll waits.
+  // Loads the decoder, because this takes longer than the test waits if the computer is busy.
   await convertHeicToJpeg(await heicPhoto());
   pasteInto(editor, { files: [photo] });
   expect((await upload(0)).args[0].type).toBe('image/jpeg');
@@ -155,7 +155,7 @@ test('a HEIC photo goes up as JPEG, and its mark is no step of the undo history'
   expect([outlineOf(editor), marks().length]).toEqual([[''], 1]);
 });
 
-test('closing the editor stops its uploads, starts no more and tells nothing', async () => {
+test('closing the editor stops its uploads, starts no more and reports nothing', async () => {
   const { editor, screen, calls, upload, finish, told } = await drawWithUploads();
   pasteInto(editor, { files: photos(4) });
   const [, watch] = (await upload(2)).args;
@@ -167,7 +167,7 @@ test('closing the editor stops its uploads, starts no more and tells nothing', a
   expect([calls.length, told]).toEqual([3, []]);
 });
 
-test("a mark stays at its letter while a colleague's changes arrive above, beside and below it", async () => {
+test('a placeholder keeps its place in the text while a colleague changes the text around it', async () => {
   const [ours, theirs] = [new Y.Doc(), new Y.Doc()];
   const live = (document: Y.Doc) => ({
     docMode: 'collab' as const,
@@ -200,7 +200,7 @@ test("a mark stays at its letter while a colleague's changes arrive above, besid
   ]);
 });
 
-test('a bookmark goes in where it was asked for, under the address that the site gives', async () => {
+test('a bookmark is inserted where it was asked for, with the address that the site returns', async () => {
   const { editor, adapter } = await drawEditor({ content: '<p>a</p><p>b</p>' });
   const { fetchBookmarkPreview: previews } = adapter;
   const warn = vi.fn();
@@ -222,7 +222,7 @@ test('a bookmark goes in where it was asked for, under the address that the site
   expect(warn.mock.calls).toEqual([['無法讀取這個連結', '請確認網址是否正確，或稍後再試一次。']]);
 });
 
-test('pasted outside pictures and files are copied onto the site, each once', async () => {
+test('pasted pictures and files from other sites are copied to the site, each once', async () => {
   const { editor, adapter, upload, finish, told } = await drawWithUploads();
   const { importImageFromUrl: pictures, importFileFromUrl: files } = adapter;
   const [near, far] = ['http://127.0.0.1:2/a.png', 'http://127.0.0.1:2/b.png'];
@@ -248,7 +248,7 @@ test('pasted outside pictures and files are copied onto the site, each once', as
   expect([pictures.calls.length, files.calls.length, told]).toEqual([2, 1, []]);
 });
 
-test('a picture that a later paste has copied meanwhile is not copied again', async () => {
+test('a picture that a later paste has already copied is not copied again', async () => {
   const { editor, adapter } = await drawEditor();
   const { importImageFromUrl: pictures } = adapter;
   pasteInto(editor, {
@@ -261,7 +261,7 @@ test('a picture that a later paste has copied meanwhile is not copied again', as
   expect([outlineOf(editor), pictures.calls.length]).toEqual([[image('a'), image('b'), 'cd'], 2]);
 });
 
-test("an unloadable picture takes the clipboard's file or goes, but never a colleague's", async () => {
+test('a picture that cannot be loaded is replaced by the file in the clipboard or removed, unless a colleague has inserted it', async () => {
   const { editor, calls, finish, told } = await drawWithUploads({
     content: '<img src="cid:theirs"><p>a</p>',
   });

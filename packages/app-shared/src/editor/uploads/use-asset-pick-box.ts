@@ -5,18 +5,18 @@ import { useAssetPickerBox } from '../../asset-picker/use-asset-picker-box';
 import { editorPickRequest, pickedUploadOf, refusedUploadOf, type AskPicker } from './editor-pick';
 
 export interface AssetPickBoxOptions {
-  /** Makes the place ready for picked assets. With false none of them goes in. */
+  /** Prepares the page for the picked assets. If this resolves to false, none is inserted. */
   beforeAssets?(): Promise<boolean>;
 }
 
 export interface AssetPickBox {
   askPicker: AskPicker;
-  /** The open picker, for the screen to draw where its dialogs belong. */
+  /** The open picker. The screen must render it with its dialogs. */
   box: ReactNode;
   isOpen(): boolean;
 }
 
-/** One asset picker for all content editors of a screen. */
+/** One asset picker for all editors of a screen. */
 export function useAssetPickBox(options: AssetPickBoxOptions = {}): AssetPickBox {
   const { ask, box, isOpen } = useAssetPickerBox();
   const { read: latest } = useLatest(options);

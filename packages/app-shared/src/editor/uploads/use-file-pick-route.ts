@@ -16,7 +16,7 @@ export interface FilePickRoute extends FilePickInputsProps {
   open(kind: PickKind): void;
 }
 
-/** Decides where 上傳圖片 and 上傳檔案 lead: to the host's own picker, the asset picker, or the file chooser. */
+/** Decides what 上傳圖片 and 上傳檔案 open: the host's own picker, the asset picker or the file chooser. */
 export function useFilePickRoute(options: FilePickRouteOptions): FilePickRoute {
   const { read: latest } = useLatest(options);
   const imageInput = useRef<HTMLInputElement>(null);
@@ -25,7 +25,7 @@ export function useFilePickRoute(options: FilePickRouteOptions): FilePickRoute {
   const open = useCallback(
     (kind: PickKind) => {
       const { pickFiles, askPicker } = latest();
-      // The body may have turned read-only while the picker was open.
+      // The body may have become read-only while the picker was open.
       const insert = () => (latest().editable ? latest().media : null);
       if (pickFiles) deviceRoute(pickFiles, kind, insert).catch(warnOf);
       else if (askPicker) assetPickerRoute(askPicker, kind, insert).catch(warnOf);

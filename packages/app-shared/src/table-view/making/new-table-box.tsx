@@ -28,7 +28,7 @@ export interface NewTableBoxProps<Kind extends TableViewKind>
   projects: readonly PlaceProject[];
 }
 
-/** 新增資料表: its 儲存 makes a table, and with it one view of the page's kind. */
+/** The dialog 新增資料表. 儲存 creates a table together with one view of the page's kind. */
 export function NewTableBox<Kind extends TableViewKind>({ projects, ...props }: NewTableBoxProps<Kind>) {
   const opening = useNewTableBoxOpening(props);
   const { parts, close } = opening;
@@ -52,14 +52,14 @@ export function NewTableBox<Kind extends TableViewKind>({ projects, ...props }: 
   );
 }
 
-/** A make that lands closes the box, so nothing may be typed after it was sent. */
+/** When the table is created the dialog closes, so nothing may be typed after the request was sent. */
 const Locked = ({ save, children }: Pick<NewTableBoxOpening, 'save'> & { children: ReactNode }) => (
   <div inert={useStore(save, ({ saving }) => saving)} className="flex flex-col gap-5">
     {children}
   </div>
 );
 
-// Each reads a store of its own, so that a key in the name does not draw the fields again.
+// These components read their own stores, so that typing the name does not render the fields again.
 
 function NameField({ store }: { store: NewTableParts['name'] }) {
   const id = useId();

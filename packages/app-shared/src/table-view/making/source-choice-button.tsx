@@ -8,7 +8,7 @@ export interface SourceChoiceButtonProps {
   onClick: () => void;
 }
 
-/** One of the ways to make a view. */
+/** A button for one of the ways to create a view. */
 export const SourceChoiceButton = ({ test, icon, title, line, onClick }: SourceChoiceButtonProps) => (
   <button
     type="button"

@@ -9,10 +9,10 @@ import { SourceChoiceButton } from './source-choice-button';
 
 export interface SourceChoiceDialogProps<Table extends PickableRow> {
   title: string;
-  /** Those on which the reader may make a view. */
+  /** The tables on which the person may create a view. */
   tables: Read<readonly Table[]>;
   projects: readonly PlaceProject[];
-  /** What the kind of view is called. The templates are only offered with it and `onTemplate`. */
+  /** The name of the kind of view. Templates are only offered if this and `onTemplate` are given. */
   word?: string;
   onNewTable: () => void;
   onPick: (table: Table) => void;
@@ -20,7 +20,7 @@ export interface SourceChoiceDialogProps<Table extends PickableRow> {
   onClose: () => void;
 }
 
-/** Asks on which table a new view shall stand. */
+/** Asks for the table of a new view. */
 export function SourceChoiceDialog<Table extends PickableRow>(props: SourceChoiceDialogProps<Table>) {
   const { title, tables, projects, word, onTemplate, onClose } = props;
   const [isPicking, setPicking] = useState(false);

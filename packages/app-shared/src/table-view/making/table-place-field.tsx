@@ -10,11 +10,11 @@ export interface TablePlaceFieldProps {
   place: string;
   test: string;
   onPick: (place: string) => void;
-  /** Follows the dropdown. */
+  /** Shown after the select. */
   children?: ReactNode;
 }
 
-/** Where a new table shall belong: 私人 or one of the reader's projects. */
+/** The place of a new table: 私人 or one of the person's projects. */
 export function TablePlaceField({ label, projects, place, test, onPick, children }: TablePlaceFieldProps) {
   const id = useId();
   return (

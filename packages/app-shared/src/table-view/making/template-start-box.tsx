@@ -35,14 +35,14 @@ export interface TemplateStartBoxProps<Kind extends TableViewKind> extends Templ
   projects: readonly PlaceProject[];
 }
 
-/** 從範本建立: a new table and its view, made from a template that somebody shares. */
+/** The dialog 從範本建立. It creates a table and its view from a shared template. */
 export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStartBoxProps<Kind>) {
   const { kind, projects } = props;
   const http = useHttpClient();
   const state = useStore(useTemplateStart(props));
   const { draft, change, close } = state;
   const cards = useViewTemplates(kind);
-  // Kept here, because once its owner is blocked the picked card is no longer among `cards`.
+  // This is stored here, because the picked card is no longer in `cards` once its owner is blocked.
   const [pickedOwnerId, setPickedOwnerId] = useState<string>();
   const actions = useTemplateCardActions(
     (blockedId) => blockedId === pickedOwnerId && change(withTemplateUnpicked),
@@ -58,7 +58,7 @@ export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStar
         onClose={close}
         footer={<Foot {...state} />}
       >
-        {/* A make that lands closes the box, so nothing may be typed after it was sent. */}
+        {/* When the view is created the dialog closes, so nothing may be typed after the request was sent. */}
         <div inert={state.creating} className="flex flex-col gap-4">
           <TemplateStartFields draft={draft} projects={projects} onChange={change} />
           <TemplateStartCards
@@ -111,7 +111,7 @@ function TemplateStartFields({ draft, projects, onChange }: TemplateStartFieldsP
 
 const Foot = ({ draft, creating, error, create, close }: TemplateStartState) => (
   <>
-    {/* Here it stays in view, however many cards there are. */}
+    {/* At this position the error is always visible, however many cards there are. */}
     {error && (
       <StatusText tone="error" size="xs" role="alert" data-test="template-start-error" className="mr-auto">
         {error}

@@ -14,7 +14,7 @@ export interface TemplateStartCardsProps extends Pick<
   kind: TableViewKind;
 }
 
-/** The templates from which a view of the kind can start. */
+/** The templates for a kind of view. */
 export function TemplateStartCards({ kind, ...picker }: TemplateStartCardsProps) {
   const client = useQueryClient();
   return (
@@ -23,7 +23,7 @@ export function TemplateStartCards({ kind, ...picker }: TemplateStartCardsProps)
       testPrefix="template-start"
       lineOf={templateFieldsLine}
       cardsKey={viewTemplatesKey(kind)}
-      // Views that were made from the template show the same rating.
+      // Views that were created from the template show the same rating.
       onRated={({ listing_id: listingId }, rating) => {
         if (listingId) putViewTemplateRating(client, kind, listingId, rating);
       }}

@@ -4,11 +4,11 @@ import type { ComponentType } from 'react';
 import type { NewView } from '../use-view-page';
 
 interface ViewMakingHostProps<Kind extends TableViewKind> extends NewView<Kind> {
-  /** Loads the kind's `ViewMaking`. It must not change between draws. */
+  /** Loads the kind's `ViewMaking`. It must be the same function at each render. */
   load: () => Promise<{ default: ComponentType<NewView<Kind>> }>;
 }
 
-/** The boxes of 新增看板, 新增行事曆 or 新增資料集, whose code stays out of the page's first load. */
+/** The dialogs of 新增看板, 新增行事曆 or 新增資料集. Their code is loaded only when it is needed. */
 export function ViewMakingHost<Kind extends TableViewKind>({
   making,
   flow,

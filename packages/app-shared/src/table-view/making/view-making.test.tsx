@@ -9,7 +9,7 @@ import { page, userEvent } from 'vitest/browser';
 import { useViewMaking } from '../use-view-making';
 import { ViewMaking } from './view-making';
 
-/** A page whose kind needs a field of its own. */
+/** A page whose kind of view needs a certain field. */
 function Page() {
   const [picked, setPicked] = useState('');
   const { data } = useViewList('calendar');
@@ -36,7 +36,7 @@ function Page() {
   );
 }
 
-test('what a kind needs of the fields holds 儲存, and a view whose box was left is listed but not picked', async () => {
+test("儲存 is disabled until the kind's required fields exist, and a view whose dialog was closed early is listed but not picked", async () => {
   const { site, router } = await openApp({ app: Page, at: '/calendar', seed: ['customData'] });
   await page.getByRole('button', { name: '新增行事曆' }).click();
   await expect.element(page.getByTestId('source-new')).toBeVisible();
@@ -45,7 +45,7 @@ test('what a kind needs of the fields holds 儲存, and a view whose box was lef
   await userEvent.keyboard('潮汐');
   const save = page.getByTestId('save-table');
   await expect.element(save).toBeEnabled();
-  // Between those of 標題 and 內容, which stay.
+  // This removes one of the fields between 標題 and 內容.
   await page.getByRole('button', { name: '移除欄位' }).nth(1).click();
   await expect.element(page.getByTestId('new-table-requires')).toHaveTextContent('還需要一個日期欄位。');
   await expect.element(save).toBeDisabled();

@@ -23,11 +23,11 @@ type UnsavedStep = Extract<Making['step'], { kind: 'unsaved' }>;
 
 export interface ViewMakingProps<Kind extends TableViewKind> extends NewView<Kind>, NewTablePartsSource {
   kind: Kind;
-  /** What the kind adds to the settings of a view that is not saved yet. */
+  /** Additional settings of the kind, for a view that is not saved yet. */
   extension?: ViewBoxExtension<Kind>;
 }
 
-/** What 新增看板, 新增行事曆 and 新增資料集 open, one box for each step of the making. */
+/** The steps of 新增看板, 新增行事曆 and 新增資料集, with a dialog for each. */
 export function ViewMaking<Kind extends TableViewKind>(props: ViewMakingProps<Kind>) {
   switch (props.making.step.kind) {
     case 'none':
@@ -43,7 +43,10 @@ export function ViewMaking<Kind extends TableViewKind>(props: ViewMakingProps<Ki
   }
 }
 
-/** The tables on which a view can be made. The page read them at its start: if that failed, they are read again here. */
+/**
+ * The tables on which a view can be created. The page has read them when it opened. If that failed, they are read again
+ * here.
+ */
 function useViewSources() {
   const store = useTableList();
   const { reload } = useTableListReads(store);
@@ -106,7 +109,7 @@ function TemplateStart<Kind extends TableViewKind>({ making, flow, kind }: ViewM
   );
 }
 
-/** A view that is not saved yet can neither be deleted nor published. */
+/** A view that is not saved yet can be neither deleted nor published, so these callbacks do nothing. */
 const nothingToTake = () => {};
 
 function Unsaved<Kind extends TableViewKind>({

@@ -27,13 +27,13 @@ export interface BasicSectionPanelProps {
   parts: {
     basis: { kind: TableViewKind; word: string; removal: ViewDelete };
     basic: { name: TableNameStore };
-    /** What only this kind of view has. */
+    /** Additional settings of this kind of view. */
     picks: Pick<ViewPicks, 'panel'> | null;
   };
   live: ViewBoxLive;
 }
 
-/** 基本設定 in the settings of a view: its name, its table and its delete. */
+/** 基本設定 in the settings of a view: its name, its table and the button that deletes it. */
 export function BasicSectionPanel({ parts, live }: BasicSectionPanelProps) {
   const { basis, basic, picks } = parts;
   const { view, table } = live;
@@ -52,7 +52,7 @@ export function BasicSectionPanel({ parts, live }: BasicSectionPanelProps) {
   );
 }
 
-/** The name has a store of its own, so a key draws this field alone. */
+/** The name has its own store, so that typing it renders only this field. */
 function NameField({ label, store }: { label: string; store: TableNameStore }) {
   const id = useId();
   const { name, setName } = useStore(store);

@@ -11,20 +11,20 @@ import { useState } from 'react';
 export interface InlineDeleteConfirmProps {
   label: string;
   question: string;
-  /** Reads what the delete takes along. */
+  /** Reads the text that says what will be deleted. */
   readLine: () => Promise<string>;
-  /** Stands in place of what could not be read. Nothing can be deleted then. */
+  /** Shown if that text could not be read. Nothing can be deleted then. */
   failedLine: string;
   onConfirm: () => void;
 }
 
-/** A delete that asks in its own place. */
+/** A delete button that is replaced by its question, without a dialog. */
 export function InlineDeleteConfirm(props: InlineDeleteConfirmProps) {
   const { label, question, failedLine } = props;
   const latest = useLatest(props);
   const [store] = useState(() => createDeleteQuestion(() => latest.read().readLine()));
   const { asking, line, pressed, ask, cancel, press } = useDeleteQuestion(store);
-  // After 取消, the button comes back with the focus.
+  // After 取消, the button is shown again and gets the focus.
   const [wasAsked, setWasAsked] = useState(false);
 
   return (

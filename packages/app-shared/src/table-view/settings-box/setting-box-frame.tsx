@@ -13,32 +13,32 @@ import { Tabs } from 'radix-ui';
 import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 
 export interface SettingBoxFrameProps extends UnsavedCard {
-  /** What is set up here, such as 看板. */
+  /** The kind of item that is set up, such as 看板. */
   heading: string;
   tabs: readonly BoxTab[];
-  /** The open tab, as the box holds it. */
+  /** The value of the open tab. */
   tab: string;
   onTabChange: (tab: string) => void;
   canSave: boolean;
-  /** The reader may change something, so there is a 儲存. */
+  /** Whether the person may change anything. Only then is there a 儲存 button. */
   isEditable: boolean;
   saving: boolean;
   /**
-   * The box cannot be closed now. While a new view is being made, the site may have it already, and the page must
-   * still hear of it.
+   * True while the dialog must not be closed: the site may already have created the new view, and the page must be
+   * told.
    */
   closeHeld?: boolean;
-  /** The empty text for none. */
+  /** Empty if there is no error. */
   shownError: string;
   onSave: () => void;
   onClose: () => void;
-  /** By the tab's value. */
+  /** The content of the tabs. The keys are their values. */
   panels: Readonly<Record<string, ReactNode>>;
-  /** The box's questions. */
+  /** Questions above the dialog. */
   dialogs?: ReactNode;
 }
 
-/** The frame of a settings box: a rail of tabs, the panel of each, and one 儲存 for all of them. */
+/** The dialog for settings: a column of tabs, their content, and one 儲存 button for all of them. */
 export function SettingBoxFrame(props: SettingBoxFrameProps) {
   const { heading, tabs, tab, onTabChange, closeHeld = false, panels, dialogs } = props;
   const shown = shownTabs(tabs);
@@ -49,7 +49,7 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
   const page = useRef<HTMLDivElement>(null);
   const lastOpen = useRef(open);
   useLayoutEffect(() => {
-    // All tabs scroll as one page, so another one would open somewhere in its middle.
+    // All tabs share one scrolling element, so another tab would otherwise open somewhere in its middle.
     if (lastOpen.current !== open) page.current?.scrollIntoView();
     lastOpen.current = open;
   }, [open]);
@@ -62,7 +62,7 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
       title={viewSettingsLabel(heading)}
       hideHeader
       windowScroll
-      // As tall as the window at least: under the pointer, the rail stays where it is while the tabs change.
+      // The dialog is at least as tall as the window, so that the tabs stay under the pointer when the content changes.
       widthClass="min-h-[calc(100dvh-var(--spacing-title-bar)-2rem)] max-w-5xl"
       bodyClass="flex p-0"
       unsaved={props.unsaved}
@@ -100,9 +100,9 @@ export function SettingBoxFrame(props: SettingBoxFrameProps) {
             value={value}
             forceMount
             data-test={dataTest}
-            // A save that lands closes the box, so nothing may be typed after it was sent.
+            // After a successful save the dialog closes, so nothing may be typed after the request was sent.
             inert={props.saving}
-            // Clear of the × in the corner.
+            // The padding leaves room for the × button in the corner.
             className="min-w-0 flex-1 p-5 pr-12 outline-none data-[state=inactive]:hidden"
           >
             {panels[value]}

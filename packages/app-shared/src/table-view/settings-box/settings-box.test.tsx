@@ -39,7 +39,7 @@ const dialog = page.getByRole('dialog', { name: '看板設定' });
 const nameBox = dialog.getByRole('textbox', { name: '看板名稱' });
 const save = dialog.getByRole('button', { name: '儲存' });
 
-/** The settings of a board with 基本設定 and a tab for notes. Without a saved view they make one. */
+/** The settings of a board with 基本設定 and a tab for notes. Without a saved view, they create one. */
 function Box({ view, table, onEnd }: ViewBoxLive & { onEnd: (what: string) => void }) {
   const http = useHttpClient();
   const [{ basis, basic, save: boxSave, tab }] = useState(() => {
@@ -131,9 +131,9 @@ async function openBox(
   return { ...app, ended };
 }
 
-test('a view is renamed in its settings', async () => {
+test('a view can be renamed in its settings', async () => {
   const { site, ended } = await openBox(SEEDED_VIEWS.picks);
-  // The tab that was asked for is not this reader's.
+  // The person may not see the requested tab.
   await expect
     .element(dialog.getByRole('tab', { name: '基本設定' }))
     .toHaveAttribute('aria-selected', 'true');
@@ -160,7 +160,7 @@ test('a view is renamed in its settings', async () => {
   ]);
 });
 
-test('the box of a new view stays open while the view is made', async () => {
+test('the dialog for a new view stays open while the view is created', async () => {
   const { site, ended } = await openBox(SEEDED_VIEWS.picks, { isNew: true });
   await expect.element(nameBox).toHaveValue('書籍');
   await expect.element(dialog.getByRole('button', { name: '刪除看板' })).not.toBeInTheDocument();
@@ -168,7 +168,7 @@ test('the box of a new view stays open while the view is made', async () => {
   const held = await site.hold(VIEW_ENDPOINTS.board.make);
   await save.click();
   await held.arrived();
-  // What was typed now would be lost with the box.
+  // Text that is typed now would be lost when the dialog closes.
   name.focus();
   await userEvent.keyboard('太晚');
   expect(name.value).toBe('書籍');
@@ -181,7 +181,7 @@ test('the box of a new view stays open while the view is made', async () => {
   await expect.poll(() => ended).toEqual(['saved']);
 });
 
-test('a view is deleted after a question in its place', async () => {
+test('a view is deleted after a question', async () => {
   const { site, ended } = await openBox(SEEDED_VIEWS.picks);
   const remove = dialog.getByRole('button', { name: '刪除看板' });
   await remove.click();
@@ -205,7 +205,7 @@ test('a view is deleted after a question in its place', async () => {
   await expect.poll(() => ended).toEqual(['deleted 選書', 'closed']);
 });
 
-test('a reader who may change nothing still rates the template that the view was made from', async () => {
+test('a person who may change nothing can still rate the template of the view', async () => {
   const madeFromTemplate = async (http: HttpClient) => {
     const [card] = await readViewTemplates(http, 'board');
     const { view } = await makeViewFromTemplate(http, 'board', {

@@ -4,11 +4,11 @@ import { FieldChangeConfirm } from '../../custom-table/fields/field-change-confi
 
 export interface FieldChangeDialogProps {
   question: FieldChangeQuestion;
-  /** Answers the save that waits. */
+  /** Continues or cancels the waiting save. */
   answer: { confirm(): void; cancel(): void };
 }
 
-/** The question before a save that clears stored values, while a save waits for it. */
+/** Asks for confirmation before a save that deletes stored values. */
 export function FieldChangeDialog({ question, answer }: FieldChangeDialogProps) {
   const changes = useStore(question, ({ rows }) => rows);
   return (

@@ -6,7 +6,7 @@ import { FieldEditor } from '../../custom-table/fields/field-editor';
 import { ThisTableContext } from '../../custom-table/fields/settings/this-table-context';
 
 export interface FieldsSectionPanelProps {
-  /** The list that the whole box follows. */
+  /** The field list that all tabs of the dialog use. */
   fields: FieldListStore;
   table: Pick<CustomTable, 'id' | 'name'>;
   canEditFields: boolean;

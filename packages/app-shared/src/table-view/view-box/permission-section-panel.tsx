@@ -7,9 +7,9 @@ import { FormPermissionPane } from '../../permission/form-permission-pane';
 
 export interface PermissionSectionPanelProps {
   draft: PermissionDraftStore;
-  /** What the kind of view is called. */
+  /** The name of the kind of view. */
   word: string;
-  /** Draws the tab's heading. */
+  /** Whether the tab's heading is shown here. */
   titled: boolean;
 }
 

@@ -3,7 +3,7 @@ import { Toggle } from '@velmora/ui/form/choices/toggle';
 
 export interface SettingSwitchProps {
   words: string;
-  /** For a screen reader, where the same words stand several times. It holds the words. */
+  /** The name for screen readers, if the same label is used several times. It must contain the label. */
   name?: string;
   on: boolean;
   disabled?: boolean;
@@ -12,7 +12,7 @@ export interface SettingSwitchProps {
   onChange: (on: boolean) => void;
 }
 
-/** A switch with its words beside it. */
+/** A switch with its label beside it. */
 export const SettingSwitch = ({
   words,
   name,

@@ -21,7 +21,7 @@ import { PermissionSectionPanel } from './permission-section-panel';
 import { SharePanel } from './sharing/share-panel';
 import { TemplateShareSectionPanel } from './sharing/template-share-section-panel';
 
-/** The sections that every kind of view has, in the order of the rail. */
+/** The settings sections of every kind of view, in the order of the tabs. */
 export const standardViewSections = <Kind extends TableViewKind>(
   parts: ViewBoxParts<Kind>,
 ): ViewBoxSection<Kind>[] => [
@@ -59,7 +59,7 @@ function fieldsSection<Kind extends TableViewKind>({
   };
 }
 
-/** 作為範本分享 and the view's own Grant List share a tab, and its heading stands over the first that is drawn. */
+/** 作為範本分享 and the view's own Grant List share a tab. The first visible one shows its heading. */
 function permissionSections<Kind extends TableViewKind>({
   basis,
 }: ViewBoxParts<Kind>): ViewBoxSection<Kind>[] {

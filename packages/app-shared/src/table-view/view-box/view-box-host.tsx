@@ -15,11 +15,11 @@ interface ViewBoxHostProps<Kind extends TableViewKind> extends Pick<
   'kind' | 'importsFinished' | 'onSaved' | 'onDeleted'
 > {
   box: ViewSettingBox<TableView<Kind>>;
-  /** Loads the kind's `ViewBox`. It must not change between draws. */
+  /** Loads the kind's `ViewBox`. It must be the same function at each render. */
   load: () => Promise<{ default: ComponentType<KindViewBoxProps<Kind>> }>;
 }
 
-/** The settings of the view that the page's address names, if it names one. Their code loads on first use. */
+/** The settings of the view in the page's address, if it names one. Their code is loaded only when it is needed. */
 export function ViewBoxHost<Kind extends TableViewKind>({
   kind,
   box,

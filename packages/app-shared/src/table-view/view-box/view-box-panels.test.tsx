@@ -63,7 +63,7 @@ const buttonOf = (card: string, name: string) => cardOf(card).getByRole('button'
 const settingsOf = (name: string) => page.getByRole('dialog', { name: `「${name}」的設定` });
 const save = dialog.getByRole('button', { name: '儲存' });
 
-/** The names of the cards, the hidden ones behind a bar. */
+/** The names of the fields. The hidden ones are after a bar. */
 const cards = () =>
   [...document.querySelectorAll('[data-test=field-layout-card], [data-test=field-layout-divider]')]
     .map((item) => (item.matches('[data-test=field-layout-divider]') ? '|' : item.getAttribute('aria-label')))
@@ -81,7 +81,7 @@ const savedBody = async (site: Awaited<ReturnType<typeof openBox>>['site']) => {
   return (await site.askedFor(VIEW_ENDPOINTS.board.save))[0]!.body as ViewBody;
 };
 
-test('the cards of a view are laid out by mouse and keyboard', async () => {
+test('the fields of a view can be arranged with the mouse and the keyboard', async () => {
   const { site } = await openBox('layout');
   await expect.poll(cards).toMatch(/^標題 封面 內容 定價 書區 作者 標籤 .* \|$/);
   await expect.element(panel.getByText('沒有隱藏的欄位。')).toBeVisible();
@@ -89,7 +89,7 @@ test('the cards of a view are laid out by mouse and keyboard', async () => {
 
   await buttonOf('作者', '寬度：一半').click();
   await expect.element(buttonOf('作者', '寬度：一半')).toHaveAttribute('aria-pressed', 'true');
-  // Cards that share a line are parted by the pointer's side.
+  // For fields that share a line, the side of the pointer decides where the field is dropped.
   await drag('標籤', cardOf('定價').element());
   await expect.poll(cards).toMatch(/^標題 封面 內容 標籤 定價 書區 作者 上架日 /);
 
@@ -106,11 +106,11 @@ test('the cards of a view are laid out by mouse and keyboard', async () => {
     ...['full', 'full', 'third', 'half', 'half', 'half'],
   ]);
   expect(layout?.at(-1)?.hidden).toBe(true);
-  // 作者 and 封面. The others only have another place.
+  // Only 作者 and 封面 have changed. The others only have another position.
   expect(changed).toHaveLength(2);
 });
 
-/** Hides every field, so that only 標題 and 內容 are shown. */
+/** Hides all fields except 標題 and 內容. */
 const builtinsAlone = [
   { entry: 'title', width: 'full', hidden: false } as const,
   { entry: 'content', width: 'full', hidden: false } as const,
@@ -121,14 +121,14 @@ const builtinsAlone = [
   })),
 ];
 
-test('one card that a person fills stays shown', async () => {
+test('one field that people can fill in is always shown', async () => {
   await openBox('layout', () => ({ field_layout: builtinsAlone }));
   await buttonOf('內容', '隱藏').click();
   await expect.element(buttonOf('標題', '隱藏')).toBeDisabled();
   await expect.element(buttonOf('標題', '隱藏')).toHaveAccessibleDescription(KEEP_ONE_SHOWN);
 });
 
-test('somebody who may not change the view only sees its layout', async () => {
+test('a person who may not change the view sees its layout as read-only', async () => {
   await openBox('layout', () => ({ field_layout: builtinsAlone, can_edit: false }));
   await expect.poll(cards).toMatch(/^標題 內容 \| /);
   const enabled = () => panel.element().querySelectorAll('button:enabled, [draggable=true]').length;
@@ -136,7 +136,7 @@ test('somebody who may not change the view only sees its layout', async () => {
   await expect.element(buttonOf('標題', '隱藏')).not.toHaveAccessibleDescription(KEEP_ONE_SHOWN);
 });
 
-test('a card keeps its settings with the view', async () => {
+test('the settings of a field are saved with the view', async () => {
   const { site, asked } = await openBox('layout');
   await buttonOf('選書人', '欄位設定').click();
   const person = settingsOf('選書人');
@@ -150,15 +150,15 @@ test('a card keeps its settings with the view', async () => {
   await expectAccessible();
   await person.getByRole('button', { name: '套用' }).click();
 
-  // The name of the person stands there before the view is saved.
+  // The name of the person is shown before the view is saved.
   await buttonOf('選書人', '欄位設定').click();
   await expect.element(person.getByText('吳思穎')).toBeVisible();
   await expect.element(keeps).toHaveAttribute('aria-pressed', 'true');
-  // Without a filter there is nothing to fill in.
+  // Without a filter there is no filter value, so the switch is not needed.
   await person.getByRole('button', { name: '預設篩選值：目前的使用者' }).click();
   await expect.element(keeps).toBeDisabled();
   await expect.element(keeps).toHaveAttribute('aria-pressed', 'false');
-  // A key that was pressed by mistake takes no setting along.
+  // An accidental Escape must not discard the settings.
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => asked.length).toBe(1);
   asked.pop()!.answer(false);
@@ -196,7 +196,7 @@ test.each([
   { card: '出版社', has: ['必填欄位'], hasNot: ['預設值', '預設篩選值', '前綴'] },
   { card: '登錄時間', has: [], hasNot: ['必填欄位', '預設值', '預設篩選值', '前綴'] },
   { card: '內容', has: ['必填欄位', '預設值'], hasNot: ['預設篩選值', '前綴'] },
-])('the settings of $card are those that it takes', async ({ card, has, hasNot }) => {
+])('the settings of $card are those of its type', async ({ card, has, hasNot }) => {
   await openBox('layout');
   await buttonOf(card, '欄位設定').click();
   const settings = settingsOf(card);
@@ -208,7 +208,7 @@ test.each([
 const permissions = dialog.getByRole('tabpanel', { name: '欄位權限' });
 const ownList = permissions.getByRole('button', { name: '獨立設置欄位權限' });
 
-test('a card and a choice get lists of their own', async () => {
+test('a field and a choice can have their own Grant Lists', async () => {
   const { site } = await openBox('field-permission');
   const cardButton = (name: string) => permissions.getByRole('button', { name: new RegExp(`^${name}`) });
   await cardButton('登錄時間').click();
@@ -217,7 +217,7 @@ test('a card and a choice get lists of their own', async () => {
   await permissions.getByRole('button', { name: /^移除/ }).click();
   await expect.element(permissions.getByText('沒有人能看到這個欄位，視圖擁有者也一樣。')).toBeVisible();
 
-  // Turned on and off again, a card sends nothing.
+  // A field whose switch is turned on and off again is not saved.
   await cardButton('定價').click();
   await ownList.click();
   await ownList.click();
@@ -236,7 +236,7 @@ test('a card and a choice get lists of their own', async () => {
   ]);
 });
 
-test('lists that cannot be read say so, and the box still saves its other tabs', async () => {
+test('lists that cannot be read show an error, and the other tabs can still be saved', async () => {
   const { site } = await openBox('basic');
   await site.disturb({
     method: 'GET',

@@ -22,11 +22,11 @@ import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { SettingBoxFrame } from '../settings-box/setting-box-frame';
 import { standardViewSections } from './standard-view-sections';
 
-/** What one kind of view adds to its settings. Read once, when the box opens. */
+/** The additions of one kind of view to its settings. Read only once, when the dialog opens. */
 export interface ViewBoxExtension<Kind extends TableViewKind> {
-  /** What only this kind has in 基本設定. */
+  /** Additional settings in 基本設定. */
   picks?(context: ViewPicksContext<Kind>): ViewPicks;
-  /** Returns the sections of the box in place of the standard ones. */
+  /** Returns the sections of the dialog. They replace the standard ones. */
   extend?(
     standard: readonly ViewBoxSection<Kind>[],
     parts: ViewBoxParts<Kind>,
@@ -35,23 +35,23 @@ export interface ViewBoxExtension<Kind extends TableViewKind> {
 
 export interface ViewBoxProps<Kind extends TableViewKind> extends ViewBoxCallbacks<Kind> {
   kind: Kind;
-  /** The view as the page lists it now. Null for one that is not saved yet, which 儲存 makes. */
+  /** The view as it is in the page's list now. Null for a new view, which is created by 儲存. */
   view: TableView<Kind> | null;
-  /** The view's Source Table as the page lists it now. */
+  /** The view's Source Table as it is in the page's list now. */
   table: CustomTable;
-  /** The tab that the page's address names. */
+  /** The tab in the page's address. */
   openTab?: string | null;
   extension?: ViewBoxExtension<Kind>;
-  /** How many imports into the table have ended, as far as the page heard of them. */
+  /** The number of imports into the table that have ended since the page was opened. */
   importsFinished?: number;
 }
 
-/** What the settings of one kind are handed. */
+/** The props of the settings of one kind of view. */
 export type KindViewBoxProps<Kind extends TableViewKind> = Omit<ViewBoxProps<Kind>, 'kind' | 'extension'>;
 
 /**
- * The settings of a view, the same for every kind. Key it by the view's id, or by the table for a view that is not saved
- * yet: all that it holds belongs to one opening.
+ * The settings of a view of any kind. Use the view's id as its key, or the table's id for a new view, because its state
+ * belongs to one view.
  */
 export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
   const { view, table, importsFinished = 0, extension } = props;
@@ -65,13 +65,15 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
   });
   const { dirty, deleting: _, ...answers } = useViewBoxState(box, basis);
   useLateBoxRefusal(box.save, view?.name ?? basis.word, useRefusalToast());
-  // 儲存 is off while something is missing, and the open tab may not be the one that says so.
+  // 儲存 is disabled while something is missing. The message may be on another tab than the open one, so all of them are
+  // followed.
   const [stores] = useState(() => [...boxStores(box.save, box.parts), basis.tab]);
   const unfilled = useValueFromStores(stores, () => {
     const missing = sections.find(({ part }) => part?.incomplete?.())?.tab;
     return missing && missing.value !== basis.tab.getState().tab ? unfilledTabLine(missing.label) : '';
   });
-  // The same elements while the page's view and table stay, so that another open tab draws no panel again.
+  // The elements stay the same while the view and the table do, so that opening another tab does not render all of them
+  // again.
   const page = useMemo(() => ({ view, table, importsFinished }), [view, table, importsFinished]);
   const panels = useMemo(() => panelsOf(sections, page), [sections, page]);
   const { request, confirm, cancel } = box.save.getState();

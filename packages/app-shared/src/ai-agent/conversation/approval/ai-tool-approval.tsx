@@ -4,7 +4,7 @@ import { useAiToolApproval } from '@velmora/hooks/ai-agent/chat/approval/use-ai-
 import { ToolApprovalCard } from './tool-approval-card';
 
 export interface AiToolApprovalProps {
-  /** The reply that paused. */
+  /** The reply that waits for the approval. */
   message: Message;
   approval: ToolApproval;
   canDecideInChatMode: boolean;

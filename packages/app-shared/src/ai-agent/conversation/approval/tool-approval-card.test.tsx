@@ -15,7 +15,7 @@ const pending: ToolApproval = {
   ],
 };
 
-test("a task's question offers the allowance, opens each call's input apart, and shows a refusal", async () => {
+test("a task's question offers the standing permission, shows each call's input on its own, and shows an error", async () => {
   const onDecide = vi.fn();
   const card = (approval: ToolApproval) => (
     <ToolApprovalCard approval={approval} canDecide busy={false} refusal="沒有收到回應" onDecide={onDecide} />
@@ -34,7 +34,7 @@ test("a task's question offers the allowance, opens each call's input apart, and
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
-test('the buttons give way to 已過期 by themselves', async () => {
+test('the buttons are replaced by 已過期 without a reload', async () => {
   const approval = { ...pending, expires_at: new Date(Date.now() + 300).toISOString() };
   await render(<ToolApprovalCard approval={approval} canDecide busy={false} onDecide={() => {}} />);
   await expect.element(page.getByTestId('tool-approval-status')).toHaveTextContent('已過期');

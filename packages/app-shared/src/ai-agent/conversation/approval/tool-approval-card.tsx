@@ -21,7 +21,10 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { ConversationIcon } from '../../../conversation/conversation-icon';
 import { ToolApprovalArguments } from './tool-approval-arguments';
 
-/** The buttons go with the answer. On the next button of the page, a second Enter would do something else. */
+/**
+ * The buttons disappear with the answer. If the focus moved to the next button of the page, a second Enter would press
+ * that.
+ */
 const keepFocusInCard = keepFocusIn('[data-test=tool-approval-card]');
 
 export const CHOICE_TEST_IDS: Record<ToolApprovalChoice['key'], string> = {
@@ -33,14 +36,14 @@ export const CHOICE_TEST_IDS: Record<ToolApprovalChoice['key'], string> = {
 
 export interface ToolApprovalCardProps {
   approval: ToolApproval;
-  /** Whether this pause may still be answered. */
+  /** Whether this question may still be answered. */
   canDecide: boolean;
-  /** Something is being sent, so no answer may go now. */
+  /** True while something is being sent, so that no answer can be given. */
   busy: boolean;
   blockedBy?: string | null;
-  /** What the person has pressed already. */
+  /** The answer that the person has already given. */
   decision?: ToolApprovalDecision | null;
-  /** Why the last answer did not go through. */
+  /** The reason why the last answer failed. */
   refusal?: string | null;
   onDecide(answer: ToolApprovalAnswer): void;
 }
@@ -61,7 +64,7 @@ export function ToolApprovalCard({
   const standing = { status: approval.status, decision, isExpired, canDecide };
   const showsButtons = showsToolApprovalButtons({ ...standing, busy });
   const statusLine = toolApprovalStatusLine(standing);
-  // Once the question is settled, it is known how: "the answer may have been sent" would contradict it.
+  // Once the question is settled its outcome is known, so "the answer may have been sent" would contradict it.
   const openRefusal = approval.status === 'pending' ? refusal : null;
 
   return (

@@ -19,7 +19,10 @@ export interface AiChatMessagesProps {
   workStatus: readonly WorkStatusLine[];
 }
 
-/** The only part of the chat area that reads the messages, so a streaming reply redraws neither header nor send box. */
+/**
+ * The only part of the chat area that reads the messages, so that a streaming reply renders neither the header nor the
+ * send box again.
+ */
 export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessagesProps) {
   const activeConversation = useAiChat((state) => state.activeConversation);
   const isDraft = useAiChat((state) => state.isDraft);

@@ -21,7 +21,10 @@ export interface AiMessageActionsProps extends ToolbarExtras {
   message: Message;
 }
 
-/** One message's toolbar, with what its buttons do. It reads the chat only at a press, so no stream redraws it. */
+/**
+ * The toolbar of one message. It reads the chat only when a button is pressed, so a streaming reply does not render it
+ * again.
+ */
 export function AiMessageActions({ message, canReadAloud, continuation, ...toolbar }: AiMessageActionsProps) {
   const { environment, chat, messages } = useAiChatStores();
   const showRefusal = useRefusalToast();
@@ -57,7 +60,7 @@ function useReadAloudControl(
   const { environment, chat, readAloud } = useAiChatStores();
   const queryClient = useQueryClient();
   const phase = useReadAloudPhase(id);
-  // The reply being read keeps its stop button, also when the device goes offline.
+  // While a reply is read aloud, its stop button stays, even if the device goes offline.
   const isOffered = canReadAloud || phase !== 'idle';
   const pieces = useMemo(
     () => (isOffered ? spokenPiecesOf(spokenTextOf(content)) : []),

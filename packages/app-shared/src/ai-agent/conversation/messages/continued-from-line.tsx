@@ -2,7 +2,7 @@ import type { ContinuedFromLine as Line } from '@velmora/core/ai-agent/conversat
 import { useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useStore } from 'zustand';
 
-/** Names the conversation that this one was continued from, and opens it while it exists. */
+/** Names the conversation that this one continues. It is a link while that conversation exists. */
 export function ContinuedFromLine({ line }: { line: Line }) {
   const { chat, list } = useAiChatStores();
   const source = useStore(list, (state) => state.conversations.find(({ id }) => id === line.sourceId));

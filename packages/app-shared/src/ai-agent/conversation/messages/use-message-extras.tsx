@@ -20,8 +20,8 @@ import { AiMessageActions } from './ai-message-actions';
 const NO_MODELS: readonly ChatModel[] = [];
 
 /**
- * The slots through which the message list draws the AI chat's additions to a message. The list compares their
- * props to skip unchanged messages, so pass them no inline objects or closures.
+ * Returns what the AI chat adds to each message of the message list. The list compares the props of these elements to
+ * skip unchanged messages, so they must not contain inline objects or closures.
  */
 export function useMessageExtras(
   messages: readonly Message[],

@@ -6,7 +6,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { useStore } from 'zustand';
 
-/** What a task does now, or waits for, under its messages. */
+/** The lines under the messages of a task that say what it is doing or waiting for. */
 export function WorkStatus({ lines }: { lines: readonly WorkStatusLine[] }) {
   const clock = useSecondClock(lines.some((line) => line.timeOf !== null));
   if (lines.length === 0) return null;
@@ -39,7 +39,7 @@ function WorkStatusMarkOf({ mark }: Pick<WorkStatusLine, 'mark'>) {
   }
 }
 
-/** Only this reads the clock, so a tick redraws no row. */
+/** Only this component reads the clock, so that a tick renders no row again. */
 function WorkStatusTime({ line, clock }: { line: WorkStatusLine; clock: SecondClock }) {
   const seconds = useStore(clock.store, ({ nowMs }) => workStatusSecondsOf(line, nowMs));
   if (seconds === null) return null;

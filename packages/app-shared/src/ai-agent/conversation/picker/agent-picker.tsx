@@ -22,9 +22,9 @@ const noAgentWords = (coding: boolean) =>
 export interface AgentPickerProps {
   agents: readonly OfferedAgent[];
   selectedAgent: string | null;
-  /** For a conversation of 程式開發, which offers other agents. */
+  /** True for a conversation of 程式開發, which offers other agents. */
   coding: boolean;
-  /** Also called for the card that is picked already. */
+  /** Also called if the picked card is pressed again. */
   onPick(agentId: string): void;
   onPickStarterPrompt(words: string): void;
 }
@@ -43,7 +43,7 @@ export function AgentPicker({
 
   return (
     <TooltipBox>
-      {/* Not centred in height: the cards would move from under the pointer when the prompts appear. */}
+      {/* Not centred vertically, because the cards would move under the pointer when the prompts appear. */}
       <div className={cn(CHAT_COLUMN_CLASS, '@container flex flex-col gap-6 pt-[max(1.5rem,8vh)] pb-6')}>
         {picked && (
           <div className="flex flex-col items-center gap-1 text-center">
@@ -52,7 +52,7 @@ export function AgentPicker({
             <p className="min-h-5 max-w-xl text-muted">{picked.description}</p>
           </div>
         )}
-        {/* The agents came with the chat itself, which does not open without them. */}
+        {/* The agents are loaded with the chat, which does not open without them. */}
         <ReadLine
           read={there(agents)}
           none={noAgentWords(coding)}

@@ -3,7 +3,7 @@ import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat
 import { pickDraftAgent } from '@velmora/hooks/ai-agent/chat/send-box/draft-agent';
 import { AgentPicker } from './agent-picker';
 
-/** The Agent Picker over the chat's own pick, in the place of the message list. */
+/** The Agent Picker for the chat's own choice of agent. It is shown in place of the message list. */
 export function DraftAgentPicker({ offered, coding }: { offered: readonly OfferedAgent[]; coding: boolean }) {
   const { chat } = useAiChatStores();
   const selectedAgent = useAiChat((state) => state.selectedAgent);

@@ -25,7 +25,7 @@ export interface AiSendBoxProps {
   messageList: RefObject<MessageListHandle | null>;
 }
 
-/** The shared send box, with the AI chat's own parts put into it. */
+/** The shared send box with the additions of the AI chat. */
 export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, messageList }: AiSendBoxProps) {
   const { taskMode, skills, speech } = sendBox;
   const { chat, environment } = useAiChatStores();
@@ -41,7 +41,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const initialMessage = entry && quickStartWords;
   const place = `${environment.app}:${useAiChat(sendBoxOnScreen)}`;
 
-  // Only one box takes the quick start words. If the chat kept them, the next box would open with them too.
+  // Only one send box takes the text from the quick start. If the chat kept it, the next box would open with it too.
   useEffect(() => {
     if (initialMessage) chat.getState().handOverQuickStart(null);
   }, [initialMessage, chat]);
@@ -71,8 +71,8 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           attach: AI_CHAT_ATTACH,
           attachBlockedBy: readOnlyReason,
           blocked: Boolean(sendBlockedBy) || speech.holdsTheSend,
-          // While the conversation in the address is still looked for, a message would go to a new one. So the send
-          // waits.
+          // While the conversation in the address is still being looked up, a message would go to a new one. So it is
+          // sent afterwards.
           opening: localChatStore === null || isLookingFor,
           speech: speech.speech,
           initialMessage,

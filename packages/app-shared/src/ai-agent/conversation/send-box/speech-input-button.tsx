@@ -19,7 +19,7 @@ const WORDS: Record<SpeechInputPhase, string> = {
 
 export function SpeechInputButton({ store, box }: { store: SpeechInputStore; box: SendBoxWords }) {
   const { phase, startedAt, begin, finish, cancel } = useStore(store);
-  // The person may type on while they speak, and the words go to where the caret is by then.
+  // The person may keep typing while they speak. The spoken text is inserted where the caret is by then.
   const latestBox = useLatest(box);
   const press = () => (phase === 'idle' ? begin((words) => latestBox.read().placeWords(words)) : finish());
 

@@ -17,7 +17,7 @@ import { type SendBoxSpeech, useSendBoxSpeech } from './use-send-box-speech';
 
 export interface AiSendBoxOptions extends TaskModeOptions {
   entry: LookOutcome | null;
-  /** Whether the send box is on screen. */
+  /** Whether the send box is on the screen. */
   drawn: boolean;
   coding: boolean;
   messageList: RefObject<MessageListHandle | null>;
@@ -32,7 +32,10 @@ export interface SendBoxParts {
   chooseThinkingLevel(level: string): void;
 }
 
-/** What the send box needs besides its words. The chat area holds it, since the box itself comes and goes. */
+/**
+ * The state of the send box other than its text. The chat area keeps it, because the box itself is mounted and
+ * unmounted.
+ */
 export function useAiSendBox({
   entry,
   drawn,

@@ -7,7 +7,7 @@ import { useRefusalToast } from '../../../toast/use-refusal-toast';
 import { SpeechInputButton } from './speech-input-button';
 
 export interface SendBoxSpeech {
-  /** Draws the microphone, where one is offered. */
+  /** Renders the microphone button, if speech input is offered. */
   speech: AiSendBoxParts['speech'];
   holdsTheSend: boolean;
 }

@@ -13,9 +13,9 @@ import { SubmenuAct, SubmenuChoices, SubmenuNote, SubmenuSeparator } from './sub
 export interface EnvironmentChoicesProps {
   chosen: ChosenEnvironment;
   pick: EnvironmentChooser;
-  /** Told how each choice ended: the words of a refusal, or null. */
+  /** Called with the result of each choice: the error message, or null. */
   onRefused(words: string | null): void;
-  /** Left out where this client has no place at which to create an Environment. */
+  /** Not given if an Environment cannot be created on this client. */
   onCreate?: () => void;
   blockedBy: string | null;
 }
@@ -30,7 +30,7 @@ export function EnvironmentChoices({
   const read = useEnvironmentChoices();
   const choices = rowsOf(read);
   const noRows = wordsForNoRows(read, noEnvironmentWords(onCreate ? '' : MAKE_ON_THE_DESKTOP_WORDS));
-  // Where there is a Default Environment a task always has one, so it cannot be taken away.
+  // If there is a Default Environment, a task always has an Environment, so the choice cannot be cleared.
   const offersClear = chosen.folder !== null && !chosen.mayUseTheDefault;
   const offersTheDefault = chosen.folder !== null && chosen.mayUseTheDefault && !chosen.isTheDefault;
 

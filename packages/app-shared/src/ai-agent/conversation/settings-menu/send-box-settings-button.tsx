@@ -21,7 +21,7 @@ export interface SendBoxSettingsButtonProps {
   readOnlyReason: string | null;
 }
 
-/** Names the model that the next message goes with, and opens the menu of all its settings. */
+/** Names the model for the next message, and opens the menu of all its settings. */
 export function SendBoxSettingsButton({ coding, ...panelProps }: SendBoxSettingsButtonProps) {
   const { thinkingLevels = [], allThinkingLevels } = useAiAgentChatConfig();
   const offered = useOfferedAgents();

@@ -12,7 +12,7 @@ import { PickMenuChoices } from './pick-menu-choices';
 import { SettingRow } from './setting-row';
 
 export interface SettingsPanelProps extends SendBoxSettingsView {
-  /** What opens the panel, and its id. */
+  /** The button that opens the panel. */
   button: RefObject<HTMLButtonElement | null>;
   buttonId: string;
   open: boolean;
@@ -24,7 +24,7 @@ export interface SettingsPanelProps extends SendBoxSettingsView {
   readOnlyReason: string | null;
 }
 
-/** The rows of all settings that the next message goes with. Each opens its choices. */
+/** Lists all settings for the next message. Each row opens its choices. */
 export function SettingsPanel({
   button,
   buttonId,

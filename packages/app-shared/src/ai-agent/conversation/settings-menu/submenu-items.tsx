@@ -6,7 +6,7 @@ import { MENU_ROW_CLASS } from '@velmora/ui/menu/dropdown-menu-look';
 import { DropdownMenu } from 'radix-ui';
 import type { ReactNode } from 'react';
 
-// What the list beside a row of the settings menu is made of.
+// The parts of the submenu that opens beside a row of the settings menu.
 
 const ITEM_CLASS = cn(
   MENU_ROW_CLASS,
@@ -76,7 +76,7 @@ export function SubmenuAct({ children, onSelect, testId, blockedBy }: SubmenuAct
   );
 }
 
-/** A disabled item, because a screen reader skips whatever else stands in a menu. */
+/** This is a disabled menu item, because screen readers skip other text in a menu. */
 export function SubmenuNote({ children }: { children: ReactNode }) {
   return (
     <DropdownMenu.Item disabled className="px-3 py-1.5 text-xs/5 text-muted select-none">

@@ -2,7 +2,7 @@ import { heicPhoto, pictureFile } from '@velmora/test-kit/picture-files';
 import { expect, test } from 'vitest';
 import { attachPickedFile, prepareImageForUpload } from './attach-picked-file';
 
-test('a picture that the site takes goes unchanged, and a HEIC photo as a JPEG', async () => {
+test('a picture type that the site accepts is not changed, and a HEIC photo becomes a JPEG', async () => {
   const png = await pictureFile('a.png');
   expect(await prepareImageForUpload(png)).toBe(png);
   expect(await attachPickedFile(await heicPhoto())).toMatchObject({
@@ -11,8 +11,8 @@ test('a picture that the site takes goes unchanged, and a HEIC photo as a JPEG',
   });
 });
 
-test('any other picture becomes a JPEG of at most 2560 pixels, white where it was transparent', async () => {
-  // The browser decodes by the bytes, so a PNG stands in for the type that it cannot write.
+test('any other picture becomes a JPEG of at most 2560 pixels, with white for transparency', async () => {
+  // The browser recognises the type by the bytes, so a PNG is used for the type that it cannot write.
   const logo = new File([await pictureFile('', 'image/png', 5120, 100)], 'logo.avif', { type: 'image/avif' });
   const jpeg = (await prepareImageForUpload(logo))!;
   const bitmap = await createImageBitmap(jpeg);

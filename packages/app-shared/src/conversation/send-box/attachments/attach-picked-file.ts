@@ -24,7 +24,7 @@ export async function attachPickedFile(file: File, prepare = prepareImageForUplo
   return { kind: 'attached', file, isImage: false };
 }
 
-/** The picture in a type and size that the site takes, or null when it cannot be brought to one. */
+/** Returns the picture in a type and size that the site accepts, or null if that is not possible. */
 export async function prepareImageForUpload(
   picked: File,
   convertHeic: (picture: File) => Promise<File> = convertHeicToJpeg,
@@ -46,7 +46,7 @@ async function jpegOf(picture: Blob): Promise<Blob | null> {
   try {
     const { width, height } = transcodeSize(bitmap.width, bitmap.height);
     const { canvas, pen } = canvasOf(width, height);
-    // A JPEG has no transparency: what is left clear would turn black.
+    // A JPEG has no transparency, and transparent areas would turn black.
     pen.fillStyle = '#ffffff';
     pen.fillRect(0, 0, width, height);
     pen.imageSmoothingQuality = 'high';

@@ -9,7 +9,7 @@ export interface SendBoxAttachmentStripProps {
   onRemove(key: number): void;
 }
 
-/** What stands above a send box's words: its one failure line, and its attachments. */
+/** The error line and the attachments above the text of a send box. */
 export const SendBoxAttachmentStrip = memo(function SendBoxAttachmentStrip({
   items,
   error,

@@ -29,7 +29,7 @@ export function createSendBoxUploads(way: PickedUploadsEnvironment): PickedUploa
   });
 }
 
-/** For a box that is drawn without a site. */
+/** For a send box that is shown without a site. */
 export const WITHOUT_UPLOADS: PickedUploadsEnvironment = {
   check: attachPickedFile,
   upload: () => Promise.reject(new Error('A send box upload needs an HttpClient and a FileUpload.')),

@@ -10,7 +10,7 @@ export interface BoxAttaching extends SendBoxAttachments {
   handlePaste: (event: ClipboardEvent) => void;
 }
 
-/** The two ways in which a file gets into a send box: the paperclip and a paste. */
+/** The two ways to attach a file to a send box: the paperclip and pasting. */
 export function useBoxAttaching(
   attach: ChatAttach,
   attachBlockedBy?: string | null,
@@ -42,14 +42,14 @@ export function useBoxAttaching(
       const { clipboardData } = event;
       const items = holdsWords(clipboardData) ? [] : [...clipboardData.items];
       const fileItems = items.filter(({ kind }) => kind === 'file');
-      // A copied file brings its name along as text, which nobody means to send.
+      // The clipboard also contains the name of a copied file as text, which must not be pasted.
       if (fileItems.length > 0) event.preventDefault();
       if (!attachBlockedBy) void attachments.addFiles(fileItems.flatMap((item) => item.getAsFile() ?? []));
     },
   };
 }
 
-/** Office programs put a picture of the copied words or cells beside them, which nobody means to send. */
+/** Office programs add a picture to copied text or cells, which must not be attached. */
 function holdsWords(clipboard: DataTransfer): boolean {
   const isOfWords = (html: string) =>
     new DOMParser().parseFromString(html, 'text/html').body.textContent.trim() !== '';

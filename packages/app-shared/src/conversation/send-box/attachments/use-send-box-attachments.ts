@@ -10,7 +10,7 @@ import { useStore } from 'zustand';
 import { createUseKeptForPlace } from '../use-kept-for-place';
 import { createSendBoxUploads, webSendBoxUploads, WITHOUT_UPLOADS } from './send-box-uploads';
 
-/** Gives the send boxes below it another way to upload than the page's own. */
+/** Replaces the page's own uploads for the send boxes below it. */
 export const SendBoxUploadsContext = createContext<PickedUploadsEnvironment | null>(null);
 
 export interface SendBoxAttachments {
@@ -19,7 +19,7 @@ export interface SendBoxAttachments {
 }
 
 const useKeptUploads = createUseKeptForPlace<PickedUploads>((uploads) => {
-  // The site has what was uploaded.
+  // All attachments are uploaded.
   const { items, preparing } = uploads.getState();
   return preparing > 0 || items.some(({ status }) => status === 'uploading');
 });
@@ -35,7 +35,7 @@ export function usePickedUploadsEnvironment(): PickedUploadsEnvironment {
   );
 }
 
-/** Given a place, the attachments and their running uploads outlive the box. */
+/** If a place is given, the attachments and running uploads are kept when the box is unmounted. */
 export function useSendBoxAttachments(keptPlace: string | null = null): SendBoxAttachments {
   const environment = usePickedUploadsEnvironment();
   const uploads = useKeptUploads(keptPlace, () => createSendBoxUploads(environment));

@@ -1,4 +1,4 @@
-/** Everything that decides where a text area breaks its lines. */
+/** The styles that decide where a text area breaks its lines. */
 const LAYOUT_STYLES = [
   'font-family',
   'font-size',
@@ -15,8 +15,8 @@ const LAYOUT_STYLES = [
 ];
 
 /**
- * Where a character of a text area is in the window. A text area does not tell, so its text is laid out once
- * more in a hidden element of the same measures.
+ * Returns the position of a character of a text area in the window. The browser does not tell it, so the text is laid
+ * out again in a hidden element with the same styles.
  */
 export function characterBoxOf(textArea: HTMLTextAreaElement, index: number): DOMRect {
   const copy = document.createElement('div');

@@ -10,7 +10,7 @@ import { characterBoxOf } from './character-box-of';
 export interface PaletteMenuProps {
   id: string;
   textArea: HTMLTextAreaElement;
-  /** Where the trigger stands in the text. */
+  /** The index of the trigger character in the text. */
   start: number;
   palette: PaletteCollection;
   matches: readonly unknown[];
@@ -20,7 +20,7 @@ export interface PaletteMenuProps {
   onClose(): void;
 }
 
-/** The list above a typed trigger. Its parent must be positioned. The focus stays in the text area. */
+/** The menu above a typed `/` or `@`. Its parent must be positioned. The focus stays in the text area. */
 export function PaletteMenu(props: PaletteMenuProps) {
   const { id, textArea, start, palette, matches, highlighted, onHighlight, onPick, onClose } = props;
   const menu = useRef<HTMLDivElement>(null);

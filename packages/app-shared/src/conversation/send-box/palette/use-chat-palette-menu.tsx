@@ -21,27 +21,27 @@ export interface ChatPaletteParts {
 
 export interface ChatPaletteMenu {
   isOpen: () => boolean;
-  /** To be drawn inside the box's frame. */
+  /** Must be rendered inside the frame of the send box. */
   menu: ReactNode;
-  /** For the text area. */
+  /** Attributes for the text area. */
   aria: AriaAttributes;
-  /** Typing may open the menu. */
+  /** Must be called after typing, which may open the menu. */
   onTyped: () => void;
-  /** Moving the caret may narrow the menu or close it, but never opens it. */
+  /** Must be called when the caret moves. This may filter or close the menu, but never opens it. */
   onCaretMoved: () => void;
   onKeyDown: (event: KeyboardEvent) => void;
   close: () => void;
 }
 
 interface Asked extends PaletteQuery {
-  /** The box's words at that moment. Once something else replaces them, the query is void. */
+  /** The text of the box at that moment. If it is replaced from elsewhere, the query is no longer valid. */
   words: string;
   highlighted: number;
 }
 
 /**
- * The `/` and `@` menus of a send box. A palette without items has no menu. If its items arrive while the caret still
- * stands behind the trigger, the menu opens then.
+ * The `/` and `@` menus of a send box. Without items, a menu does not open. If the items arrive while the caret is
+ * still behind the trigger, it opens then.
  */
 export function useChatPaletteMenu({
   textArea,
@@ -75,7 +75,7 @@ export function useChatPaletteMenu({
     const { value, selectionStart, selectionEnd } = textArea;
     const query = selectionStart === selectionEnd ? paletteQueryAt(value, selectionEnd, palettes) : null;
     setAsked((before) => {
-      // The Enter that has just closed the menu also reports the caret, if the last word came from an input method.
+      // After an input method was used, the Enter that closes the menu also reports a caret move.
       if (!before && !mayOpen) return before;
       const isSame = before?.words === value && before.end === query?.end;
       return isSame ? before : query && { ...query, words: value, highlighted: 0 };
@@ -97,7 +97,7 @@ export function useChatPaletteMenu({
     } else if (event.key === 'Enter' || event.key === 'Tab') {
       event.preventDefault();
       if (count > 0) pick(matches[highlighted]);
-      // The person may mean the words as they stand: the next Enter sends them.
+      // Nothing in the menu matches, so the text may be meant as it is, and the next Enter sends it.
       else close();
     }
   }

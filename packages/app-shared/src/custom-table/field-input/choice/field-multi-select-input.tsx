@@ -7,7 +7,7 @@ import {
 import { CheckboxGroup } from '@velmora/ui/form/choices/checkbox-group';
 import type { FieldKindProps } from '../field-input-props';
 
-/** A 選項 field with many values. */
+/** The input of a 選項 field with several values. */
 export function FieldMultiSelectInput({ field, value, readonly, editableOptions, onChange }: FieldKindProps) {
   return (
     <CheckboxGroup

@@ -9,7 +9,7 @@ import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import type { FieldKindProps } from '../field-input-props';
 import { ShownValue } from '../shown-value';
 
-/** A 選項 field with one value. */
+/** The input of a 選項 field with one value. */
 export function FieldSelectInput({
   field,
   value,
@@ -34,7 +34,7 @@ export function FieldSelectInput({
       options={withOptionLocks(options, editableOptions)}
       clearable
       onChange={(picked) => {
-        // The select also tells of a pick that changes nothing.
+        // The select also reports a pick that changes nothing.
         if (picked !== value) onChange(picked);
       }}
     />

@@ -12,7 +12,7 @@ interface FieldFormulaInputProps {
   cut?: boolean;
 }
 
-/** What the site has worked out for a 公式 field. Nobody changes it. */
+/** Shows the result of a 公式 field, which the site calculates. It is always read-only. */
 export function FieldFormulaInput({ value, inGrid, cut }: FieldFormulaInputProps) {
   const place = { inGrid, cut };
   const drawing = formulaValueDrawing(value);

@@ -24,11 +24,11 @@ export interface FieldUserInputProps {
   field: CustomTableField;
   value: unknown;
   readonly?: boolean;
-  /** Hears the ids of the people picked, or null once nobody is. */
+  /** Called with the ids of the picked people, or with null if there are none. */
   onChange: (value: string | string[] | null) => void;
 }
 
-/** The people of a 人員 field. */
+/** The input of a 人員 field. */
 export function FieldUserInput({ readonly = false, ...props }: FieldUserInputProps) {
   const { field, value } = props;
   if (!readonly) return <PeoplePickBox {...props} />;
@@ -38,7 +38,8 @@ export function FieldUserInput({ readonly = false, ...props }: FieldUserInputPro
 
 function PeoplePickBox({ field, value, onChange }: Omit<FieldUserInputProps, 'readonly'>) {
   const search = useTablePeopleSearch();
-  // The value comes back as ids alone until the site has answered the save.
+  // Until the site has responded to a save, the new value contains only ids. So the names of the picked people are kept
+  // here.
   const [known, setKnown] = useState(NO_KNOWN_PEOPLE);
   const picked = pickedUsers(field, value, known);
   const tableId = field.custom_table_id;

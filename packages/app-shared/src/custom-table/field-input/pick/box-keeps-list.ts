@@ -1,17 +1,17 @@
-/** How Radix tells of a press or a focus outside a popup. */
+/** The event with which Radix reports a press or a focus outside a popup. */
 type OutsideEvent = CustomEvent<{ originalEvent: PointerEvent | FocusEvent }>;
 
 export interface BoxPresses {
-  /** To call at each press in the box, before anything else hears it. */
+  /** Must be called at each press in the input, before any other handler. */
   pressed(): void;
-  /** Whether the list stays open, as the box itself is in use. */
+  /** Returns whether the list must stay open, because the event belongs to the input itself. */
   keepsList(event: OutsideEvent, box: Element | null): boolean;
 }
 
 /**
- * Tells what happens in a box from what happens outside it, for the list that the box has opened. A press on words
- * in the box gives the focus to the nearest element around them that takes it, such as a grid cell or a dialog, and
- * only then does the box take it back. That one move must not close the list.
+ * An input opens a list, and everything outside the list closes it, except the use of the input itself. A press on text
+ * in the input first moves the focus to a focusable element around it, such as a grid cell or a dialog, and then back
+ * to the input. This must not close the list either.
  */
 export function boxKeepsList(): BoxPresses {
   let isPressed = false;

@@ -11,20 +11,20 @@ export interface ChipsSearchPickerProps<Option extends { id: string }> extends O
   ChipsInputProps,
   'ref' | 'value' | 'onValueChange' | 'onAdd' | 'addOnEnter' | 'disabled' | 'inputType'
 > {
-  /** Hears the trimmed words, which are empty for an empty box. */
+  /** Called with the trimmed text, which is empty for an empty input. */
   search: (words: string) => Promise<readonly Option[]>;
-  /** Whether there is anything to search. */
+  /** Whether the search can be used. */
   ready?: boolean;
-  /** What is picked already, and so not listed again. */
+  /** The ids that are picked already. They are not listed. */
   pickedIds: readonly string[];
   renderOption: (option: Option) => ReactNode;
   isOptionDisabled?: (option: Option) => boolean;
-  /** Stands in the list when typed words found nothing. */
+  /** The message if the search finds nothing. */
   none: NoneWords;
   onPick: (option: Option) => void;
 }
 
-/** A box that finds what to pick as the person types, and holds each pick as a chip. */
+/** An input that searches while the person types, and shows each picked item as a chip. */
 export function ChipsSearchPicker<Option extends { id: string }>({
   search: find,
   ready = true,
@@ -59,13 +59,14 @@ export function ChipsSearchPicker<Option extends { id: string }>({
         onPointerDownCapture={(event) => {
           onPointerDownCapture?.(event);
           presses.pressed();
-          // The box keeps the focus after a pick or Escape, so no focus event opens the list for the next one.
+          // The input keeps the focus after a pick or Escape, so no focus event would open the list again.
           if (event.target instanceof HTMLInputElement && event.target === document.activeElement)
             search.listNow();
         }}
         onFocus={(event) => {
           onFocus?.(event);
-          // Only the text box opens the list. A chip also gets the focus, such as when the row that it opened closes.
+          // Only the text input opens the list. A chip also gets the focus, for example when the row that it opened is
+          // closed.
           const isTextBox = event.target instanceof HTMLInputElement;
           if (isTextBox && !event.currentTarget.contains(event.relatedTarget)) search.listNow();
         }}

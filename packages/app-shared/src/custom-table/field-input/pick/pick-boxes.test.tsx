@@ -27,7 +27,7 @@ const dialog = page.getByRole('dialog');
 const listed = () => [...document.querySelectorAll('[data-radix-popper-content-wrapper] li')];
 const titles = () => listed().map(({ textContent }) => textContent);
 
-/** One field of a seeded table, in a dialog as a row's box has it, and in a cell that takes the focus itself. */
+/** Shows one field of an example table in a dialog, as a row's own dialog does, and in a cell that can be focused. */
 async function openField(tableId: string, name: string, start: unknown = null) {
   const handed: unknown[] = [];
   const opened: string[] = [];
@@ -64,7 +64,7 @@ async function openField(tableId: string, name: string, start: unknown = null) {
   return { ...app, handed, opened, box: dialog.getByLabelText(name, { exact: true }) };
 }
 
-test('a row is found and linked, and Escape closes the list before the dialog', async () => {
+test('a row can be found and linked, and Escape closes the list before the dialog', async () => {
   const { box, handed, opened, site } = await openField(SEEDED_TABLES.events, '介紹的書', {
     rows: [{ id: SEEDED_ROWS.lighthouse, title: '燈塔管理員' }],
     unseen: 1,
@@ -118,7 +118,7 @@ test('a row is found and linked, and Escape closes the list before the dialog', 
   await expect.element(dialog).not.toBeInTheDocument();
 });
 
-test('a press in the box keeps its list, also where the cell around it takes the focus first', async () => {
+test('a press in the input keeps its list open, even if the cell around it gets the focus first', async () => {
   const { box } = await openField(SEEDED_TABLES.events, '主持', ['wu']);
   await box.click();
   await expect.poll(titles).toHaveLength(2);
@@ -130,7 +130,7 @@ test('a press in the box keeps its list, also where the cell around it takes the
   await expect.poll(listed).toEqual([]);
 });
 
-test('people keep their names while the value holds their ids, and a search that failed does not say that nobody was found', async () => {
+test('people keep their names while the value only has their ids, and a failed search does not say that nobody was found', async () => {
   const { box, handed, site } = await openField(SEEDED_TABLES.books, '選書人');
   await box.click();
   await userEvent.keyboard('思穎');
@@ -151,7 +151,7 @@ test('people keep their names while the value holds their ids, and a search that
   await expect.poll(titles).toEqual(['林怡君lin@velmora.example']);
 });
 
-test('a row that may not be linked is listed, and a press on it leaves the box as it was', async () => {
+test('a row that may not be linked is listed, and pressing it changes nothing', async () => {
   const picked = vi.fn();
   const field = v.parse(customTableFieldShape, { id: 1, name: '書', type: 'relation' });
   const rows = [

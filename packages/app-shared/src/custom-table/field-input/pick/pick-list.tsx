@@ -21,7 +21,7 @@ interface PickListProps<Option extends { id: string }> {
   onPick: (option: Option) => void;
 }
 
-/** The open list under a search box, which keeps the focus all the while. */
+/** The open list under a search input. The focus stays in the input. */
 export function PickList<Option extends { id: string }>({
   search,
   box,
@@ -66,13 +66,13 @@ export function PickList<Option extends { id: string }>({
               className="px-2.5 py-2"
             />
           </div>
-          {/* The key makes what other words find begin at its top, however far the list was scrolled. */}
+          {/* With this key, the results of another search start at the top, however far the list was scrolled. */}
           <ul key={query} className={cn('max-h-48 overflow-y-auto', results.length > 0 && 'py-1')}>
             {results.map((option) => (
               <li key={option.id}>
                 <button
                   type="button"
-                  // Not `disabled`: a press on such a button would take the focus from the box.
+                  // This is not `disabled`, because a press on a disabled button would take the focus from the input.
                   aria-disabled={isOptionDisabled(option)}
                   onClick={() => {
                     if (isOptionDisabled(option)) return;

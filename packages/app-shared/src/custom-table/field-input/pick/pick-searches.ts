@@ -4,10 +4,10 @@ import type { SearchPeople, SearchRows } from '@velmora/hooks/custom-table/filte
 import { HttpClientContext, requireHttpClient } from '@velmora/hooks/http/http-client-context';
 import { createContext, useContext, useMemo } from 'react';
 
-/** For a host that finds the rows to link in another way than the page. */
+/** Replaces the page's own search for rows to link. */
 export const RowSearchContext = createContext<SearchRows | null>(null);
 
-/** For a host that finds the people of a table in another way than the page. */
+/** Replaces the page's own search for the people of a table. */
 export const PeopleSearchContext = createContext<SearchPeople | null>(null);
 
 export const useLinkableRowSearch = (): SearchRows => useSearch(useContext(RowSearchContext), rowSearchOver);

@@ -23,7 +23,10 @@ interface EditablePictureProps {
   onRemove: () => void;
 }
 
-/** A picture that can be taken out. One of many can be dragged and is opened by a press, a single one is replaced. */
+/**
+ * A picture that can be removed. In a field with several pictures it can be dragged, and a press opens it. In a field
+ * with one picture, a press replaces it.
+ */
 export function EditablePicture({
   picture,
   index,

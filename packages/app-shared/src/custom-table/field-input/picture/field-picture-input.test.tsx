@@ -38,7 +38,7 @@ async function openField(settings: object, start: unknown) {
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const box = page.getByRole('dialog', { name: '潮間帶' });
 
-test('one picture is picked, replaced by a press on it, and taken out', async () => {
+test('a single picture is picked, replaced by pressing it, and removed', async () => {
   const { names } = await openField({}, null);
   await button('選擇圖片').click();
   await expect.element(page.getByRole('dialog', { name: '選擇圖片' })).toBeVisible();
@@ -55,7 +55,7 @@ test('one picture is picked, replaced by a press on it, and taken out', async ()
   expect(names()).toEqual([['沙丘.png'], ['夜色.png'], [undefined]]);
 });
 
-test('many pictures are looked at one after the other, sorted, and kept as files', async () => {
+test('several pictures are viewed one after the other, sorted, and saved as files', async () => {
   const { names, saved } = await openField({ is_multiple: true }, pictures('甲乙丙'));
   await expectAccessible(box);
   await button('放大 甲').click();
@@ -76,7 +76,7 @@ test('many pictures are looked at one after the other, sorted, and kept as files
   await page.getByText('下載原圖').click();
   expect(saved).toEqual([{ address: `${PIXEL}#乙`, name: '乙' }]);
 
-  // The next picture slides under the second click.
+  // After the first click, the next picture is under the pointer. The second click must not remove it.
   await button('移除 乙').dblClick();
   expect(names().slice(1)).toEqual([['丙', '甲']]);
 });

@@ -29,7 +29,7 @@ interface PictureEditorProps {
   onChange: (value: unknown) => void;
 }
 
-/** The pictures where a person may change them. */
+/** The pictures of a field that the person may change. */
 export function PictureEditor({ field, value, inGrid = false, onChange }: PictureEditorProps) {
   const { pending, isPreparing, error, take } = usePictureFieldUploads(field, value, onChange);
   const picker = useAssetPickerBox();

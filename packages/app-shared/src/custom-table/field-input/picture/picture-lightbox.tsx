@@ -3,7 +3,7 @@ import { ImageLightbox } from '../../../conversation/attachments/image-lightbox'
 
 interface PictureLightboxProps {
   pictures: readonly FieldPicture[];
-  /** Null while nothing is shown large. */
+  /** The index of the picture in the lightbox. Null while it is closed. */
   index: number | null;
   onIndex: (index: number | null) => void;
 }

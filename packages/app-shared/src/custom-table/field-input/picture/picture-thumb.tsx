@@ -8,7 +8,7 @@ export const tileSizeClass = (inGrid: boolean): string => (inGrid ? 'size-7' : '
 
 interface PictureThumbProps {
   picture: FieldPicture;
-  /** What a press does. */
+  /** Describes what a press does. */
   label: string;
   inGrid: boolean;
   onPress: () => void;

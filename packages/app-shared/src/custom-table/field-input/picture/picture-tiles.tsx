@@ -11,7 +11,7 @@ interface PictureTilesProps {
   inGrid?: boolean;
 }
 
-/** The pictures where they are only looked at. */
+/** The pictures of a read-only field. */
 export function PictureTiles({ field, value, inGrid = false }: PictureTilesProps) {
   const [shownIndex, setShownIndex] = useState<number | null>(null);
   const pictures = pickedPictures(field, value);

@@ -10,11 +10,11 @@ import { useState, type MouseEvent, type ReactNode } from 'react';
 
 interface PictureDownloadMenu {
   openMenu?: (event: MouseEvent) => void;
-  /** To draw beside the picture. */
+  /** Must be rendered beside the picture. */
   menu?: ReactNode;
 }
 
-/** The right-click menu of a picture. A client that saves no files leaves the browser its own. */
+/** The right-click menu of a picture. A client that cannot save files shows the browser's own menu. */
 export function usePictureDownloadMenu(picture: FieldPicture): PictureDownloadMenu {
   const download = useOptionalSiteFileDownload();
   const [at, setAt] = useState<Point | null>(null);

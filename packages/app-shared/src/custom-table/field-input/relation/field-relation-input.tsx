@@ -32,7 +32,7 @@ export interface FieldRelationInputProps {
   onChange: (value: FieldRelationValue) => void;
 }
 
-/** The linked rows of a 關聯 field. Those that the reader does not see are only counted. */
+/** The input of a 關聯 field. Linked rows that the person may not see are only counted. */
 export function FieldRelationInput({
   field,
   value,

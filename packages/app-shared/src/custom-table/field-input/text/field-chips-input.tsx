@@ -12,7 +12,7 @@ import { ChipsInput, ShownChips } from '@velmora/ui/form/chips/chips-input';
 import { useState } from 'react';
 import type { FieldKindProps } from '../field-input-props';
 
-/** Many values of a type whose values are typed. */
+/** The input for several typed values. */
 export function FieldChipsInput(props: FieldKindProps) {
   const { field, value, readonly, inGrid, cut, affix } = props;
   const chips = textChipsOf(listValueOf(value)).map(({ id, label }) => ({

@@ -50,7 +50,7 @@ async function openField(
   };
 }
 
-test('a text goes out once the person is done with it, with its line breaks', async () => {
+test('a text is reported with its line breaks once the person leaves the input', async () => {
   const { box, handed, leave } = await openField('string', '第一行\n第二行');
   await expect.element(box).toHaveValue('第一行\n第二行');
   await box.click();
@@ -70,7 +70,7 @@ test('a text goes out once the person is done with it, with its line breaks', as
   expect(handed.at(-1)).toBe(null);
 });
 
-test('the Enter that ends a composition hands nothing out', async () => {
+test('the Enter that ends a composition reports nothing', async () => {
   const { box, handed } = await openField('url', null);
   await box.click();
   await compose('ㄕㄨ');
@@ -81,7 +81,7 @@ test('the Enter that ends a composition hands nothing out', async () => {
   expect(handed).toEqual(['書']);
 });
 
-test('a value that somebody else stores shows at once, but never in the place of words that are being typed', async () => {
+test('a value saved by somebody else is shown at once, but never replaces text that is being typed', async () => {
   const { box, handed, store, leave, close } = await openField('phone', '02');
   await box.click();
   store('03');
@@ -90,7 +90,7 @@ test('a value that somebody else stores shows at once, but never in the place of
   store('04');
   await nextFrames();
   await expect.element(box).toHaveValue('03 6');
-  // Taken back, the words are no longer in the way.
+  // When the typed text is deleted again, the waiting value can be shown.
   await userEvent.keyboard('{Backspace}{Backspace}');
   await leave();
   await expect.element(box).toHaveValue('04');
@@ -103,7 +103,7 @@ test('a value that somebody else stores shows at once, but never in the place of
   expect(handed).toEqual(['04 6789']);
 });
 
-test('somebody else writes into no box while a word is being composed', async () => {
+test('a value saved by somebody else changes no input during a composition', async () => {
   const { box, handed, store, leave } = await openField('string', '甲');
   await box.click();
   await userEvent.keyboard('{End}');
@@ -122,7 +122,7 @@ test('somebody else writes into no box while a word is being composed', async ()
   expect(handed).toEqual(['丙乙']);
 });
 
-test('a number box keeps words that are no number, and its value stays bare between prefix and suffix', async () => {
+test('a number input keeps text that is no number, and its prefix and suffix are not part of the value', async () => {
   const affix = { prefix: 'NT$', suffix: null };
   const { screen, box, handed, leave } = await openField('number', 480, { affix });
   await expect.element(screen.getByText('NT$')).toBeVisible();
@@ -147,11 +147,11 @@ test('a number box keeps words that are no number, and its value stays bare betw
   expect(handed).toEqual([1.5, -1234]);
 });
 
-test('a page that is scrolled over a number leaves it alone', async () => {
+test('scrolling the page over a number does not change it', async () => {
   const { box, handed } = await openField('number', 480);
   await box.click();
   const { left, top } = box.element().getBoundingClientRect();
-  // The tests' own frame may be drawn smaller than it is.
+  // The browser may show the tests' frame at a smaller scale.
   const frame = window.frameElement!.getBoundingClientRect();
   const scale = frame.width / window.innerWidth;
   const point = { x: frame.left + (left + 20) * scale, y: frame.top + (top + 10) * scale };
@@ -161,7 +161,7 @@ test('a page that is scrolled over a number leaves it alone', async () => {
   expect(handed).toEqual([]);
 });
 
-test('many values are added with Enter, each with the words that the view draws around it', async () => {
+test('several values are added with Enter, each with its prefix and suffix', async () => {
   const { screen, box, handed } = await openField('number', [12], {
     settings: { is_multiple: true },
     affix: { prefix: null, suffix: ' 公分' },
@@ -174,7 +174,7 @@ test('many values are added with Enter, each with the words that the view draws 
   expect(handed.at(-1)).toEqual([7]);
 });
 
-test('a text of a megabyte is read in part, and never stored without its end', async () => {
+test('a text of a megabyte is shown in part, and never saved without its end', async () => {
   const { screen, box, handed } = await openField('string', '書'.repeat(1_000_000));
   expect(screen.container.textContent!.length).toBeLessThan(50_000);
   expect(box.query()).toBeNull();

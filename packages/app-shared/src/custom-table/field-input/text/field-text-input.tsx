@@ -6,7 +6,7 @@ import type { FieldKindProps } from '../field-input-props';
 import { ShownValue } from '../shown-value';
 import { TextBox } from './text-box';
 
-/** One value of a type whose values are typed. */
+/** The input for one typed value. */
 export function FieldTextInput({ field, value, readonly, inGrid, cut, affix, onChange }: FieldKindProps) {
   const text = oneValueOf(value);
   if (readonly || !fitsInBox(text)) {

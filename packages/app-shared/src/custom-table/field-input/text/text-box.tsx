@@ -16,14 +16,14 @@ import { keepTypedWords, type TextBoxElement, type TypedWords } from './typed-wo
 
 interface TextBoxProps {
   field: CustomTableField;
-  /** The stored value in words. */
+  /** The stored value as text. */
   text: string;
   inGroup?: boolean;
-  /** Hears a value once the person is done with it. */
+  /** Called with the new value when the person leaves the input. */
   onChange: (value: unknown) => void;
 }
 
-/** The browser keeps the typed words, and no React state does, so a key draws nothing again. */
+/** The typed text is only in the DOM and not in React state, so a key renders nothing again. */
 export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps) {
   const box = useRef<TextBoxElement>(null);
   const typed = useRef<TypedWords>(null);
@@ -39,7 +39,7 @@ export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps
     });
     typed.current = words;
     return () => {
-      // The browser sends no `change` event for a box that is removed.
+      // The browser sends no `change` event for an input that is removed.
       words.finish();
       words.stop();
     };
@@ -70,7 +70,7 @@ export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps
       ref={box as RefObject<HTMLTextAreaElement>}
       rows={1}
       className={cn(shared.className, 'block field-sizing-content max-h-60 resize-none')}
-      // As in a grid cell: Enter ends the value, and Shift+Enter begins a new line.
+      // As in a grid cell, Enter finishes the value, and Shift+Enter starts a new line.
       onKeyDown={(event: KeyboardEvent) => {
         if (event.key !== 'Enter' || event.shiftKey || isImeKey(event.nativeEvent)) return;
         event.preventDefault();

@@ -3,21 +3,21 @@ import { isWordUnderWay } from '@velmora/core/web/keyboard/word-under-way';
 export type TextBoxElement = HTMLInputElement | HTMLTextAreaElement;
 
 export interface TypedWords {
-  /** Hands out what stands in the box, unless it is handed out already or is half of a number. */
+  /** Reports the text of the input, unless that was done already or it is an incomplete number. */
   finish(): void;
-  /** The stored text has changed. The box shows it, unless somebody is typing in it. */
+  /** Must be called when the stored text has changed. The input shows it, unless the person is typing. */
   follow(stored: string): void;
   stop(): void;
 }
 
 /**
- * Keeps the words of one box while they are typed. `handOut` hands them to the owner and returns the text that will be
- * stored for them. When `follow` brings that same text, it does not overwrite what was typed since.
+ * Connects an input with its stored text. `handOut` saves typed text and returns how it will be stored. When `follow`
+ * is then called with that same text, it does not overwrite what was typed since.
  */
 export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => string): TypedWords {
   let handed = box.value;
   let answer = box.value;
-  /** Somebody else's text, while the person is typing one of their own. */
+  /** The text that somebody else has saved while the person is typing. */
   let waiting: string | null = null;
 
   const holdsNewWords = () => box.validity.badInput || box.value !== handed;
@@ -33,7 +33,7 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
   const write = (stored: string) => {
     if (box.value !== stored) box.value = stored;
     answer = stored;
-    // A number box stays empty for a text that is no number. That must not count as something that was typed.
+    // A number input stays empty if the stored text is no number. This must not count as a change by the person.
     handed = box.value;
   };
 

@@ -20,7 +20,7 @@ export interface BuiltinCardProps extends CardPlace {
   readonly: boolean;
 }
 
-/** The card of 標題 or 內容, which every table has: it can be renamed and switched off, but not removed. */
+/** The card of 標題 or 內容. Every table has these fields, so they can be renamed and disabled, but not removed. */
 export function BuiltinCard({ store, builtin, readonly, ...place }: BuiltinCardProps) {
   const { hidden, label, canRestore, open } = useBuiltinSwitch(store, builtin);
   const { renameBuiltin, toggleBuiltin, restoreBuiltin, setOpen } = store.getState();

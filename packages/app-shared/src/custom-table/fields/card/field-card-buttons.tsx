@@ -1,11 +1,11 @@
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 
-// Their words are shown by the Tooltip Box around the cards.
+// Their tooltips are shown by the `TooltipBox` around the cards.
 
 interface FieldRestoreButtonProps {
   disabled: boolean;
-  /** Is handed the button, since the press may take its focus. */
+  /** Called with the button, because it may lose the focus. */
   onRestore: (button: Element) => void;
 }
 

@@ -14,10 +14,10 @@ import { SortableCard, type CardPlace } from './sortable-card';
 
 export interface FieldCardProps extends CardPlace {
   store: FieldListStore;
-  /** The field's client key. */
+  /** The field's client key, which it has before it is saved. */
   fieldKey: string;
   readonly: boolean;
-  /** The card was just made, so its name is typed next. */
+  /** True for a new card, whose name gets the focus. */
   justAdded?: boolean;
 }
 
@@ -25,7 +25,8 @@ export function FieldCard({ store, fieldKey, readonly, justAdded = false, ...pla
   const draft = useFieldDraft(store, fieldKey);
   const canRestore = useCanRestoreField(store, fieldKey, draft);
   const fold = useFieldCardFold(store, fieldKey, draft);
-  // Most settings are never looked at, and drawing them all nearly doubles the time in which a long list opens.
+  // The settings are rendered when the card is first unfolded. Most never are, and rendering all of them nearly doubles
+  // the time to open a long list.
   const [wasOpen, setWasOpen] = useState(fold.open);
   if (fold.open && !wasOpen) setWasOpen(true);
   if (!draft) return null;

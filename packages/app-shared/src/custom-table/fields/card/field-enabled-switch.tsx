@@ -7,7 +7,7 @@ export interface FieldEnabledSwitchProps {
   onToggle: () => void;
 }
 
-/** A field that is switched off keeps its values and its place, and no view draws it. */
+/** A disabled field keeps its values and its position, but no view shows it. */
 export const FieldEnabledSwitch = ({ enabled, disabled = false, onToggle }: FieldEnabledSwitchProps) => (
   <label
     className={cn(

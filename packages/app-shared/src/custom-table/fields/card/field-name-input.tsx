@@ -5,7 +5,7 @@ import { useState } from 'react';
 
 export interface FieldNameInputProps {
   name: string;
-  /** The table does not use the field. */
+  /** Whether the name is struck through, because the field is disabled. */
   struck: boolean;
   onRename: (name: string) => void;
   hint?: string;
@@ -14,7 +14,7 @@ export interface FieldNameInputProps {
   autoFocus?: boolean;
 }
 
-/** The name in the card of a field. It is handed out with every key, as it was typed. */
+/** The name of a field in its card. It is reported at every key, exactly as typed. */
 export function FieldNameInput({
   name,
   struck,
@@ -24,7 +24,7 @@ export function FieldNameInput({
   disabled = false,
   autoFocus = false,
 }: FieldNameInputProps) {
-  // An empty name is no mistake before the person went on without one.
+  // An empty name is reported as a mistake only once the person has left the input.
   const [wasLeft, setWasLeft] = useState(false);
   return (
     <TextInput
@@ -38,8 +38,8 @@ export function FieldNameInput({
       autoFocus={autoFocus}
       onChange={(typed) => onRename(String(typed))}
       onBlur={() => setWasLeft(true)}
-      // When the caret moves, the browser composites its layer again. On a layer of its own, that leaves out the icons
-      // of all cards.
+      // When the caret moves, the browser composites the layer of the input again. With its own layer, the icons of all
+      // cards are not part of that.
       className={cn(
         'w-auto min-w-28 flex-1 focus:will-change-transform',
         struck && 'text-muted line-through',

@@ -26,7 +26,7 @@ export function FieldTypePicker({ value, options, disabled, onRetype }: FieldTyp
         options={options}
         disabled={disabled}
         onChange={(picked) => {
-          // The row that is picked already is reported as well.
+          // The select also reports a pick of the current type.
           if (typeof picked === 'string' && picked !== value && isKnownFieldType(picked)) onRetype?.(picked);
         }}
       />
@@ -44,6 +44,6 @@ const OFFERED = fieldTypesWhere(({ pickerOrder }) => pickerOrder !== null)
   .toSorted((one, other) => FIELD_TYPE_TRAITS[one].pickerOrder! - FIELD_TYPE_TRAITS[other].pickerOrder!)
   .map(optionOf);
 
-/** A type that is newer than this build stands at the end, so that its card can show it. */
+/** A type that this version does not know is added at the end, so that its card can show it. */
 export const fieldTypeOptions = (type: string): readonly PickerOption[] =>
   isKnownFieldType(type) ? OFFERED : [...OFFERED, { value: type, label: fieldTypeName(type) }];

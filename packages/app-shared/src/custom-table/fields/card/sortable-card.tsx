@@ -4,19 +4,19 @@ import type { DragList } from '@velmora/ui/drag/use-drag-list';
 import type { ReactNode } from 'react';
 import { CardLine } from '../card-line';
 
-/** Where a card stands in its list. */
+/** The position of a card in its list. */
 export interface CardPlace {
-  /** Counts all cards of the list, 標題 and 內容 included, as `length` does. */
+  /** Both numbers include 標題 and 內容. */
   position: number;
   length: number;
   drag: DragList;
 }
 
 /**
- * Keeps typing fast in a long list: after each key, the browser goes over all that the page paints. So cards far from
- * the view are not painted, though Tab, a search in the page and a screen reader still reach them. The card in use is
- * painted last, since the layer of its caret is compared with every card after it. The margin is for the mark of a
- * drop between two cards.
+ * This keeps typing fast in a long list, because the browser checks everything that is painted after each key. Cards
+ * far from the view are not painted, but Tab, the browser's search and screen readers still reach them. The focused
+ * card is painted last, because the layer of its caret is compared with every later card. The margin leaves room for
+ * the mark that shows where a card would be dropped.
  */
 const PAINT_CLASS =
   'focus-within:z-1 [contain-intrinsic-size:auto_3.125rem] [content-visibility:auto] [overflow-clip-margin:0.5rem]';
@@ -31,7 +31,7 @@ interface SortableCardProps extends CardPlace {
   children: ReactNode;
 }
 
-/** The frame of every card in the field editor. */
+/** The frame of every card in the field editor. It can be dragged. */
 export function SortableCard({
   position,
   length,

@@ -20,7 +20,7 @@ import { SEEDED_TABLES } from '../../../../../../practice-site/src/features/cust
 import { FieldEditor } from '../field-editor';
 import { ThisTableContext } from '../settings/this-table-context';
 
-/** The field editor of 書籍, with a new formula or a saved one unfolded. */
+/** Opens the field editor of 書籍 with a new or a saved formula unfolded. */
 async function openFormula({ field = '新公式', width = 720 } = {}) {
   const store = createFieldListStore();
   function Screen() {
@@ -56,7 +56,7 @@ async function openFormula({ field = '新公式', width = 720 } = {}) {
     ...app,
     card,
     editor,
-    /** The formula with the caret in it. */
+    /** Returns the formula with "|" for the caret. */
     written() {
       const { head } = editor.state.selection.main;
       const text = editor.state.doc.toString();
@@ -69,7 +69,7 @@ async function openFormula({ field = '新公式', width = 720 } = {}) {
 const option = (name: string) => page.getByRole('option', { name });
 const marked = () => document.querySelector('.decoration-wavy')?.textContent;
 
-test('a formula is written with the help of the lists, and says what it gives', async () => {
+test('a formula can be written with the help of the lists, and its result type is shown', async () => {
   const { editor, written, canSave, site } = await openFormula();
   await expect.element(page.getByText('請輸入公式。')).toBeVisible();
   expect(canSave()).toBe(false);
@@ -95,7 +95,7 @@ test('a formula is written with the help of the lists, and says what it gives', 
   await expectAccessible();
 });
 
-test('a wrong formula is marked, and holds the save in a folded card too', async () => {
+test('a wrong formula is marked, and prevents saving even if its card is folded', async () => {
   const { editor, canSave, card } = await openFormula({ field: '會員價' });
   expect([canSave(), page.getByText(/^結果/).query()]).toEqual([true, null]);
   editor.focus();
@@ -112,7 +112,7 @@ test('a wrong formula is marked, and holds the save in a folded card too', async
   expect(marked()).toBeUndefined();
 });
 
-test('a check that found no site is made again once the device is back online', async () => {
+test('a check that failed offline is repeated once the device is online', async () => {
   const { editor, canSave } = await openFormula();
   editor.focus();
   setOnline(false);
@@ -125,7 +125,7 @@ test('a check that found no site is made again once the device is back online', 
   expect(canSave()).toBe(true);
 });
 
-test('a press in the lists writes at the caret, and the arrow keys walk through all groups', async () => {
+test('pressing a list item inserts it at the caret, and the arrow keys move through all groups', async () => {
   const { editor, written, card } = await openFormula();
   const item = (name: string | RegExp) => card.getByRole('button', { name });
   editor.focus();
@@ -152,7 +152,7 @@ test('a press in the lists writes at the caret, and the arrow keys walk through 
   await expect.element(page.getByText(/^例如/)).toBeVisible();
 });
 
-test('in a narrow card the lists are folded away', async () => {
+test('in a narrow card the lists are folded', async () => {
   const { card } = await openFormula({ width: 420 });
   const search = card.getByRole('textbox', { name: '搜尋欄位和函式' });
   await expect.element(search).not.toBeInTheDocument();
@@ -160,7 +160,7 @@ test('in a narrow card the lists are folded away', async () => {
   await expect.element(search).toBeVisible();
 });
 
-test('a field is found while its name is typed through an input method', async () => {
+test('a field is found while its name is typed with an input method', async () => {
   const { editor, written } = await openFormula();
   editor.focus();
   await userEvent.keyboard('prop("');
@@ -169,7 +169,7 @@ test('a field is found while its name is typed through an input method', async (
   await endComposing('標');
   await expect.element(option('作者')).not.toBeInTheDocument();
   await expect.element(option('標籤')).toBeVisible();
-  // For a moment after the offers changed, the editor takes no key for them.
+  // For a moment after the completion list has changed, the editor ignores keys for it, so the item is clicked.
   await option('標籤').click();
   await expect.poll(written).toBe('prop("標籤")|');
 });

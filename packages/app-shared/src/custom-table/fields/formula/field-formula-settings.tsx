@@ -25,22 +25,22 @@ import { FormulaLists } from './formula-lists';
 const FormulaCodeBox = lazyPart(async () => (await import('./formula-code-box')).FormulaCodeBox);
 
 export interface FieldFormulaSettingsProps {
-  /** The client key of the card. */
+  /** The client key of the field. */
   fieldKey: string;
   draft: FieldDraft;
-  /** Null for a card that is not saved yet. */
+  /** Null for a field that is not saved yet. */
   saved: CustomTableField | null;
-  /** All cards of the table. */
+  /** All fields of the table, with their unsaved changes. */
   list: FieldCards;
-  /** Null while the table is being made. */
+  /** Null for a table that is not saved yet. */
   tableId: string | null;
   readonly: boolean;
   onChange: (patch: FieldPatch) => void;
-  /** Whether the field list may not be saved now. */
+  /** Called with whether the field list must not be saved. */
   onHold: (held: boolean) => void;
 }
 
-/** The settings of a 公式 field. The site alone reads the formula, and says whether it is right. */
+/** The settings of a 公式 field. Only the site can parse the formula and say whether it is correct. */
 export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
   const { fieldKey, draft, saved, list, tableId, readonly, onChange, onHold } = props;
   const { brokenLine, formula } = formulaPanelOf({ draft, saved });
@@ -60,11 +60,11 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
   const functions = useFormulaFunctions();
   const [pointed, setPointed] = useState<FormulaFunction | null>(null);
   const writer = useRef<FormulaWriter>(null);
-  // A name that is typed in another card must not wait until every formula has drawn its lists.
+  // This is deferred, so that typing a name in another card does not wait until every formula has updated its lists.
   const listedCards = useDeferredValue(list);
 
   return (
-    // Its own width counts: the same card stands in narrow and in wide boxes.
+    // The layout depends on the width of this element, because the same card is used in narrow and in wide dialogs.
     <div className="@container min-w-0">
       {brokenLine && (
         <StatusText tone="error" className="mb-2">
@@ -103,13 +103,13 @@ export function FieldFormulaSettings(props: FieldFormulaSettingsProps) {
 
 const problemOf = (check: FormulaCheck) => (check.state === 'problem' && check.answer?.problem) || null;
 
-/** A formula that the site has not found right cannot be saved. */
+/** A formula can be saved only if the site has found it correct. */
 const holdsTheList = ({ state }: FormulaCheck, isIncomplete: boolean): boolean =>
   state === 'checking' || state === 'problem' || (state === 'empty' && isIncomplete);
 
 function useHold(isHeld: boolean, onHold: (held: boolean) => void): void {
   const latest = useLatest(onHold);
-  // Before the next press: it may be the one on 儲存.
+  // This is a layout effect, because the next press may be on 儲存.
   useLayoutEffect(() => latest.read()(isHeld), [isHeld, latest]);
   useLayoutEffect(() => () => latest.read()(false), [latest]);
 }

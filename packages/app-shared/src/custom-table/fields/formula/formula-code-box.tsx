@@ -8,7 +8,7 @@ import type { FormulaVocabulary } from './formula-picks';
 import { formulaProblemMark, markFormulaProblem, type FormulaProblemPlace } from './formula-problem-mark';
 
 export interface FormulaWriter {
-  /** Replaces the selection. The caret goes to the end of the text, less `stepBack` characters. */
+  /** Replaces the selection. The caret is then `stepBack` characters before the end of the inserted text. */
   write(text: string, stepBack?: number): void;
 }
 
@@ -18,11 +18,11 @@ export interface FormulaCodeBoxProps {
   onChange: (formula: string) => void;
   disabled: boolean;
   vocabulary: FormulaVocabulary;
-  /** Undefined leaves the mark as it is. */
+  /** The position of the error. Null removes the mark, and undefined keeps it. */
   problem: FormulaProblemPlace | null | undefined;
 }
 
-/** The box that holds a formula. It brings the code editor along, so screens load it late. */
+/** The editor for a formula. It needs the large code editor, so it is loaded only when it is used. */
 export function FormulaCodeBox({ writer, vocabulary, problem, ...box }: FormulaCodeBoxProps) {
   const latestVocabulary = useLatest(vocabulary);
   const [editor, setEditor] = useState<EditorView | null>(null);

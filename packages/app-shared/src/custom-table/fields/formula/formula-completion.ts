@@ -9,7 +9,7 @@ import { EditorState, type Extension } from '@codemirror/state';
 import type { EditorView } from '@codemirror/view';
 import { formulaPicksAt, type FormulaPick, type FormulaVocabulary } from './formula-picks';
 
-/** Offers what a formula may hold while somebody types. `vocabulary` is asked each time. */
+/** Completes fields, functions and keywords while a formula is typed. `vocabulary` is called each time. */
 export function formulaCompletion(vocabulary: () => FormulaVocabulary): Extension {
   function source({ state, pos }: CompletionContext): CompletionResult | null {
     const found = formulaPicksAt(state.doc.toString(), pos, vocabulary());
@@ -19,7 +19,7 @@ export function formulaCompletion(vocabulary: () => FormulaVocabulary): Extensio
       to: found.to,
       filter: false,
       options: found.picks.map(completionOf),
-      // At once: until the list has followed a typed letter, neither Enter nor a press picks from it.
+      // The list is updated synchronously, because until then neither Enter nor a press can pick from it.
       update: (_result, _from, _to, context) => source(context),
     };
   }

@@ -18,7 +18,7 @@ export const FunctionHelp = ({ signature, summary, example, example_result: resu
   </div>
 );
 
-/** How the formula stands with the site. */
+/** Shows the result of the site's check of the formula. */
 export function CheckLine({ check }: { check: FormulaCheck }) {
   const isWrong = check.state === 'problem';
   return (

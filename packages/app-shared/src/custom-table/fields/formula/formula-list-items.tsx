@@ -10,13 +10,15 @@ import { useId, type ComponentProps, type KeyboardEvent, type ReactNode } from '
 interface FormulaListItemsProps {
   fields: readonly FieldItem[];
   groups: readonly FormulaFunctionGroup[];
-  /** The text goes to the caret, which then steps back by so many characters. */
+  /** Inserts the text at the caret, and then moves the caret back by `stepBack` characters. */
   onWrite: (text: string, stepBack?: number) => void;
-  /** A function is pointed at, or has the focus. */
+  /** Called when a function is hovered or focused. */
   onPoint: (pointed: FormulaFunction) => void;
 }
 
-/** What a formula may read and call. The arrow keys walk through all groups, so Tab stops here once. */
+/**
+ * The fields and functions that a formula can use. The arrow keys move through all groups, so Tab stops here only once.
+ */
 export function FormulaListItems({ fields, groups, onWrite, onPoint }: FormulaListItemsProps) {
   if (fields.length === 0 && groups.length === 0) return null;
   const firstGroup = fields.length === 0 ? groups[0] : null;
@@ -33,7 +35,7 @@ export function FormulaListItems({ fields, groups, onWrite, onPoint }: FormulaLi
             <Item
               key={key}
               isTabStop={at === 0}
-              // Shown by the Tooltip Box around the cards.
+              // Shown by the `TooltipBox` around the cards.
               data-tip={text}
               className={cn('flex items-baseline gap-2', through !== null && 'pl-5')}
               onClick={() => onWrite(text)}

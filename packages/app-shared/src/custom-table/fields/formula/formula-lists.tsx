@@ -18,14 +18,14 @@ import type { FormulaWriter } from './formula-code-box';
 import { FormulaListItems } from './formula-list-items';
 
 interface FormulaListsProps {
-  /** The client key of the formula's own card. */
+  /** The client key of the formula's own field. */
   fieldKey: string;
   list: FieldCards;
   writer: RefObject<FormulaWriter | null>;
   onPoint: (pointed: FormulaFunction) => void;
 }
 
-/** The fields and functions beside a formula, under one search. In a narrow card they fold away. */
+/** The lists of fields and functions beside a formula, with one search. In a narrow card they can be folded. */
 export const FormulaLists = memo(function FormulaLists(props: FormulaListsProps) {
   const { fieldKey, list, writer, onPoint } = props;
   const catalog = useFieldTableCatalog();

@@ -11,7 +11,7 @@ const VOCABULARY: FormulaVocabulary = {
   operators: [{ symbol: 'and', summary: '兩個都成立' }],
 };
 
-/** The caret is the bar, before and after. */
+/** "|" is the caret, in the formula and in the results. */
 function offered(marked: string): Record<string, string> {
   const caret = marked.indexOf('|');
   const formula = marked.replace('|', '');
@@ -26,7 +26,7 @@ function offered(marked: string): Record<string, string> {
 }
 
 test.each<[formula: string, picks: Record<string, string>]>([
-  // Words and functions.
+  // Keywords and functions.
   ['pr|', { prop: 'prop("|")' }],
   ['1 + PR|o', { prop: '1 + prop("|")' }],
   ['pr|("作者")', { prop: 'prop|("作者")' }],

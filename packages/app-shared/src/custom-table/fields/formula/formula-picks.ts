@@ -6,27 +6,27 @@ import { startsWithTyped, type FieldOffer } from '@velmora/core/custom-table/for
 import { withEscapes, withoutEscapes } from '@velmora/core/custom-table/formula/formula-text';
 import { formulaTokens, type FormulaToken } from '@velmora/core/web/code/formula-tokens';
 
-/** One line of the completion list. */
+/** One item of the completion list. */
 export interface FormulaPick {
   label: string;
   detail?: string;
   kind: 'word' | 'function' | 'field';
-  /** What it writes. */
+  /** The text that it inserts. */
   text: string;
-  /** Where the caret goes, counted from the start of what it writes. */
+  /** The position of the caret after that, from the start of the inserted text. */
   caret: number;
-  /** Whether the list opens again behind it. */
+  /** Whether the completion list opens again afterwards. */
   opensAgain?: boolean;
 }
 
-/** What can stand between two places of the formula. */
+/** The possible completions, and the range of the formula that they replace. */
 export interface FormulaPicks {
   from: number;
   to: number;
   picks: FormulaPick[];
 }
 
-/** What a formula may hold. */
+/** The names that a formula can use. */
 export interface FormulaVocabulary {
   fields(): readonly FieldOffer[];
   /** The fields of the rows that a 關聯 field of this name links to. */
@@ -35,7 +35,7 @@ export interface FormulaVocabulary {
   operators: FormulaFunctions['operators'];
 }
 
-/** What the letters before the caret may become, or null. */
+/** Returns the completions for the text before the caret, or null. */
 export function formulaPicksAt(
   formula: string,
   caret: number,
@@ -54,7 +54,7 @@ export function formulaPicksAt(
 interface Words {
   tokens: readonly FormulaToken[];
   open: 'comment' | 'text' | null;
-  /** Empty where there is no word. */
+  /** Returns an empty string if there is no token at the index. */
   at(index: number): string;
 }
 
@@ -68,7 +68,7 @@ function wordsOf(formula: string): Words {
   };
 }
 
-/** The caret stands in a text: the names of fields, if `prop(` reads it. */
+/** Completes the name of a field, if the caret is in a string argument of `prop(`. */
 function fieldPicks(
   formula: string,
   caret: number,
@@ -79,7 +79,7 @@ function fieldPicks(
   if (words.at(text - 2) !== 'prop' || words.at(text - 1) !== '(') return null;
   const from = words.tokens[text]!.from + 1;
   const typed = formula.slice(from, caret);
-  // The caret stands between a backslash and the character that it keeps.
+  // The caret is between a backslash and the character that it escapes.
   if (/(?<!\\)(?:\\\\)*\\$/.test(typed)) return null;
 
   const isMethod = words.at(text - 3) === '.';
@@ -98,7 +98,7 @@ function fieldPicks(
   return { from, to: end ?? caret, picks };
 }
 
-/** Where the text at the caret ends in its line. Texts come in pairs of quotes, so with an even number it is still open. */
+/** Returns where the string at the caret ends in its line. After an even number of quotes, it is not closed yet. */
 function closingQuote(formula: string, caret: number): number | null {
   const rest = /^.*/.exec(formula.slice(caret))![0];
   const quotes = [...rest.matchAll(/\\.|"/g)].filter(([mark]) => mark === '"');
@@ -106,8 +106,8 @@ function closingQuote(formula: string, caret: number): number | null {
 }
 
 /**
- * The 關聯 field whose rows a `current` stands for. Each call around it is asked, from the inside out: for
- * `map(prop("書"), current` and `prop("書").map(current` that is 書.
+ * Finds the 關聯 field to whose rows `current` refers. It checks each surrounding call, from the inside out: for
+ * `map(prop("書"), current` and `prop("書").map(current` the result is 書.
  */
 function relationOfCurrent(words: Words, current: number): string | null {
   let closed = 0;
@@ -123,7 +123,10 @@ function relationOfCurrent(words: Words, current: number): string | null {
   return null;
 }
 
-/** The 關聯 field that a call gets as its first value. `open` is the place of its bracket. */
+/**
+ * Returns the 關聯 field that is the first argument of a call, or on which the call is a method. `open` is the index of
+ * its bracket.
+ */
 function relationReadBy(words: Words, open: number): string | null {
   if (!isCalled(words, open)) return null;
   return words.at(open - 2) === '.' ? relationEndingAt(words, open - 3) : relationStartingAt(words, open + 1);
@@ -132,7 +135,7 @@ function relationReadBy(words: Words, open: number): string | null {
 const isCalled = ({ tokens }: Words, open: number) =>
   ['function', 'keyword'].includes(tokens[open - 1]?.kind ?? '');
 
-/** The 關聯 field behind the value that starts at a word: `prop("書")`, or a call over it. */
+/** Returns the 關聯 field of the value that starts at a token: `prop("書")`, or a call on it. */
 function relationStartingAt(words: Words, start: number): string | null {
   let at = start;
   while (words.at(at) !== 'prop' && words.tokens[at]?.kind === 'function' && words.at(at + 1) === '(')
@@ -147,7 +150,7 @@ function relationEndingAt(words: Words, end: number): string | null {
     if (word === ')') closed += 1;
     else if (word === '(') closed -= 1;
     if (closed > 0) continue;
-    // The name of the call stands before its bracket, and before that maybe the value that it is a method of.
+    // Before the bracket is the name of the call, and before that there may be the value on which it is a method.
     if (word === '(' && isCalled(words, start)) start -= 1;
     if (words.at(start - 1) !== '.') break;
     start -= 1;
@@ -164,7 +167,7 @@ const LANGUAGE_WORDS = ['prop', 'current', 'true', 'false', 'and', 'or', 'not'];
 
 const READ_A_FIELD = 'prop("")';
 
-/** The caret stands behind the letters of a name: words of the language and functions. */
+/** Completes a keyword or the name of a function. */
 function namePicks(
   formula: string,
   caret: number,

@@ -1,21 +1,21 @@
 import { StateEffect, StateField, type Text } from '@codemirror/state';
 import { Decoration, EditorView, type DecorationSet } from '@codemirror/view';
 
-/** Lines and columns count from 1. */
+/** Lines and columns start at 1. */
 export interface FormulaProblemPlace {
   line: number;
   column: number;
   length: number;
 }
 
-/** Null takes the mark away. */
+/** Null removes the mark. */
 export const markFormulaProblem = StateEffect.define<FormulaProblemPlace | null>();
 
 const MARK = Decoration.mark({
   class: 'bg-danger-wash underline decoration-danger decoration-wavy underline-offset-4',
 });
 
-/** Marks where the site found the problem. The mark stays with its words while others are typed. */
+/** Marks the error that the site has found. The mark stays at its text while other text is changed. */
 export const formulaProblemMark = StateField.define<DecorationSet>({
   create: () => Decoration.none,
   update(marks, { changes, effects, newDoc }) {
@@ -27,7 +27,7 @@ export const formulaProblemMark = StateField.define<DecorationSet>({
   provide: (field) => EditorView.decorations.from(field),
 });
 
-/** The site may have read a text that was a little longer. Past the end, the last character is marked. */
+/** The site may have checked a slightly longer text. If the position is after the end, the last character is marked. */
 function rangeOf({ line, column, length }: FormulaProblemPlace, doc: Text) {
   const start = doc.line(Math.min(Math.max(1, line), doc.lines));
   const from = Math.min(start.from + Math.max(0, column - 1), start.to);

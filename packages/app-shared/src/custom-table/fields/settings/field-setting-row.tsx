@@ -2,14 +2,14 @@ import { cn } from '@velmora/core/look/cn';
 import type { ReactNode } from 'react';
 
 export interface FieldSettingRowProps {
-  /** Empty for a control that names itself, which then stands in line with the others. */
+  /** Empty for a control that has its own label. It is still aligned with the others. */
   title: string;
-  /** `start` is for controls that are taller than one line. */
+  /** `start` is for controls with more than one line. */
   align?: 'center' | 'start';
   children: ReactNode;
 }
 
-/** One setting in the drawer of a field's card: the titles stand in one column, the controls beside or under them. */
+/** One setting in a field's card. All titles are in one column, with the controls beside or under them. */
 export function FieldSettingRow({ title, align = 'center', children }: FieldSettingRowProps) {
   return (
     <div className={cn('flex flex-wrap gap-x-3 gap-y-1', align === 'start' ? 'items-start' : 'items-center')}>
@@ -19,5 +19,5 @@ export function FieldSettingRow({ title, align = 'center', children }: FieldSett
   );
 }
 
-/** The width that the lists of choices share. */
+/** All selects with the settings of a field have this width. */
 export const SETTING_SELECT_CLASS = 'w-60 max-w-full';

@@ -15,7 +15,7 @@ import { ThisTableContext } from './this-table-context';
 
 export interface FieldSettingsDrawerProps {
   store: FieldListStore;
-  /** The card's client key. */
+  /** The client key of the field. */
   fieldKey: string;
   draft: FieldDraft;
   warning: FieldChangeWarning | null;
@@ -23,8 +23,8 @@ export interface FieldSettingsDrawerProps {
 }
 
 /**
- * What a field's card folds open: the settings of its type, and what the change will cost. It keeps no state, and every
- * control changes the card's draft alone. The Tooltip Box around the cards shows its tips.
+ * The unfolded part of a field's card: the settings of its type, and the warnings about its changes. It has no state,
+ * and every control only changes the card's draft. The `TooltipBox` around the cards shows its tooltips.
  */
 export function FieldSettingsDrawer({ store, fieldKey, draft, warning, readonly }: FieldSettingsDrawerProps) {
   const saved = useSavedField(store, fieldKey);
@@ -44,8 +44,8 @@ export function FieldSettingsDrawer({ store, fieldKey, draft, warning, readonly 
     catalog,
     thisTable: {
       id: thisTable.id,
-      // Read at each press: the table may have been renamed in another tab of the box, which does not draw the cards
-      // again.
+      // This is read at each press, because the table may have been renamed in another tab of the dialog, which does
+      // not render the cards again.
       get name() {
         return thisTable.readName();
       },

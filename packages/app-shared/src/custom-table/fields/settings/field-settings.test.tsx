@@ -78,7 +78,7 @@ async function pick(control: Locator, choice: string) {
 const select = (name: string) => page.getByRole('combobox', { name });
 const box = (name: string) => page.getByRole('textbox', { name });
 
-test('choices are typed with an input method, and a name that is taken changes nothing', async () => {
+test('choices can be typed with an input method, and a duplicate name changes nothing', async () => {
   const { store, keys, draft } = open({ type: 'select', options: OPTIONS });
   await draw(<Card store={store} fieldKey={keys[0]!} />);
   const names = () => draft().options?.map(({ name }) => name);
@@ -100,7 +100,7 @@ test('choices are typed with an input method, and a name that is taken changes n
   await expect.element(box('新增選項')).toHaveValue(' 詩集');
 });
 
-test('a choice takes its new name as the box is left, and keeps the old one for a name that is taken', async () => {
+test('a choice is renamed when its input is left, and keeps its old name if the new one is a duplicate', async () => {
   const { store, keys, draft } = open({ type: 'select', options: OPTIONS });
   await draw(<Card store={store} fieldKey={keys[0]!} />);
   const first = page.getByRole('listitem').first().getByRole('textbox');
@@ -123,7 +123,7 @@ test('a choice takes its new name as the box is left, and keeps the old one for 
   await expect.element(box('新增選項')).toHaveFocus();
 });
 
-test('a colour is picked and taken off again, and Escape shuts the colours alone', async () => {
+test('a colour can be picked and removed, and Escape closes only the colour menu', async () => {
   const close = vi.fn();
   const { store, keys, draft } = open({ type: 'select', options: OPTIONS });
   await draw(
@@ -148,7 +148,7 @@ test('a colour is picked and taken off again, and Escape shuts the colours alone
   expect(draft().option_colors).toEqual({});
 });
 
-test('a choice is dragged among its own, and never moves the cards around it', async () => {
+test('a choice can be dragged within its list, and never moves the cards around it', async () => {
   const { store, keys, draft } = open(
     { type: 'select', options: OPTIONS },
     { type: 'select', options: [{ id: 'x', name: '其他' }] },
@@ -175,7 +175,7 @@ test('a choice is dragged among its own, and never moves the cards around it', a
   expect(store.getState().order).toBe(keys);
 });
 
-test('a range within one day has an earliest and a latest time, which cannot cross', async () => {
+test('a time range within one day has an earliest and a latest time, and the earliest is never after the latest', async () => {
   const { store, keys, draft } = open({ type: 'datetime' });
   await draw(<Card store={store} fieldKey={keys[0]!} />);
   await expect.element(select('日期限定')).not.toBeInTheDocument();
@@ -194,7 +194,7 @@ test('a range within one day has an earliest and a latest time, which cannot cro
   await expect.element(select('最早的分鐘')).toBeDisabled();
 });
 
-test('a switch takes at most 20 letters for its words, also from an input method', async () => {
+test('the labels of a switch have at most 20 characters, even with an input method', async () => {
   const { store, keys, draft } = open({ type: 'checkbox', checkbox_true_text: '是' });
   await draw(<Card store={store} fieldKey={keys[0]!} />);
   await pick(select('樣式'), '開關');
@@ -206,7 +206,7 @@ test('a switch takes at most 20 letters for its words, also from an input method
   expect(draft().checkbox_true_text).toBe(`是${'長'.repeat(19)}`);
 });
 
-test('a 關聯 picks its table and its pair, and a 彙總 reads through it before either is saved', async () => {
+test('a 關聯 field picks its table and its paired field, and a 彙總 field can use it before either is saved', async () => {
   const { store } = open();
   const add = (type: CustomTableFieldType, name: string) => {
     const key = store.getState().add();
@@ -247,13 +247,13 @@ test('a 關聯 picks its table and its pair, and a 彙總 reads through it befor
   });
   await pick(select('目標資料表'), '這個資料表');
   expect(drafts()[rollup]!.rollup_read_field).toBeNull();
-  // In another tab of the box, which draws no card.
+  // The table is renamed in another tab of the dialog, which renders no card again.
   tableName = '書籍';
   await page.getByText('在「書」顯示').click();
   await expect.element(box('欄位名稱')).toHaveValue('書籍');
 });
 
-test('who may only look can change nothing in any card', async () => {
+test('a person who may not edit can change nothing in any card', async () => {
   const { store, keys } = open(
     { type: 'select', options: OPTIONS, option_colors: { a: 'blue' } },
     { type: 'datetime', datetime_mode: 'range', datetime_same_day: true, datetime_min_time: '09:00' },
@@ -275,7 +275,7 @@ test('who may only look can change nothing in any card', async () => {
   expect(store.getState().drafts).toBe(before);
 });
 
-test('a card without settings says so, one of a newer type asks for an update, a costly change warns', async () => {
+test('a card without settings says so, an unknown type asks for an update, and a change that deletes values shows a warning', async () => {
   const { store, keys } = open({ type: 'created_at' }, { type: 'signature' }, { type: 'string' });
   store.getState().retype(keys[2]!, 'created_at');
   const { container } = await draw(keys.map((key) => <Card key={key} store={store} fieldKey={key} />));

@@ -1,4 +1,4 @@
 import { FIELD_SETTINGS_WORDS } from '@velmora/core/custom-table/field-editor/field-settings-words';
 
-/** What the drawer of a card shows that has nothing to set. */
+/** Shown in the card of a field without settings. */
 export const NoSettings = () => <p className="text-xs text-muted">{FIELD_SETTINGS_WORDS.none}</p>;

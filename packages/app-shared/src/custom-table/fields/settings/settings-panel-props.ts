@@ -4,10 +4,10 @@ import type { CustomTableField } from '@velmora/core/custom-table/field/custom-t
 import type { TableCatalog } from '@velmora/core/custom-table/table/table-catalog';
 import type { FieldListStore } from '@velmora/hooks/custom-table/field-editor/field-list-store';
 
-/** What the settings of every type are drawn from. */
+/** The props for the settings of every type. */
 export interface SettingsPanelProps {
   store: FieldListStore;
-  /** The card's client key. */
+  /** The client key of the field. */
   fieldKey: string;
   draft: FieldDraft;
   /** Null for a field that is not saved yet. */
@@ -15,11 +15,11 @@ export interface SettingsPanelProps {
   catalog: TableCatalog;
   thisTable: ThisTable;
   readonly: boolean;
-  /** Changes the card's draft. */
+  /** Changes the draft of the card. */
   apply: (patch: FieldPatch) => void;
 }
 
-/** For settings that read nothing but their own card. */
+/** The props of settings that only depend on their own field. */
 export interface PlainSettingProps {
   draft: FieldDraft;
   readonly: boolean;

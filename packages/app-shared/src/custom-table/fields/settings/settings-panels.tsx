@@ -14,7 +14,7 @@ const plain = (Setting: ComponentType<PlainSettingProps>) =>
     return <Setting draft={draft} readonly={readonly} onChange={apply} />;
   };
 
-/** What a card draws for each kind of settings that its type has. */
+/** The component for each kind of settings. */
 export const SETTINGS_PANELS: Record<SettingsKind, ComponentType<SettingsPanelProps>> = {
   multiple: plain(FieldMultipleSetting),
   options: OptionsPanel,

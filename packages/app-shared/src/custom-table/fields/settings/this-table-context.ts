@@ -1,12 +1,12 @@
 import { createContext } from 'react';
 
-/** The table whose fields a box edits. */
+/** The table whose fields are being edited. */
 export interface ThisTableSource {
-  /** Null while the table is being made. */
+  /** Null for a table that is not saved yet. */
   id: string | null;
-  /** The name as the box holds it at this moment, typed or saved. */
+  /** Returns the current name, even if it is not saved yet. */
   readName: () => string;
 }
 
-/** Every box that draws the field editor names its table here. */
+/** Every dialog with the field editor must provide its table here. */
 export const ThisTableContext = createContext<ThisTableSource>({ id: null, readName: () => '' });

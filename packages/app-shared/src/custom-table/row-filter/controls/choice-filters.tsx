@@ -6,7 +6,7 @@ import { ComboboxMultiSelect } from '@velmora/ui/form/combobox/combobox-multi-se
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import type { FilterControlProps } from './filter-control-props';
 
-/** The choices are called by the words that the field shows beside its box. */
+/** The choices have the labels that the field shows beside its checkbox. */
 export function CheckboxFieldFilter({ line, value, onChange }: FilterControlProps) {
   if (!line.field) return null;
   const words = checkboxWords(line.field);

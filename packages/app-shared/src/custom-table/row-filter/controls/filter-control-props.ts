@@ -4,6 +4,6 @@ import type { FilterLine } from '@velmora/core/custom-table/row-filter/filter-li
 export interface FilterControlProps {
   line: FilterLine;
   value: FieldFilterValue | null;
-  /** Hears null once the control narrows nothing. */
+  /** Called with null if the filter is empty. */
   onChange: (value: FieldFilterValue | null) => void;
 }

@@ -3,7 +3,7 @@ import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filt
 import { DatetimePicker } from '@velmora/ui/datetime/datetime-picker';
 import type { FilterControlProps } from './filter-control-props';
 
-/** The first and the last moment of a 日期時間 filter. */
+/** Filters a 日期時間 field by its earliest and latest time. */
 export function MomentFieldFilter({ line, value, onChange }: FilterControlProps) {
   const { field } = line;
   if (!field) return null;

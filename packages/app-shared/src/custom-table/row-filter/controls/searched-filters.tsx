@@ -15,7 +15,7 @@ import { useState } from 'react';
 import { useLinkableRowSearch, useTablePeopleSearch } from '../../field-input/pick/pick-searches';
 import type { FilterControlProps } from './filter-control-props';
 
-/** Finds the people of the field's table. */
+/** Filters by people, who are searched in the field's table. */
 export function PersonFieldFilter({ line, value, onChange }: FilterControlProps) {
   const { found, search, ...answer } = usePersonFilterSearch(useTablePeopleSearch());
   const { field } = line;
@@ -39,7 +39,7 @@ export function PersonFieldFilter({ line, value, onChange }: FilterControlProps)
   );
 }
 
-/** Finds the rows to which a 關聯 field may link. */
+/** Filters by linked rows, which are searched among those that the 關聯 field can link. */
 export function RowsFieldFilter({ line, value, onChange }: FilterControlProps) {
   const { found, search, ...answer } = useRowFilterRowSearch(useLinkableRowSearch());
   const { field } = line;
@@ -62,7 +62,7 @@ export function RowsFieldFilter({ line, value, onChange }: FilterControlProps) {
 interface SearchedFilterProps<Pick> {
   name: string;
   picked: readonly Pick[];
-  /** What the newest search found, for the words `foundFor`. */
+  /** The results of the newest search, whose text is `foundFor`. */
   found: readonly Pick[];
   foundFor: string;
   answered: boolean;
@@ -73,7 +73,10 @@ interface SearchedFilterProps<Pick> {
   onPick: (picks: Pick[]) => void;
 }
 
-/** Picks among what the site finds. The filter keeps each pick with its name, so that it can always be shown. */
+/**
+ * Picks among the results of a search on the site. The filter stores each item with its name, so that it can always be
+ * shown.
+ */
 function SearchedFilter<Pick extends { id: string }>(props: SearchedFilterProps<Pick>) {
   const { name, picked, found, foundFor, answered, hasFailed, optionOf, none, onSearch, onPick } = props;
   const [typed, setTyped] = useState('');
@@ -85,7 +88,8 @@ function SearchedFilter<Pick extends { id: string }>(props: SearchedFilterProps<
   const foundOptions = found.map(optionOf);
   const offered = new Map(
     [
-      // Until the answer for these words is here, the last one is narrowed: Enter must not pick what nobody asked for.
+      // Until the results for this text arrive, those of the previous search are filtered here, so that Enter never
+      // picks an item that does not match.
       ...(hasAnswer ? foundOptions : matchingOptions(foundOptions, typed, true)),
       ...matchingOptions(pickedOptions, typed, true),
     ].map((option) => [option.value, option]),

@@ -27,7 +27,7 @@ export function TextFieldFilter(props: FilterControlProps) {
   );
 }
 
-/** The two bounds of a 數字 filter. */
+/** Filters a 數字 field by its minimum and maximum. */
 export function NumberBoxes(props: FilterControlProps) {
   const box = useFilterBox(NUMBER_FILTER_BOX, props);
   const boxOf = (side: 'min' | 'max') => (
@@ -56,7 +56,7 @@ interface TypedBoxesProps {
   children: ReactNode;
 }
 
-/** What is typed takes effect at once when the focus leaves all boxes of the filter. */
+/** Typed text takes effect at once when the focus leaves all inputs of the filter. */
 const TypedBoxes = ({ box, children }: TypedBoxesProps) => (
   <div
     className="flex min-w-0 items-center gap-1.5"

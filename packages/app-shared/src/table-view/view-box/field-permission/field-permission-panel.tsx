@@ -23,7 +23,7 @@ export interface FieldPermissionPanelProps {
   part: Pick<FieldPermissionPart, 'store'>;
 }
 
-/** Who may see and change each card of a view. */
+/** Who may see and change each field of a view. */
 export function FieldPermissionPanel({ part }: FieldPermissionPanelProps) {
   const state = useFieldPermissionPart(part);
   const [token, setToken] = useState('title');
@@ -61,7 +61,7 @@ const CardList = ({ state, picked, onPick }: CardListProps) => (
   <ul
     aria-label="欄位"
     data-test="field-permission-entries"
-    // It scrolls by itself, so that the picked card stays in sight beside a long list.
+    // The list scrolls by itself, so that the settings of the picked field stay visible.
     className="flex max-h-56 shrink-0 flex-col gap-0.5 overflow-y-auto md:sticky md:top-5 md:max-h-[calc(100vh-14rem)] md:w-44 md:self-start lg:w-52"
   >
     {state.entries.map(({ token, name }) => (

@@ -4,7 +4,7 @@ import type { ViewBoxParts, ViewBoxSection } from '@velmora/hooks/table-view/set
 import { createFieldPermissionPart } from '@velmora/hooks/table-view/settings-box/permission/field-permission-part';
 import { FieldPermissionPanel } from './field-permission-panel';
 
-/** 欄位權限: who may see and change each card and each choice. */
+/** The 欄位權限 section: who may see and change each field and each choice. */
 export function fieldPermissionSection<Kind extends TableViewKind>({
   basis,
 }: ViewBoxParts<Kind>): ViewBoxSection<Kind> {

@@ -17,7 +17,7 @@ export interface FieldLayoutEditorProps {
   tableId: string;
 }
 
-/** The cards of a view as the box of a row draws them and, under a line, those that it hides. */
+/** The fields of a view in the order of a row's dialog and, under a divider, the hidden ones. */
 export function FieldLayoutEditor({ layout, readonly, tableId }: FieldLayoutEditorProps) {
   const [openKey, setOpenKey] = useState<string | null>(null);
   const openCard = layout.items.find((item) => item.kind === 'card' && item.key === openKey);
@@ -70,7 +70,8 @@ function LayoutCardControls({ card, layout, readonly, onOpen }: LayoutCardContro
   const canHide = layout.canHide(key);
   const controls = useFocusThroughHiding(hidden);
   return (
-    // In a small window they begin under the grip, or those of a narrow card would take two lines.
+    // In a small window the buttons start under the grip, because those of a narrow field would otherwise need two
+    // lines.
     <div ref={controls.ref} className="flex flex-wrap items-center gap-1 max-lg:-ml-6">
       <WidthToggle
         value={width}

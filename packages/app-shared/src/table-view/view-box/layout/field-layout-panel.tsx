@@ -6,13 +6,13 @@ import { FieldLayoutEditor } from './field-layout-editor';
 
 export interface FieldLayoutPanelProps {
   part: Pick<FieldLayoutPart, 'store' | 'tableId'>;
-  /** The fields that the same box edits. */
+  /** The field list that is edited in the same dialog. */
   fields: FieldListStore;
-  /** The reader may not change the view. */
+  /** True if the person may not change the view. */
   readonly: boolean;
 }
 
-/** 視圖欄位 in the settings of a view: how the box of a row lays out its cards. */
+/** The 視圖欄位 tab in the settings of a view. It sets the layout of a row's dialog. */
 export function FieldLayoutPanel({ part, fields, readonly }: FieldLayoutPanelProps) {
   const layout = useFieldLayout(part.store, fields, !readonly);
   return (

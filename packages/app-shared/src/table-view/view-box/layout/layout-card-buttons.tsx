@@ -1,16 +1,16 @@
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 
-// Their words are shown by the Tooltip Box around the cards.
+// Their tooltips are shown by the `TooltipBox` around the cards.
 
 export interface LayoutHideButtonProps {
   disabled: boolean;
-  /** Why the card cannot be hidden. */
+  /** The reason why the field cannot be hidden. Null if it can. */
   lockedBecause: string | null;
   onHide: () => void;
 }
 
-/** The eye shows how the card stands now. */
+/** The icon shows the current state. */
 export const LayoutHideButton = ({ disabled, lockedBecause, onHide }: LayoutHideButtonProps) => (
   <span data-tip={lockedBecause ?? '隱藏'} className="inline-flex">
     <IconButton

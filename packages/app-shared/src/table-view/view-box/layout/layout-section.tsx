@@ -6,7 +6,7 @@ import type { ViewBoxParts, ViewBoxSection } from '@velmora/hooks/table-view/set
 import { viewBoxCanEdit } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { FieldLayoutPanel } from './field-layout-panel';
 
-/** 視圖欄位: which cards the box of a row draws, in which order and how wide. */
+/** The 視圖欄位 section: which fields a row's dialog shows, in which order and how wide. */
 export function layoutSection<Kind extends TableViewKind>({
   basis,
 }: ViewBoxParts<Kind>): ViewBoxSection<Kind> {

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 
-/** A press on 隱藏 puts 顯示 in its place, and the other way round. The new button gets the focus. */
+/** The button 隱藏 is replaced by 顯示 when it is pressed, and the other way round. The new button gets the focus. */
 export function useFocusThroughHiding(hidden: boolean) {
   const ref = useRef<HTMLDivElement>(null);
   const wasPressed = useRef(false);

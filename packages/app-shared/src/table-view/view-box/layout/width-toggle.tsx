@@ -16,7 +16,7 @@ export interface WidthToggleProps {
 const SEGMENT_CLASS =
   'inline-flex size-6 cursor-pointer items-center justify-center rounded-sm text-muted transition-colors not-disabled:hover:text-ink aria-pressed:bg-surface-3 aria-pressed:text-ink aria-pressed:shadow-sm disabled:cursor-not-allowed dark:aria-pressed:bg-surface-press';
 
-/** How wide a card stands in the box of a row. */
+/** Sets the width of a field in a row's dialog. */
 export const WidthToggle = ({ value, disabled, onResize }: WidthToggleProps) => (
   <div
     role="group"

@@ -5,15 +5,15 @@ import { ViewPublicSection } from './view-public-section';
 
 export interface SharePanelProps {
   kind: TableViewKind;
-  /** What the kind is called. */
+  /** The name of the kind of view. */
   word: string;
   /** Null for a view that is not saved yet. */
   view: TableView | null;
-  /** Hears what the site wrote. */
+  /** Called after the site has saved the change. */
   onPublished: (isPublic: boolean) => void;
 }
 
-/** 分享 in the settings of a view. What is turned here is saved at once. */
+/** The 分享 tab in the settings of a view. Its changes are saved at once. */
 export const SharePanel = ({ view, ...rest }: SharePanelProps) => (
   <div className="flex flex-col gap-5">
     <FormPaneTitle>分享</FormPaneTitle>

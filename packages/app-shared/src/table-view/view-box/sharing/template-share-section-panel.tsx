@@ -6,11 +6,11 @@ import { TemplateShareSwitch } from '../../../template/template-share-switch';
 
 export interface TemplateShareSectionPanelProps {
   part: ViewTemplateSharePart;
-  /** The view as the page lists it now. */
+  /** The view as it is in the page's list now. */
   view: TableView;
 }
 
-/** 作為範本分享, above the view's Grant List. */
+/** The setting 作為範本分享, above the view's Grant List. */
 export function TemplateShareSectionPanel({ part, view }: TemplateShareSectionPanelProps) {
   const turnedOn = useStore(part.turned, ({ on }) => on);
   return (

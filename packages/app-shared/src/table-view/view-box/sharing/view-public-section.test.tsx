@@ -22,7 +22,7 @@ async function openSection(view: { is_public?: boolean; can_publish?: boolean; c
   return { ...(await openApp({ app: section, seed: ['customData'] })), published };
 }
 
-test('公開 can be ended without 檢視資料 on the table, and not begun', async () => {
+test('without 檢視資料 on the table, 公開 can be turned off but not on', async () => {
   await openSection({ can_publish: false });
   await expect.element(toggle).toBeDisabled();
   await expect.element(page.getByText('你需要資料表的「檢視資料」權限')).toBeVisible();
@@ -36,7 +36,7 @@ test('a public view is made private at once', async () => {
   expect(await site.askedFor(readPublishImpact)).toEqual([]);
 });
 
-test('nothing is made public while nobody knows what that opens, or against a refusal', async () => {
+test('nothing is made public while its consequences are unknown, or after an error', async () => {
   const { site, published } = await openSection();
   await site.disturb({ path: readPublishImpact.path, answer: { status: 503 }, times: 1 });
   await toggle.click();

@@ -13,14 +13,17 @@ import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 
 export interface ViewPublicSectionProps {
   kind: TableViewKind;
-  /** What the kind is called. */
+  /** The name of the kind of view. */
   word: string;
   view: Pick<TableView, 'id' | 'is_public' | 'can_publish' | 'can_manage'>;
-  /** Hears what the site wrote. */
+  /** Called after the site has saved the change. */
   onPublished: (isPublic: boolean) => void;
 }
 
-/** 公開分享 of a view. It opens every row that follows the Source Table, so turning it on asks first. */
+/**
+ * The switch 公開分享 of a view. It makes every row public that uses the permissions of the Source Table, so turning it on
+ * needs a confirmation.
+ */
 export function ViewPublicSection({ kind, word, view, onPublished }: ViewPublicSectionProps) {
   const { id, is_public, can_publish: mayPublish, can_manage: mayManage } = view;
   const { value, saving, reading, error, question, toggle, confirm, cancel } = useViewPublic(
@@ -47,7 +50,7 @@ export function ViewPublicSection({ kind, word, view, onPublished }: ViewPublicS
           <p className="text-xs text-muted">{reach}</p>
         </>
       )}
-      {/* In line with the switch's words. */}
+      {/* Aligned with the label of the switch. */}
       <div className="flex flex-col gap-1 pl-11.5 empty:hidden">
         {mayManage && !mayPublish && !value && (
           <StatusText size="xs" data-test="view-share-public-locked">

@@ -16,22 +16,22 @@ const { options: title, addOption, optionHint } = FIELD_SETTINGS_WORDS;
 export interface FieldOptionsEditorProps {
   draft: FieldDraft;
   readonly: boolean;
-  /** The words in the line that adds a choice. */
+  /** The text in the input for a new choice. */
   newOption: string;
   onNewOption: (text: string) => void;
   onAdd: () => void;
-  /** The same function at each draw, so that a key in the line below draws no choice. */
+  /** This must be the same function at each render, so that typing a new choice does not render the existing ones. */
   onEdit: EditOptions;
 }
 
-/** The choices of a 選項 field. */
+/** The editor for the choices of a 選項 field. */
 export function FieldOptionsEditor(props: FieldOptionsEditorProps) {
   const { draft, readonly, newOption, onNewOption, onAdd, onEdit } = props;
   const options = draft.options ?? [];
   const addLine = useRef<HTMLInputElement>(null);
-  // The button that removes a choice goes with its line, and would drop the focus.
+  // The button that removes a choice is unmounted with it, so the focus must be moved.
   const focusAddLine = useCallback(() => addLine.current?.focus({ preventScroll: true }), []);
-  // The field's card lies in a sortable list too.
+  // This list is inside a card that can be dragged too, so their drags must be kept apart.
   const drag = useDragList(
     { nested: true, onDrop: (_, from, to) => onEdit((list) => withOptionMoved(list, from, to)) },
     options.map(({ id }) => id),

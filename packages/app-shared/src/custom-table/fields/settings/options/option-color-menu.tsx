@@ -20,7 +20,7 @@ const { optionColor, noColor } = FIELD_SETTINGS_WORDS;
 const SWATCHES = [{ name: null, label: noColor }, ...CUSTOM_TABLE_OPTION_COLORS];
 
 interface OptionColorMenuProps {
-  /** Of the choice. */
+  /** The name of the choice. */
   name: string;
   color: OptionColor | null;
   readonly: boolean;

@@ -4,7 +4,7 @@ import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useState } from 'react';
 
-/** The name is taken as the box is left: a half-typed one could be that of another choice. */
+/** The name is reported when the input is left, because an incomplete one could equal that of another choice. */
 export function OptionNameInput({ name, onRename }: { name: string; onRename: (name: string) => boolean }) {
   const [typed, setTyped] = useState<string | null>(null);
   const commit = (text: string) => {

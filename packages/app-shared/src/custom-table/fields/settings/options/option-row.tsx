@@ -20,7 +20,7 @@ import { memo } from 'react';
 import { OptionColorMenu } from './option-color-menu';
 import { OptionNameInput } from './option-name-input';
 
-/** Returns false for an edit that was refused. */
+/** Returns false if the edit was refused. */
 export type EditOptions = (edit: (list: OptionList) => OptionListEdit) => boolean;
 
 interface OptionRowProps {

@@ -4,7 +4,9 @@ import type { SettingsPanelProps } from '../settings-panel-props';
 import { FieldOptionsEditor } from './field-options-editor';
 import type { EditOptions } from './option-row';
 
-/** The line that adds a choice keeps its words in the field list, so they outlast a change of type and back. */
+/**
+ * The text for a new choice is stored in the field list, so that it is kept if the type is changed and changed back.
+ */
 export function OptionsPanel({ store, fieldKey, draft, readonly }: SettingsPanelProps) {
   const newOption = useOptionDraft(store, fieldKey);
   const { setOptionDraft, addOption } = store.getState();

@@ -7,7 +7,7 @@ import type { OptionColor } from '@velmora/core/custom-table/option-colors/optio
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 
 interface SwatchButtonProps {
-  /** Null takes the colour off. */
+  /** Null removes the colour. */
   color: OptionColor | null;
   label: string;
   isWorn: boolean;

@@ -16,7 +16,7 @@ interface FieldRelationSettingsProps extends Pick<
   onChange: (patch: FieldPatch) => void;
 }
 
-/** The table whose rows a 關聯 field links, and whether that table shows the same links. */
+/** The settings of a 關聯 field: the table to link, and whether that table shows the links too. */
 export function FieldRelationSettings(props: FieldRelationSettingsProps) {
   const { saved, thisTable, readonly, onChange } = props;
   const panel = relationPanelOf(props);

@@ -29,7 +29,7 @@ export function RelationPair({ pair, readonly, onTurn, onName }: RelationPairPro
         </label>
         {pair.note && <p className="w-full text-xs text-muted">{pair.note}</p>}
       </FieldSettingRow>
-      {/* A saved pair has no name for a reader who may not see it. */}
+      {/* The paired field has no name if the person may not see it. */}
       {pair.name && !(pair.name.isFixed && !pair.name.value) && (
         <FieldSettingRow title={pairName}>
           {pair.name.isFixed ? (

@@ -23,7 +23,7 @@ export function RelationTarget({ target, readonly, onPick }: RelationTargetProps
           aria-label={title}
           value={target.reading ? null : target.value}
           options={target.options}
-          // A table that was picked may be gone by now.
+          // The chosen table may have been deleted.
           placeholder={target.reading ?? (target.value === null ? undefined : closedTable)}
           disabled={readonly || target.reading !== null}
           onChange={(picked) => {

@@ -21,7 +21,7 @@ interface FieldRollupSettingsProps extends RollupPanelSource {
   onChange: (patch: FieldPatch) => void;
 }
 
-/** What a 彙總 works out: through which 關聯 field, over which field of the linked table, and how. */
+/** The settings of a 彙總 field: the 關聯 field, the field of the linked table, and the calculation. */
 export function FieldRollupSettings({ readonly, onChange, ...source }: FieldRollupSettingsProps) {
   const { brokenLine, relation, target, calculation, targetFields } = rollupPanelOf(source);
   return (

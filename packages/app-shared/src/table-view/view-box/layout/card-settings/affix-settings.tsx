@@ -10,7 +10,7 @@ import { Label } from '@velmora/ui/form/label';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId, useState } from 'react';
 
-/** The most characters of one side. */
+/** The maximum length of each text. */
 const AFFIX_MAX_LENGTH = 10;
 
 type Sides = Pick<CardSettings, 'prefix' | 'suffix'>;
@@ -22,7 +22,7 @@ export interface AffixSettingsProps {
   onChange: (sides: Sides) => void;
 }
 
-/** 前綴 and 後綴, which the view draws around the values of a field. */
+/** 前綴 and 後綴, which the view shows before and after the values of a field. */
 export function AffixSettings({ type, sides, onChange }: AffixSettingsProps) {
   if (type !== null && takesAffix({ type }))
     return <AffixBoxes type={type} sides={sides} onChange={onChange} />;
@@ -35,7 +35,7 @@ export function AffixSettings({ type, sides, onChange }: AffixSettingsProps) {
 
 function AffixBoxes({ type, sides, onChange }: AffixSettingsProps & { type: string }) {
   const id = useId();
-  // As they are typed, with the blanks at their ends.
+  // The texts as they were typed, with spaces at their ends.
   const [typed, setTyped] = useState({ prefix: sides.prefix ?? '', suffix: sides.suffix ?? '' });
   const affix = { prefix: affixSide(typed.prefix), suffix: affixSide(typed.suffix) };
 

@@ -16,11 +16,11 @@ export interface DefaultFilterSettingProps {
   card: Pick<FieldLayoutCard, 'builtin' | 'field' | 'name'>;
   tableId: string;
   value: CardSettings['default_filter'];
-  /** Hears the filter as the card keeps it. Null for none. */
+  /** Called with the filter as it is stored, or with null if it is empty. */
   onChange: (value: Record<string, unknown> | null) => void;
 }
 
-/** The filter with which the view starts for everybody, drawn as the 篩選 menu draws it. */
+/** The filter with which the view opens for everybody. It looks as in the 篩選 menu. */
 export function DefaultFilterSetting({ card, tableId, value, onChange }: DefaultFilterSettingProps) {
   const line = useMemo(() => lineOfCard(card, tableId), [card, tableId]);
   const kept = useMemo(() => line && fromWire(value, line, null), [line, value]);
@@ -58,7 +58,7 @@ const lineOfCard = (
 };
 
 export interface DefaultFilterSwitchProps {
-  /** There is a Default Filter Value to fill in. */
+  /** Whether the filter has a value, so that the switch can be turned on. */
   canTurnOn: boolean;
   on: boolean;
   onChange: (on: boolean) => void;

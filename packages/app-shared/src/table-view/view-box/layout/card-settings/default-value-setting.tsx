@@ -19,18 +19,18 @@ import { PeopleDefault } from './people-default';
 
 interface DefaultProps {
   value: unknown;
-  /** Hears the value as the card keeps it, or nothing that counts as one. */
+  /** Called with the value as it is stored. It may be empty. */
   onChange: (value: unknown) => void;
 }
 
 export interface DefaultValueSettingProps extends DefaultProps {
-  /** Null for a field. */
+  /** Null for the table's own fields. */
   builtin: BuiltinField | null;
   field: FieldDraft | null;
   tableId: string;
 }
 
-/** What a new row of the view starts with. */
+/** The default value for new rows of the view. */
 export const DefaultValueSetting = ({ builtin, field, tableId, ...value }: DefaultValueSettingProps) => (
   <div data-test="field-settings-default-value">
     {field ? (
@@ -43,7 +43,7 @@ export const DefaultValueSetting = ({ builtin, field, tableId, ...value }: Defau
 
 function TextDefault({ value, isBody, onChange }: DefaultProps & { isBody: boolean }) {
   const id = useId();
-  // As it is typed: blanks alone are no value, but stay in the box.
+  // The typed text. Spaces alone are no value, but stay in the input.
   const [typed, setTyped] = useState(typeof value === 'string' ? value : '');
   const box = {
     id,

@@ -18,19 +18,19 @@ const TABS = [{ value: 'settings', label: CARD_SETTINGS_WORDS.tab }] as const;
 
 export interface FieldSettingsDialogProps {
   card: FieldLayoutCard;
-  /** The table of the view, whose people a 人員 field offers. */
+  /** The table of the view. Its people can be picked in a 人員 field. */
   tableId: string;
-  /** Hears all settings of the card. */
+  /** Called with all settings of the field. */
   onApply: (settings: CardSettings) => void;
   onClose: () => void;
 }
 
-/** What a view keeps on one card. Nothing is saved before the view is. */
+/** The settings of one field in a view. They are only saved with the view. */
 export function FieldSettingsDialog({ card, tableId, onApply, onClose }: FieldSettingsDialogProps) {
   const [settings, setSettings] = useState(card.settings);
   const body = useRef<HTMLDivElement>(null);
   const [waitsForPicture, setWaitsForPicture] = useState(false);
-  // A picture becomes part of the settings once it is uploaded, and would be lost with the window.
+  // A picture is added to the settings after its upload, and would be lost if the window closed before that.
   const apply = () => {
     const isUploading = body.current?.querySelector('[aria-busy=true]') != null;
     setWaitsForPicture(isUploading);

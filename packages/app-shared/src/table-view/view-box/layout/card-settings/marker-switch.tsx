@@ -7,14 +7,14 @@ import { SettingSwitch } from '../../setting-switch';
 
 export interface MarkerSwitchProps {
   marker: SettingMarker;
-  /** The words of the setting in which it stands. */
+  /** The label of the surrounding setting. */
   setting: string;
   on: boolean;
   dataTest: string;
   onChange: (on: boolean) => void;
 }
 
-/** Fills in who or when, in place of a value. */
+/** A switch that uses the current person or time in place of a fixed value. */
 export const MarkerSwitch = ({ marker, setting, ...rest }: MarkerSwitchProps) => (
   <SettingSwitch {...rest} words={MARKER_WORDS[marker]} name={markerSwitchName(marker, setting)} />
 );

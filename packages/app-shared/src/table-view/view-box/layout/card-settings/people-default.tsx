@@ -16,8 +16,8 @@ export interface PeopleDefaultProps {
 }
 
 /**
- * The people with whom a new row starts. The input hands out ids alone. The card keeps their names as well, as the
- * site answers them, so that its settings can be opened again before the view is saved.
+ * The default people for new rows. The input returns only ids. The names are stored too, in the format of the site's
+ * responses, so that the settings can be opened again before the view is saved.
  */
 export function PeopleDefault({ field, value, onChange }: PeopleDefaultProps) {
   const search = useTablePeopleSearch();
