@@ -7,7 +7,7 @@ import MediaEditorApp from './media-editor-app';
 const tabs = page.getByRole('navigation', { name: '媒體編輯' });
 const shownTab = () => page.getByTestId('media-editor-panel').element().getAttribute('data-tab');
 
-test('an address leads to its tab, and a move between tabs keeps the frame', async () => {
+test('an address opens its tab, and the frame stays the same for all tabs', async () => {
   const { router } = await openApp({
     app: MediaEditorApp,
     at: '/media-editor?from=bell#top',
@@ -34,7 +34,7 @@ test('an address leads to its tab, and a move between tabs keeps the frame', asy
   }
   expect(page.getByTestId('media-editor-panel').element()).toBe(panel);
 
-  // A press on the tab that is shown makes no step to go back over.
+  // Pressing the current tab adds no entry to the browser's history.
   await tabs.getByRole('button', { name: /^蒐藏庫/ }).click();
   await expect.poll(shownTab).toBe('collection');
   await tabs.getByRole('button', { name: /^蒐藏庫/ }).click();

@@ -17,7 +17,7 @@ import { Navigate, useLocation } from 'react-router';
 import { MediaEditorFrame } from './frame/media-editor-frame';
 import { webMediaEditorPageHolder } from './frame/page-stores';
 
-/** The app's entry. During a redirect it already draws the tab to which the redirect leads. */
+/** The root component of the app. During a redirect, it already shows the new tab. */
 export default function MediaEditorApp() {
   const { pathname, search, hash } = useLocation();
   const address = readMediaEditorAddress(pathname);
@@ -33,7 +33,7 @@ export default function MediaEditorApp() {
   );
 }
 
-/** One visit of the app. Its stores are kept from the visits before. */
+/** One visit to the app. Its stores are kept from earlier visits. */
 function useMediaEditorPage() {
   const holder = webMediaEditorPageHolder(usePageServices());
   const http = useHttpClient();

@@ -4,10 +4,12 @@ import { IconButton } from '@velmora/ui/button/icon-button';
 
 export interface AssetActionButtonProps {
   label: string;
-  /** What the button writes, where that is not its whole label. */
+  /** The visible text of the button, if it is not the whole label. */
   shownLabel?: string;
   icon: string;
-  /** Written out, as in a preview. Otherwise the words show in the Tooltip Box around the cards. */
+  /**
+   * Shows the label as text, as in a preview. Otherwise it is a tooltip, shown by the `TooltipBox` around the cards.
+   */
   showLabel?: boolean;
   isBusy?: boolean;
   onClick(): void;

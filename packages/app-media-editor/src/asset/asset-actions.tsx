@@ -13,9 +13,9 @@ import { DownloadButton, FileDownloadButton, VideoDownloadButton } from './asset
 
 export interface AssetActionsProps {
   asset: Asset;
-  /** Write the words out. */
+  /** Shows the labels as text. */
   showLabel?: boolean;
-  /** Leaves out the button that opens the preview, for the preview itself. */
+  /** Leaves out the button that opens the preview. Set in the preview itself. */
   hidePreview?: boolean;
 }
 
@@ -77,7 +77,7 @@ function VideoPreviewButton({ asset: { video_url, prompt }, showLabel }: AssetBu
 function DesignInWorkspaceButton({ asset: { image_url, ai_image_theme_id }, showLabel }: AssetButtonProps) {
   const { designInWorkspace } = useTabActions();
   const [isBusy, setIsBusy] = useState(false);
-  // The picture is read before the tab opens. A second press meanwhile would make a second card.
+  // The picture is read before the tab opens. A second press during that time would create a second card.
   const design = async () => {
     setIsBusy(true);
     await designInWorkspace(image_url ?? '', ai_image_theme_id);

@@ -14,15 +14,15 @@ import { AssetFavoriteRow } from './asset-favorite-row';
 export interface AssetCardProps {
   asset: Asset;
   favorites: readonly Favorite[];
-  /** Null takes the asset out of its favourite. */
+  /** Null removes the asset from its favourite. */
   onSelectFavorite(assetId: string, favoriteId: string | null): void;
-  /** A press picks the card, in place of what its own buttons do. */
+  /** If true, a press selects the card, and its own buttons are hidden. */
   manageMode?: boolean;
   selected?: boolean;
   onSelect?(assetId: string): void;
 }
 
-/** One square of the 資源 grid. */
+/** One card in the grid of the 資源 tab. */
 export const AssetCard = memo(function AssetCard({
   asset,
   favorites,
@@ -36,7 +36,7 @@ export const AssetCard = memo(function AssetCard({
       data-test="asset-card"
       data-asset-id={asset.id}
       className={cn(
-        // A card outside the window costs no style, layout or paint: the grid may hold hundreds.
+        // A card outside the window needs no style, layout or paint, because the grid may contain hundreds.
         'group/asset relative aspect-square cursor-pointer overflow-hidden bg-surface transition-transform [content-visibility:auto]',
         manageMode && selected && 'scale-96',
       )}
@@ -55,14 +55,14 @@ export const AssetCard = memo(function AssetCard({
 function Face({ asset, manageMode, selected }: Pick<AssetCardProps, 'asset' | 'manageMode' | 'selected'>) {
   if (asset.type === 'file') {
     return (
-      // On a small card the marks of 管理 would lie over the icon.
+      // On a small card, the checkbox of 管理 would otherwise cover the icon.
       <div className={cn('size-full bg-surface-4', manageMode && 'pt-4')}>
         <AssetFileCard asset={asset} />
       </div>
     );
   }
   const label = nameOf(asset);
-  // The site has no still picture of a clip that was uploaded, and names the clip itself in its place.
+  // The site has no still picture of an uploaded clip, and returns the address of the clip instead.
   const still = asset.thumb_url === asset.video_url ? null : asset.thumb_url;
   const address = still || asset.image_url;
   if (!address) {
@@ -93,7 +93,7 @@ function Face({ asset, manageMode, selected }: Pick<AssetCardProps, 'asset' | 'm
 const MARK_CLASS = 'pointer-events-none absolute top-1 rounded-full px-2 text-xs/5';
 
 function Marks({ asset: { type, is_permanent }, manageMode }: Pick<AssetCardProps, 'asset' | 'manageMode'>) {
-  // Leaves room for the tick box that 管理 puts there.
+  // Leaves room for the checkbox of 管理.
   const kindClass = cn(MARK_CLASS, manageMode ? 'left-8' : 'left-1');
   return (
     <>
@@ -137,7 +137,7 @@ function PickLayer({ asset, selected, onSelect }: Pick<AssetCardProps, 'asset' |
 
 const SHOWN_CLASS = cn(
   'pointer-events-none opacity-0 transition-opacity',
-  // `group-[:hover]`, since `group-hover` does nothing on a touch screen. There a tap shows the tools.
+  // This is `group-[:hover]`, because `group-hover` does nothing on a touch screen, where a tap must show the buttons.
   'group-[:hover]/asset:hover-tool-shown has-focus-visible:hover-tool-shown has-data-[state=open]:hover-tool-shown',
 );
 
@@ -147,8 +147,7 @@ function ActionLayers({
   onSelectFavorite,
 }: Pick<AssetCardProps, 'asset' | 'favorites' | 'onSelectFavorite'>) {
   const [preview, setPreview] = useState<'image' | 'video' | null>(null);
-  // The select is only drawn once it may be needed. The grid may hold hundreds of cards, and a closed select costs time
-  // too.
+  // The select is rendered only when it may be needed, because the grid may contain hundreds of cards.
   const [hasMenu, setHasMenu] = useState(false);
   const isFile = asset.type === 'file';
   const pickFavorite = (favoriteId: string | null) => onSelectFavorite(asset.id, favoriteId);

@@ -7,7 +7,7 @@ import { AssetActionButton } from './asset-action-button';
 import type { AssetButtonProps } from './asset-actions';
 
 export function DownloadButton({ asset, showLabel }: AssetButtonProps) {
-  // The dialog is first drawn when it is opened: the grid may hold hundreds of cards.
+  // The dialog is rendered only once it is opened, because the grid may contain hundreds of cards.
   const [dialog, setDialog] = useState<'never' | 'open' | 'closed'>('never');
   const { id, original_url, image_url, mime_type } = asset;
   return (

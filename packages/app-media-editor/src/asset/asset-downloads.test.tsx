@@ -8,7 +8,7 @@ import { AssetTab } from './asset-tab';
 const open = () => openMediaEditorPart(<AssetTab />, { tab: 'asset' });
 const dialog = page.getByRole('dialog');
 
-test('one picture is saved in the size and the format picked, also after a try that failed', async () => {
+test('one picture is saved in the chosen size and format, even after a failed attempt', async () => {
   const { site, saved, expectError } = await open();
   const card = page.getByTestId('asset-card').filter({ has: page.getByRole('img', { name: '清晨的山' }) });
   await card.hover();
@@ -22,7 +22,7 @@ test('one picture is saved in the size and the format picked, also after a try t
   await expect.element(dialog.getByText(/^\d.* KB$/)).toBeVisible();
   await expectAccessible(dialog);
 
-  // The picture is asked for twice: the download shares the estimate's file only if that could be made.
+  // The picture is requested twice, because the download uses the file of the size estimate only if that was created.
   await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 }, times: 2 });
   await dialog.getByRole('radio', { name: 'JPG' }).click();
   await expect.element(dialog.getByText('--', { exact: true })).toBeVisible();
@@ -35,7 +35,7 @@ test('one picture is saved in the size and the format picked, also after a try t
   expect(saved).toMatchObject([{ name: 'asset-asset-dawn.jpg', type: 'image/jpeg' }]);
 });
 
-test('批量下載 saves pictures, clips and files, and what was not saved stays picked', async () => {
+test('批量下載 saves pictures, clips and files, and those that failed stay selected', async () => {
   const { site, saved, expectError } = await open();
   await page.getByRole('tab', { name: '管理' }).click();
   for (const name of ['清晨的山', '河邊的早晨', '木作報價單.pdf', '九月出貨.csv']) {

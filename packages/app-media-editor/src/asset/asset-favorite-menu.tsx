@@ -11,7 +11,7 @@ export interface AssetFavoriteProps {
   onPick(favoriteId: string | null): void;
 }
 
-/** The 蒐藏庫 of an asset, over its card. */
+/** Picks the 蒐藏庫 of an asset, on its card. */
 export function AssetFavoriteMenu({ asset, favorites, onPick }: AssetFavoriteProps) {
   return (
     <div className="w-full" onClick={(event) => event.stopPropagation()}>

@@ -3,7 +3,7 @@ import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import type { AssetFavoriteProps } from './asset-favorite-menu';
 import { favoriteOfPick, favoritePickOf, favoritePickOptions } from './favorite-pick';
 
-/** The 蒐藏庫 of an asset, in its preview. */
+/** Picks the 蒐藏庫 of an asset, in its preview. */
 export function AssetFavoriteRow({ asset, favorites, onPick }: AssetFavoriteProps) {
   return (
     <div className="space-y-2">

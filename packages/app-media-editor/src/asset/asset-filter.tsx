@@ -5,7 +5,7 @@ import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requ
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 
 export interface AssetFilterProps {
-  /** The filter of the list that is shown. */
+  /** The filter of the current list. */
   value: string;
   counts: AssetCounts;
   favorites: readonly Favorite[];

@@ -12,11 +12,11 @@ import { UploadingAssetCard } from './uploading-asset-card';
 import { useFocusNextCard } from './use-focus-next-card';
 
 export interface AssetGridProps {
-  /** Null takes the asset out of its favourite. */
+  /** Null removes the asset from its favourite. */
   onSelectFavorite(assetId: string, favoriteId: string | null): void;
 }
 
-/** Files on their way come first, then the assets in the site's order, which is that of their groups. */
+/** Shows running uploads first, then the assets in the order of the site, which is sorted by groups. */
 export function AssetGrid({ onSelectFavorite }: AssetGridProps) {
   const { assets, favorites, selection } = useMediaEditor().stores;
   const rows = useAssetList(assets, (state) => state.assets);
@@ -61,7 +61,7 @@ export interface PickableAssetCardProps extends Omit<AssetCardProps, 'selected' 
   selection: AssetSelectionStore;
 }
 
-/** It watches its own pick alone, so that a press draws one card again and not hundreds. */
+/** It only reads whether it is selected itself, so that a press renders one card again and not hundreds. */
 export const PickableAssetCard = memo(function PickableAssetCard({
   selection,
   ...card

@@ -11,7 +11,7 @@ const cards = page.getByTestId('asset-card');
 const cardOf = (name: string) => cards.filter({ has: page.getByRole('img', { name }) });
 const option = (name: RegExp) => page.getByRole('option', { name });
 
-test('the filter says what is listed, also after a read that failed and for a favourite that is gone', async () => {
+test('the filter shows what is listed, even after a failed read and for a deleted favourite', async () => {
   const { site, stores, expectError } = await open();
   await expect.element(page.getByText('9 個資源')).toBeVisible();
   expect(
@@ -32,13 +32,13 @@ test('the filter says what is listed, also after a read that failed and for a fa
   await expect.element(page.getByText('1 個資源')).toBeVisible();
   await expect.element(filter).toHaveTextContent('靈感');
 
-  // Somebody else deletes it.
+  // Somebody else deletes the favourite.
   stores.favorites.getState().take([]);
   await expect.element(page.getByText('9 個資源')).toBeVisible();
   await expect.element(filter).toHaveTextContent('全部');
 });
 
-test('a tall window is filled, also after a page that failed', async () => {
+test('a tall window is filled, even after a page that failed', async () => {
   await page.viewport(1080, 1920);
   onTestFinished(() => page.viewport(1280, 800));
   const { site, stores, expectError } = await open({ seed: ['mediaEditor'] });
@@ -51,7 +51,7 @@ test('a tall window is filled, also after a page that failed', async () => {
 
   await site.disturb({ path: listAssetsEndpoint.path, answer: { status: 500 }, times: 1 });
   const tryAgain = page.getByRole('button', { name: '再試一次' });
-  // A page that was on its way moves the end further down.
+  // A page that was still being read moves the end further down.
   await expect
     .poll(() => {
       cards.elements().at(-1)!.scrollIntoView();
@@ -64,7 +64,7 @@ test('a tall window is filled, also after a page that failed', async () => {
   await expect.poll(() => stores.assets.getState().assets.length).toBeGreaterThan(listed);
 });
 
-test('a card puts its asset into a favourite, keeps it and deletes it, with the keyboard too', async () => {
+test('a card can add its asset to a favourite, keep it and delete it, with the keyboard too', async () => {
   const { stores, openedTabs } = await open();
   const tea = cardOf('茶園');
   await tea.hover();
@@ -92,7 +92,7 @@ test('a card puts its asset into a favourite, keeps it and deletes it, with the 
   await expect.poll(() => openedTabs).toEqual(['image']);
 });
 
-test('on a phone a tap opens the preview, with the favourites and the buttons in it', async () => {
+test('on a phone, a tap opens the preview with the favourites and the buttons', async () => {
   await page.viewport(500, 800);
   onTestFinished(() => page.viewport(1280, 800));
   const { stores } = await open();
@@ -112,7 +112,7 @@ test('on a phone a tap opens the preview, with the favourites and the buttons in
     .toBeNull();
 });
 
-test('管理 picks card by card, and moves or deletes what is picked', async () => {
+test('管理 selects single cards, and moves or deletes them', async () => {
   const { stores } = await open();
   await page.getByRole('tab', { name: '管理' }).click();
   await page.getByRole('checkbox', { name: '清晨的山' }).click();
@@ -130,7 +130,7 @@ test('管理 picks card by card, and moves or deletes what is picked', async () 
   await page.getByRole('menuitem', { name: '靈感' }).click();
   await expect.element(page.getByText('已將 2 個資源移至蒐藏庫')).toBeVisible();
 
-  // The question also counts the pick that the filter hides.
+  // The question also counts selected assets that the filter hides.
   await page.getByRole('checkbox', { name: '九月出貨.csv' }).click();
   await filter.click();
   await option(/^情緒板/).click();

@@ -27,7 +27,7 @@ import { LaterAssets } from './later-assets';
 import { ModeToggle } from './mode-toggle';
 import { UploadButton } from './upload-button';
 
-/** 資源 */
+/** The 資源 tab. */
 export function AssetTab() {
   const { assets, selection } = useAssetWork();
   const isManaging = useAssetSelection(selection, ({ manageMode }) => manageMode);
@@ -40,7 +40,7 @@ export function AssetTab() {
   const [picksFilter, setPicksFilter] = useState(false);
 
   return (
-    // Room for the toolbar of 管理, which would lie over the last row.
+    // The padding leaves room for the toolbar of 管理, which would otherwise cover the last row.
     <div className={cn('mx-auto flex min-h-full max-w-7xl flex-col gap-4 p-4', isManaging && 'pb-28')}>
       <BatchToolbar />
       {!isInForce && !hasFailed ? (
@@ -63,7 +63,9 @@ export function AssetTab() {
 }
 
 interface HeaderProps {
-  /** Puts the focus back on the filter after a pick: the whole header was gone while the new list was read. */
+  /**
+   * Returns the focus to the filter after a choice, because the whole header was unmounted while the new list was read.
+   */
   focusesFilter: boolean;
   onPickFilter(): void;
 }
@@ -80,8 +82,8 @@ function Header({ focusesFilter, onPickFilter }: HeaderProps) {
   );
   const isManaging = useAssetSelection(work.selection, ({ manageMode }) => manageMode);
 
-  // The filter may name a favourite that somebody else has deleted. It would then show 全部 over a list that is not of
-  // all assets.
+  // Somebody else may have deleted the chosen favourite. The select would then show 全部 although not all assets are
+  // listed.
   const isGone =
     areFavoritesKnown && assetFilterOptions(counts, favorites).every(({ value }) => value !== filter);
   useEffect(() => {

@@ -4,7 +4,7 @@ import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
 import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 
-/** In the place of assets that could not be read. */
+/** Shown in place of assets that could not be read. */
 export function AssetsFailed({ onRetry }: { onRetry(work: AssetWork): Promise<void> }) {
   const work = useAssetWork();
   const read = failedRead(ASSETS_FAILED, () => void onRetry(work));

@@ -33,7 +33,7 @@ import { BatchDownloadDialog } from '../download/batch-download-dialog';
 
 const TOOLBAR_LEAVE_MS = 150;
 
-/** What 管理 does with the picked assets. It floats over the foot of the page while something is picked. */
+/** The toolbar for the assets that are selected with 管理. It floats at the bottom of the page. */
 export function BatchToolbar() {
   const work = useAssetWork();
   const count = useAssetSelection(work.selection, ({ selected }) => selected.size);

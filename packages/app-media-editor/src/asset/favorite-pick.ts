@@ -1,7 +1,7 @@
 import { batchFavoriteChoices } from '@velmora/core/media-editor/asset/asset-filter';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 
-/** 未分類 as the value of a control. No favourite has this id. */
+/** The value of 未分類 in a select. No favourite has this id. */
 const UNCATEGORIZED = 'uncategorized';
 
 export const favoritePickOf = (favoriteId: string | null): string => favoriteId ?? UNCATEGORIZED;

@@ -7,7 +7,7 @@ import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { AssetsFailed } from './assets-failed';
 
-/** The mark at the end of the grid, which reads the next page once it comes near the view. */
+/** The marker at the end of the grid. The next page is read when it comes near the view. */
 export function LaterAssets({ rootMargin = '400px 0px' }: Partial<Pick<LoadMoreOptions, 'rootMargin'>>) {
   const work = useAssetWork();
   const hasMore = useAssetList(work.assets, hasMoreAssets);
@@ -30,7 +30,7 @@ export function LaterAssets({ rootMargin = '400px 0px' }: Partial<Pick<LoadMoreO
           {ASSETS_LOADING}
         </p>
       )}
-      {/* Scrolling does not read again in a tall window, where the mark never leaves the view. */}
+      {/* In a tall window the marker never leaves the view, so scrolling would not read the page again. The button does. */}
       {hasFailed && <AssetsFailed onRetry={loadMoreAssets} />}
     </div>
   );

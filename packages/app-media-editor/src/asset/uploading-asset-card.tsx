@@ -5,7 +5,7 @@ import { ShimmerOverlay } from '../result/shimmer-overlay';
 
 export interface UploadingAssetCardProps {
   status: 'uploading' | 'error';
-  /** A whole percent, once the upload has reported one. */
+  /** The progress in whole percent, once it is known. */
   progress?: number;
 }
 

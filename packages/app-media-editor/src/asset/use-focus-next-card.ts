@@ -3,8 +3,8 @@ import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
 
 /**
- * A deleted card takes the focus with it. It then goes to the same button of the card that has moved into its place.
- * Returns the focus listener of the grid.
+ * When a card is deleted, the focus moves to the same button of the card that is now in its place. Returns the focus
+ * listener for the grid.
  */
 export function useFocusNextCard(rows: readonly Asset[]): (event: FocusEvent<HTMLElement>) => void {
   const last = useRef<{ grid: HTMLElement; id: string; at: number; name: string | null } | null>(null);

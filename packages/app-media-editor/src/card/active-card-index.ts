@@ -1,6 +1,6 @@
 import { edgesOf, pageScroller, scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 
-/** The card in the middle of the view, else the one whose own middle is nearest to it. */
+/** Returns the index of the card in the middle of the view, or of the nearest one. */
 export function activeCardIndex(elementIds: readonly string[]): number {
   const cards = elementIds.flatMap((id, index) => {
     const element = document.getElementById(id);

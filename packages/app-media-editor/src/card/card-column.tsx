@@ -11,12 +11,12 @@ export interface CardColumnProps {
   children: ReactNode;
 }
 
-/** The cards of a 工作台 and the button that adds one. */
+/** The cards of a 工作台 and the button that adds another one. */
 export function CardColumn({ addLabel, onAdd, children, ...rest }: CardColumnProps) {
   return (
     <div {...rest} data-card-column className="mx-auto flex max-w-7xl flex-col gap-6 p-6 lg:px-12">
       {children}
-      {/* The first card comes once the lists are read. Until then the button would stand in its place. */}
+      {/* The first card exists only once the lists are read. Until then, the button would be in its place. */}
       {Children.count(children) === 0 ? (
         <SkeletonCard />
       ) : (

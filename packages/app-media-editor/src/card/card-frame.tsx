@@ -6,20 +6,20 @@ import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import type { ReactNode } from 'react';
 
 export interface CardFrameProps {
-  /** The id of the card's element, by which the page scrolls to it. */
+  /** The id of the card's element. The page uses it to scroll to the card. */
   id: string;
   title: string;
   removeLabel: string;
-  /** None for the last card, which stays. */
+  /** Undefined for the only card, which cannot be removed. */
   onRemove: (() => void) | undefined;
   results: ReactNode;
-  /** At the foot of the left side, however little stands above it. */
+  /** Always at the bottom of the left side. */
   foot: ReactNode;
-  /** The fields that say what is made. */
+  /** The fields for what is to be generated. */
   children: ReactNode;
 }
 
-/** One card of a 工作台: what is asked for on the left, what was made on the right, or below it where there is no room. */
+/** One card of a 工作台, with the settings on the left and the results on the right, or below if there is no room. */
 export function CardFrame({ id, title, removeLabel, onRemove, results, foot, children }: CardFrameProps) {
   return (
     <section
@@ -53,7 +53,7 @@ function RemoveCardButton({ label, onRemove }: { label: string; onRemove(): void
   const remove = (button: HTMLElement) => {
     const column = button.closest('[data-card-column]')!;
     const buttons = column.querySelectorAll<HTMLElement>('[data-test=remove-card]');
-    // Of two cards, the one that stays loses its button too, since the last card cannot be removed.
+    // If one of two cards is removed, the other loses its remove button too, because the last card cannot be removed.
     const staying = buttons.length > 2 ? buttons : [];
     focusBeside(button, staying, column.querySelector<HTMLElement>('[data-test=add-card]'));
     onRemove();
@@ -64,7 +64,7 @@ function RemoveCardButton({ label, onRemove }: { label: string; onRemove(): void
         data-test="remove-card"
         label={label}
         tone="danger"
-        // The second click of a double click would remove the card that has moved up.
+        // The second click of a double-click would remove the next card, which has moved up.
         onClick={({ currentTarget, detail: clicks }) => clicks < 2 && remove(currentTarget)}
       >
         <Icon name="trash" />

@@ -8,15 +8,15 @@ export interface MakeButtonProps {
   label: string;
   icon: string;
   isMaking: boolean;
-  /** Shown while the card makes. */
+  /** The label while the card generates. */
   waitingWord: string;
   disabled: boolean;
-  /** Why the last make did not come, or what the card lacks for one. */
+  /** The reason why generating failed or cannot start. */
   error: string | null;
   onMake(): void;
 }
 
-/** Starts the make of a card, and says below what went wrong with it. */
+/** Starts generating, and shows an error below. */
 export function MakeButton({ label, icon, isMaking, waitingWord, disabled, error, onMake }: MakeButtonProps) {
   return (
     <>
@@ -30,8 +30,7 @@ export function MakeButton({ label, icon, isMaking, waitingWord, disabled, error
 }
 
 /**
- * The button may stand at the bottom of the window. If it still has the focus, the message below it is scrolled into
- * view.
+ * The button may be at the bottom of the window. If it still has the focus, the message below it is scrolled into view.
  */
 function MakeError({ words }: { words: string }) {
   const line = useRef<HTMLParagraphElement>(null);

@@ -7,7 +7,7 @@ import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useId } from 'react';
 
-/** What pays for the makes of a card: points, or a key of the person's. */
+/** Chooses how the card's requests are paid for: with points, or with one of the person's keys. */
 export function MakeTimeKeySelect({ keys, disabled }: { keys: MakeTimeKey; disabled: boolean }) {
   const id = useId();
   const { choices, keyId, isWaiting, pick } = keys;

@@ -6,12 +6,12 @@ export interface PromptFieldProps {
   label: string;
   placeholder: string;
   prompt: string;
-  /** What follows the title on its line. */
+  /** Shown after the title on the same line. */
   aside?: ReactNode;
   onChange(prompt: string): void;
 }
 
-/** The prompt of a card. It can be written on while the card makes. */
+/** The prompt of a card. It can be edited while the card generates. */
 export function PromptField({ label, placeholder, prompt, aside, onChange }: PromptFieldProps) {
   const id = useId();
   return (

@@ -23,7 +23,7 @@ function Cards() {
   );
 }
 
-test('a new card is scrolled to, and a dot leads to its card', async () => {
+test('a new card is scrolled into view, and a dot scrolls to its card', async () => {
   await page.viewport(1280, 600);
   const { stores } = await openMediaEditorPart(<Cards />);
   const { addWorkspace } = stores.imageCards.getState();

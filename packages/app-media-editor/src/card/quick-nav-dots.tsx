@@ -16,7 +16,7 @@ const TIP_OPTIONS = { placement: 'left' } as const;
 
 const quickNavLabel = (index: number, name: string) => `前往工作台 ${index + 1}: ${name}`;
 
-/** A dot for each card of a long tab, at the right edge of a wide window. A press scrolls to the card. */
+/** A dot for each card of a long tab, at the right edge of a wide window. Pressing it scrolls to the card. */
 export function QuickNavDots({ dots }: { dots: readonly QuickNavDot[] }) {
   const active = useActiveCard(dots);
   if (dots.length < 2) return null;
@@ -27,7 +27,7 @@ export function QuickNavDots({ dots }: { dots: readonly QuickNavDot[] }) {
   };
   return (
     <TooltipBox options={TIP_OPTIONS}>
-      {/* The dots of many cards stand closer together. */}
+      {/* With many cards, the dots are closer together. */}
       <nav
         aria-label="快速導覽"
         className="fixed top-1/2 right-4 z-10 hidden max-h-[80vh] -translate-y-1/2 flex-col lg:flex"
@@ -61,7 +61,7 @@ function useActiveCard(dots: readonly QuickNavDot[]): number {
   useEffect(() => {
     const measure = () => setActive(activeCardIndex(latest.read().map(({ elementId }) => elementId)));
     const measuring = requestAnimationFrame(measure);
-    // A scroll event does not bubble, but the window hears it on its way down to the box.
+    // A scroll event does not bubble, but the window receives it in the capture phase.
     window.addEventListener('scroll', measure, { capture: true, passive: true });
     return () => {
       cancelAnimationFrame(measuring);

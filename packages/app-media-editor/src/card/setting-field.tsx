@@ -9,13 +9,13 @@ export interface SettingFieldProps {
   options: readonly PickerOption[];
   disabled?: boolean;
   placeholder?: string;
-  /** Stays in view under the open list. */
+  /** Stays visible below the open list. */
   note?: string;
   className?: string;
   onPick(value: PickerValue): void;
 }
 
-/** One titled select of a card's settings. */
+/** One select with a title, for the settings of a card. */
 export function SettingField({ title, className, onPick, ...select }: SettingFieldProps) {
   const id = useId();
   return (

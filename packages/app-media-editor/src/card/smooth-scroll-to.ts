@@ -1,13 +1,13 @@
 import { edgesOf, pageScroller, scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 
-/** How far below the top of its box an element comes to rest, in pixels. */
+/** The distance in pixels between the element and the top of the scrolling element at the end. */
 const GAP = 30;
 
-/** By the box that scrolls, the function that stops its animation. */
+/** The functions that stop running animations. The keys are the scrolling elements. */
 const stops = new WeakMap<Element, () => void>();
 
-/** Eases the box of `element` until the element stands at its top. The person's own scrolling ends it. */
+/** Scrolls smoothly until `element` is at the top. It stops when the person scrolls. */
 export function smoothScrollTo(element: Element, duration: number): void {
   const box = scrollableAncestor(element) ?? pageScroller();
   stops.get(box)?.();
@@ -24,7 +24,7 @@ export function smoothScrollTo(element: Element, duration: number): void {
     if (ended.signal.aborted) return;
     began ??= now;
     const progress = duration > 0 && !prefersReducedMotion() ? Math.min((now - began) / duration, 1) : 1;
-    // Measured at each step, since a picture that loads above moves the element.
+    // This is measured at each step, because a picture that loads above moves the element.
     const to = box.scrollTop + element.getBoundingClientRect().top - edgesOf(box).top - GAP;
     box.scrollTo({ top: from + (to - from) * eased(progress), behavior: 'instant' });
     if (progress < 1 && element.isConnected) requestAnimationFrame(step);

@@ -5,8 +5,8 @@ import { smoothScrollTo } from './smooth-scroll-to';
 export const SCROLL_MS = 500;
 
 /**
- * Scrolls to each card that the store of a tab asks for. The element of a card has the id `prefix` with the card's id
- * behind it. A request from before the tab was drawn is not followed.
+ * Scrolls to each card that the store of a tab asks for. The id of a card's element is `prefix` followed by the card's
+ * id. Requests from before the tab was mounted are ignored.
  */
 export function useFollowScrollRequest(request: ScrollRequest | null, prefix: string): void {
   const followed = useRef(request?.seq ?? 0);

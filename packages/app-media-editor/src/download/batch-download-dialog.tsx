@@ -14,13 +14,13 @@ export interface BatchDownloadDialogProps {
   open: boolean;
   /** In the order of the list. */
   assets: readonly Asset[];
-  /** How many picks the list no longer holds, which stay picked. */
+  /** The number of selected assets that are not in the list any more. They stay selected. */
   notListed: number;
   onClose(): void;
   onDownloaded(outcome: SavedAssets): void;
 }
 
-/** 批量下載. Keep it drawn while it is closed, so that it opens again with the last choices. */
+/** The dialog 批量下載. Keep it mounted while it is closed, so that it remembers the last choices. */
 export function BatchDownloadDialog({
   open,
   assets,

@@ -19,7 +19,7 @@ import { type ReactNode, type Ref, useId, useState } from 'react';
 const HEADING_CLASS = 'mb-2 text-xs text-muted';
 const SIZE_LEAVE_MS = 150;
 
-/** The look of one card of a group of choices. `layout` is the caller's own. */
+/** The style of one choice in a group. `layout` contains the caller's own classes. */
 export const choiceCardClass = (isPicked: boolean, layout?: string): string =>
   cn(
     'min-w-0 cursor-pointer rounded-md border px-1 py-1.5 text-center text-sm transition-colors disabled:cursor-not-allowed disabled:opacity-50',
@@ -31,7 +31,7 @@ export const choiceCardClass = (isPicked: boolean, layout?: string): string =>
 
 export interface SizeChoiceProps {
   value: DownloadSize['sizeKind'];
-  /** The picture's own size, once it is known. */
+  /** The original size of the picture, once it is known. */
   naturalSize: Size | null;
   onChange(sizeKind: DownloadSize['sizeKind']): void;
   disabled?: boolean;
@@ -58,7 +58,7 @@ export function SizeChoice({ value, naturalSize, onChange, disabled = false }: S
 const originalSizeLabel = (size: Size | null) =>
   size ? `原始尺寸（${size.width} × ${size.height}）` : '原始尺寸';
 
-/** A hidden block stays drawn until it has faded out. */
+/** A hidden block stays visible until it has faded out. */
 export function SizeBlock({ isShown, children }: { isShown: boolean; children: ReactNode }) {
   const isDrawn = usePresence(isShown, prefersReducedMotion() ? 0 : SIZE_LEAVE_MS);
   if (!isDrawn) return null;
@@ -79,7 +79,7 @@ export interface SideInputProps {
   label: string;
   /** In pixels. */
   value: number;
-  /** Told of each typed text that reads as a number. */
+  /** Called whenever the typed text is a number. */
   onChange(value: number): void;
   inputRef?: Ref<HTMLInputElement>;
   disabled?: boolean;
@@ -87,7 +87,7 @@ export interface SideInputProps {
 
 export function SideInput({ label, value, onChange, inputRef, disabled }: SideInputProps) {
   const id = useId();
-  // An emptied box waits for its new number. Left empty, it shows the old one again.
+  // An empty input stays empty while the person types a new number. If it is left empty, it shows the old number again.
   const [isEmptied, setEmptied] = useState(false);
   return (
     <div className="min-w-0 flex-1">

@@ -9,7 +9,7 @@ export interface DownloadFooterProps {
   onStart(): void;
 }
 
-/** The buttons of both download windows. */
+/** The buttons of both download dialogs. */
 export function DownloadFooter({ startLabel, isDownloading, onCancel, onStart }: DownloadFooterProps) {
   return (
     <>

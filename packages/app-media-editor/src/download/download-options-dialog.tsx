@@ -16,12 +16,12 @@ import { readPictureSize } from '../picture/read-picture-size';
 export interface DownloadOptionsDialogProps {
   open: boolean;
   source: DownloadSource;
-  /** Its ending follows the format. */
+  /** Its extension is replaced by that of the chosen format. */
   filename: string;
   onClose(): void;
 }
 
-/** 下載選項, for one picture. Keep it drawn while it is closed, so that it opens again with the last size. */
+/** The dialog 下載選項 for one picture. Keep it mounted while it is closed, so that it remembers the last size. */
 export function DownloadOptionsDialog({ open, source, filename, onClose }: DownloadOptionsDialogProps) {
   const choices = useDownloadChoices();
   const { open: begin, close, follow, setNaturalSize, widthLeft, heightLeft } = choices;
@@ -124,7 +124,10 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
   );
 }
 
-/** React's `onChange` tells of each letter. The browser's own event comes once, as the box is left or at Enter. */
+/**
+ * React's `onChange` is called for each letter. The browser's own event comes once, when the input is left or Enter is
+ * pressed.
+ */
 const hearChange = (hear: () => void) => (box: HTMLInputElement | null) => {
   box?.addEventListener('change', hear);
   return () => box?.removeEventListener('change', hear);

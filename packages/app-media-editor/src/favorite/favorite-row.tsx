@@ -11,9 +11,9 @@ import type { KeyboardEvent } from 'react';
 
 export interface FavoriteRowProps {
   favorite: Favorite;
-  /** The new name while the row is renamed, else null. */
+  /** The new name while the person types it, otherwise null. */
   draft: string | null;
-  /** The row was renamed last, so its button gets the focus back. */
+  /** True if this row was renamed last. Its button then gets the focus back. */
   wasEdited: boolean;
   onDraftChange(name: string): void;
   onStartEdit(): void;
@@ -92,7 +92,7 @@ function Rename({
   useUnsavedForm({ hasUnsaved: draft.trim() !== favorite.name });
   const hearKey = (event: KeyboardEvent) => {
     if (isImeKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
-    // Otherwise Enter would also press the button that gets the focus.
+    // Without this, Enter would also press the button that gets the focus.
     event.preventDefault();
     if (event.key === 'Enter') onSave();
     else onCancelEdit();

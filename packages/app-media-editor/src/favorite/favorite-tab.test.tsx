@@ -12,12 +12,12 @@ const names = () =>
     .elements()
     .map((heading) => heading.textContent);
 
-test('a person adds, renames, shares and deletes a favourite', async () => {
+test('a favourite can be created, renamed, shared and deleted', async () => {
   const { site } = await openMediaEditorPart(<FavoriteTab />, { tab: 'collection' });
   await expect.poll(names).toEqual(['靈感', '情緒板', '現場照片']);
-  // Chen lets Lin see this one, and no more.
+  // Chen has only given Lin permission to see this one.
   await expect.element(button('編輯「情緒板」')).not.toBeInTheDocument();
-  // And she may change this one of his, which only he can delete.
+  // Lin may also edit this one of Chen's, but only he can delete it.
   await expect.element(button('編輯「現場照片」')).toBeVisible();
   await expect.element(button('刪除「現場照片」')).not.toBeInTheDocument();
   await expectAccessible();
@@ -29,7 +29,7 @@ test('a person adds, renames, shares and deletes a favourite', async () => {
   await userEvent.keyboard('海邊 {Enter}');
   await expect.poll(names).toEqual(['靈感', '海邊', '情緒板', '現場照片']);
 
-  // What is typed stays while the list is read again.
+  // Typed text is kept while the list is read again.
   await button('編輯「海邊」').click();
   await userEvent.keyboard('山');
   const held = await site.hold(listFavoritesEndpoint);
@@ -50,7 +50,7 @@ test('a person adds, renames, shares and deletes a favourite', async () => {
   await expect.element(button('新增蒐藏庫')).toHaveFocus();
 });
 
-test('a name that the site refuses can be copied from the message, since its box has closed', async () => {
+test('a name that the site refuses can be copied from the message, because its input is closed', async () => {
   const { site, expectError } = await openMediaEditorPart(<FavoriteTab />, { tab: 'collection' });
   const path = '/media-editor/api/favorites';
   await site.disturb({ method: 'POST', path, answer: { status: 500 } });

@@ -20,7 +20,7 @@ import { EmptyNote } from '../group/empty-note';
 import { FavoriteGroups } from './favorite-groups';
 import { useKeptName } from './use-kept-name';
 
-/** 蒐藏庫: the folders into which assets are sorted. */
+/** The 蒐藏庫 tab, with the folders for assets. */
 export function FavoriteTab() {
   const work = useAssetWork();
   const favorites = useFavoriteList(work.favorites, (list) => list.favorites);
@@ -51,7 +51,7 @@ export function FavoriteTab() {
 
   return (
     <div className="mx-auto flex min-h-full max-w-4xl flex-col gap-4 p-4">
-      {/* A later read leaves the list where it is, and with it the name that somebody types. */}
+      {/* Reading again keeps the list on the screen, and with it a name that is being typed. */}
       {!hasLoaded || (isLoading && favorites.length === 0) ? (
         <p role="status" className="m-auto flex items-center gap-2 text-muted">
           <Spinner size="5" tone="quiet" />

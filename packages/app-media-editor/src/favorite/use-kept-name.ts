@@ -3,8 +3,8 @@ import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
 
 /**
- * For requests with a name that was typed in a box which has closed since: if the site refuses the name, it can be
- * copied from the message.
+ * For requests with a name whose input has been closed since. If the site refuses the name, it can be copied from the
+ * message.
  */
 export function useKeptName(): (name: string) => AssetWork {
   const work = useAssetWork();

@@ -1,6 +1,6 @@
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 
-/** The frame of the app and of its loading screen, so that nothing moves when the app takes over. */
+/** The frame is the same for the app and its loading screen, so that nothing moves when the app is loaded. */
 export const MEDIA_EDITOR_FRAME_SHAPE = {
   storageKey: 'media-editor:sidebar',
   defaultWidth: 260,

@@ -11,7 +11,7 @@ export function MediaEditorFrame({ tab }: { tab: MediaEditorTab }) {
   const { stores } = useMediaEditor();
   useMediaEditorFrame(stores, tab);
 
-  // All tabs scroll in the same box. Another tab would otherwise begin where the last one was scrolled to.
+  // All tabs share one scrolling element, so it must return to the top when another tab opens.
   const scrollBox = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     scrollBox.current!.scrollTop = 0;

@@ -2,7 +2,7 @@ import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { MEDIA_EDITOR_FRAME_SHAPE } from './media-editor-frame-shape';
 
-/** Stands in the place of 媒體編輯 while its code loads. */
+/** Shown in place of 媒體編輯 while its code loads. */
 export const MediaEditorLoading = () => (
   <MainShell
     {...MEDIA_EDITOR_FRAME_SHAPE}

@@ -7,7 +7,7 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { useTabCounts } from '@velmora/hooks/media-editor/frame/use-frame-state';
 import { SidebarNav } from '@velmora/ui/navigation/sidebar-nav';
 
-/** It reads the counts itself, so that a changed one draws the sidebar alone. */
+/** It reads the counts itself, so that a change renders only the sidebar. */
 export function MediaEditorSidebar({ activeTab }: { activeTab: MediaEditorTab }) {
   const { stores, openTab } = useMediaEditor();
   const counts = useTabCounts(stores.frame);

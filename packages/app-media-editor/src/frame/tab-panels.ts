@@ -7,7 +7,7 @@ import { ImageWorkspace } from '../image-workspace/image-workspace';
 import { ThemeTab } from '../theme/theme-tab';
 import { VideoWorkspace } from '../video-workspace/video-workspace';
 
-/** Loaded late, since no other tab needs the drawing library. */
+/** This is loaded late, because only this tab needs the canvas library. */
 const ImageEditor = lazyPart(async () => (await import('../image-editor/image-editor')).ImageEditor);
 
 export const TAB_PANELS: Record<MediaEditorTab, ComponentType | null> = {

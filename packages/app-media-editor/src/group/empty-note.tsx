@@ -7,12 +7,12 @@ export interface EmptyNoteProps {
   read: Read<readonly unknown[]>;
   none: NoneWords;
   hint: string;
-  /** Such as room for a button under the hint. */
+  /** Additional classes of the hint, for example to leave room for a button below. */
   hintClass?: string;
   children?: ReactNode;
 }
 
-/** The note in place of an empty list, or of one that could not be read. */
+/** Shown in place of a list that is empty or could not be read. */
 export function EmptyNote({ read, none, hint, hintClass, children }: EmptyNoteProps) {
   if (read.state !== 'there') return <ReadFailed read={read} className="justify-center py-12" />;
   return (

@@ -6,7 +6,7 @@ export interface MediaGroupHeadingProps extends Omit<ComponentProps<'h3'>, 'chil
   'data-test'?: string;
 }
 
-/** The heading over one group of a list: 私人, 分享 or a project. */
+/** The heading of one group of a list: 私人, 分享 or a project. */
 export function MediaGroupHeading({ title, className, ...rest }: MediaGroupHeadingProps) {
   return (
     <h3

@@ -13,11 +13,11 @@ export interface MediaPermissionWindowProps extends Pick<
   PermissionWindowProps,
   'address' | 'emptyNote' | 'onSaved' | 'onClose'
 > {
-  /** Shown before a move by which nobody loses a grant. */
+  /** The note in the move confirmation if no one loses access. */
   moveNote?: NoneWords;
 }
 
-/** The 權限 of a 主題, a 蒐藏庫 or a design file. */
+/** The 權限 window of a 主題, a 蒐藏庫 or a design file. */
 export const MediaPermissionWindow = ({ moveNote, ...window }: MediaPermissionWindowProps) => (
   <PermissionWindow
     {...window}

@@ -11,12 +11,12 @@ export interface NameDialogProps {
   confirmLabel?: string;
   cancelLabel?: string;
   initialValue?: string;
-  /** Handed the name without the blanks at its ends. The owner closes the dialog. */
+  /** Called with the trimmed name. The owner must close the dialog. */
   onConfirm(name: string): void;
   onCancel(): void;
 }
 
-/** Asks for one name, for as long as it is drawn. */
+/** Asks for a name. It is open while it is mounted. */
 export function NameDialog({
   title,
   placeholder = '',

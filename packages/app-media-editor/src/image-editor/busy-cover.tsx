@@ -2,7 +2,7 @@ import { useLayer } from '@velmora/hooks/shared/use-layer';
 import { useRef } from 'react';
 import { createPortal } from 'react-dom';
 
-/** Over the whole window, but under dialogs. */
+/** Covers the whole window, except for dialogs. */
 export function BusyCover() {
   const cover = useRef<HTMLDivElement>(null);
   useLayer(cover);

@@ -8,7 +8,7 @@ export interface DraftQuestionDialogProps {
   persistence: Pick<EditFilePersistence, 'keepDraftEdit' | 'keepSiteVersion'>;
 }
 
-/** Both answers change the design, so nothing but one of them closes it. */
+/** Both answers change the design, so the dialog can only be closed by choosing one. */
 export function DraftQuestionDialog({ store, persistence }: DraftQuestionDialogProps) {
   const isAsked = useImageEditorStore(store, ({ draftQuestion }) => draftQuestion !== null);
   return (

@@ -19,8 +19,8 @@ import { useHeldPicture } from './use-held-picture';
 import { usePictureExports } from './use-picture-exports';
 
 /**
- * The layout. Each part decides for itself whether it shows, and lies over those before it. The box is a stacking
- * context of its own, so that whatever floats in it stays under dialogs and the title bar.
+ * The layout of the editor. Each part decides itself whether it is visible, and covers the previous ones. The root is a
+ * stacking context, so that floating parts stay below dialogs and the title bar.
  */
 export function ImageEditorView(editor: Editor) {
   const { store, persistence } = editor;
@@ -40,15 +40,15 @@ export function ImageEditorView(editor: Editor) {
         <TextEditorProvider>
           <div className="relative isolate h-full">
             <div
-              // The design replaces the canvas when it has loaded, and with it whatever was done before.
+              // When the design has loaded it replaces the canvas, so anything done before would be lost.
               inert={isOpening}
               tabIndex={-1}
               data-test="image-editor"
               className="flex h-full flex-col overflow-hidden bg-surface -outline-offset-2 select-none"
             >
               <div
-                // On a wide window the panel of a toolbar, such as that of 「邊框」, lies over the 「圖層」 panel: there may be
-                // no room for both, and it is the one in use. On a phone the backdrop covers the toolbars.
+                // In a wide window, the panel of a toolbar, such as 「邊框」, covers the 「圖層」 panel, because there may be
+                // no room for both. On a phone, the backdrop covers the toolbars.
                 className="relative flex min-h-0 flex-1 max-md:isolate"
               >
                 <ImageMode />
@@ -77,7 +77,7 @@ export function ImageEditorView(editor: Editor) {
   );
 }
 
-/** Under the 「圖層」 panel, which lies in the middle of a phone's screen. */
+/** The backdrop of the 「圖層」 panel, which is in the middle of a phone's screen. */
 const PhoneBackdrop = ({ onClick }: { onClick(): void }) => (
   <div
     data-test="image-editor-backdrop"
@@ -86,7 +86,7 @@ const PhoneBackdrop = ({ onClick }: { onClick(): void }) => (
   />
 );
 
-/** Covers the empty canvas until the design has loaded. The words come late, so a quick opening shows none. */
+/** Covers the empty canvas until the design has loaded. The text appears after a delay, so that it does not flash. */
 const OpeningNote = () => (
   <div role="status" className="absolute inset-0 flex items-center justify-center bg-surface text-muted">
     <span className="flex items-center gap-2 transition-opacity delay-200 starting:opacity-0">

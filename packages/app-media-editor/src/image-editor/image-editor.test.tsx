@@ -25,14 +25,14 @@ async function openEditor(memory: Record<string, string> = {}) {
   return opened;
 }
 
-test('tools add layers, their panel orders, locks and removes them, and the keys work unless a dialog covers the editor', async () => {
+test('tools add layers, the 「圖層」 panel sorts, locks and deletes them, and the keys work unless a dialog is open', async () => {
   await openEditor();
   await expect.element(button('圖層')).toBeDisabled();
   await button('畫布').click();
   await expect.element(button('畫布')).toHaveAttribute('aria-pressed', 'true');
   await button('繪圖模式').click();
   await expect.element(button('畫布')).toHaveAttribute('aria-pressed', 'false');
-  // Nothing was drawn yet, so the pen stays on the same drawing.
+  // Nothing has been drawn yet, so the pen keeps the same drawing.
   await button('繪圖模式').click();
   await button('新增文字').click();
   await button('圖層').click();
@@ -45,7 +45,7 @@ test('tools add layers, their panel orders, locks and removes them, and the keys
   await inPanel.release();
   expect(listed()).toEqual(['繪圖', '點擊編輯文字']);
 
-  // The words stand in the middle of the canvas. The pointer rests on them and moves on.
+  // The text is in the middle of the canvas. The pointer moves over it and away again.
   await button('選擇').click();
   const overCanvas = await pickUpDrawing();
   for (const down of [0.49, 0.5, 0.51]) {
@@ -62,7 +62,7 @@ test('tools add layers, their panel orders, locks and removes them, and the keys
   await userEvent.keyboard('{Delete}');
   await expect.poll(listed).toEqual(['點擊編輯文字']);
 
-  // A panel beside the tools leaves the editor in use.
+  // While a panel beside the tools is open, the editor can still be used.
   await button('設計檔案').click();
   await page.getByRole('tab', { name: '設計', exact: true }).click();
   await userEvent.keyboard('{Control>}z{/Control}');
@@ -74,7 +74,7 @@ test('tools add layers, their panel orders, locks and removes them, and the keys
   await expect.element(page.getByTestId('layer-count')).toHaveTextContent('2');
 });
 
-test('a picture that waits for the editor lets the person choose about a kept draft first, and nothing is lost', async () => {
+test('if a picture is to be opened, the person first decides about an unsaved draft, and nothing is lost', async () => {
   const id = 'design-mountains';
   const draft = {
     fileId: id,
@@ -113,9 +113,9 @@ test('a picture that waits for the editor lets the person choose about a kept dr
   expect(listed()).toEqual(['圖片']);
 });
 
-test('圖層 shows what the stage has read, and never calls the host that a layer names', async () => {
+test('圖層 shows the pictures that the canvas has loaded, and never requests the address of a layer itself', async () => {
   const src = 'https://pictures.example/shop.png';
-  // Like many drawings, it states no size.
+  // Many SVG pictures specify no size, like this one.
   const svg =
     '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 400 300"><rect width="400" height="300"/></svg>';
   const drawing = pictureLayer({ id: 'drawing', src: `data:image/svg+xml,${encodeURIComponent(svg)}` });
@@ -134,7 +134,7 @@ test('圖層 shows what the stage has read, and never calls the host that a laye
   expect(called.filter((address) => address.startsWith(src))).toEqual([]);
 });
 
-test('智能設計 and 永久保存 keep the drawn layers, and say when they did not', async () => {
+test('智能設計 and 永久保存 save the drawn layers, and report a failure', async () => {
   const { site, stores, openedTabs, alerted, expectError } = await openEditor();
   await button('智能設計').click();
   await button('設計檔案').click();

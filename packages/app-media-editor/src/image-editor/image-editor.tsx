@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { ImageEditorView } from './image-editor-view';
 import { useEditorShortcuts } from './tool-panel/use-editor-shortcuts';
 
-/** 圖像編輯器: each showing of the tab is a new opening of the design. */
+/** The 圖像編輯器 tab. The design is opened again each time the tab is shown. */
 export function ImageEditor() {
   const { notify } = useMediaEditor().stores;
   const [store] = useState(() => createImageEditorStore());

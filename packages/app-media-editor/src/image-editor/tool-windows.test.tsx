@@ -25,7 +25,7 @@ const selector = page.getByRole('dialog', { name: '選擇圖片' });
 const designs = page.getByTestId('design-row');
 const designOf = (name: string) => designs.filter({ hasText: name });
 
-/** Other requests have the same path. */
+/** Matches only this request, because others have the same path. */
 const only = ({ method, path }: { method: string; path: string }) => ({ method, path });
 
 async function openEditor() {
@@ -56,7 +56,7 @@ async function openEditor() {
     );
   }
 
-  // First here, so that it runs after the editor has gone and has kept its draft.
+  // This is registered first, so that it runs last, after the editor was unmounted and has saved its draft.
   onTestFinished(() => clearImageEditorDraft(createBrowserLocalMemory()));
   const opened = await openMediaEditorPart(<Host />, {
     tab: 'editor',
@@ -66,7 +66,7 @@ async function openEditor() {
   return { ...opened, editor, state: editor.store.getState, keep };
 }
 
-test('designs are opened without losing work, made, shared and deleted', async () => {
+test('designs can be opened without losing work, created, shared and deleted', async () => {
   const { site, state, asked, expectError } = await openEditor();
   await button('設計檔案').click();
   await designOf('海邊市集')
@@ -75,13 +75,13 @@ test('designs are opened without losing work, made, shared and deleted', async (
   await expect.poll(() => state().currentFileId).toBe('design-market');
   await expectAccessible();
 
-  // A change within the same second as the press on another design.
+  // The change happens within a second before another design is opened.
   state().addLayer(textLayer({ id: 'new' }));
   await designOf('山上的早晨').getByRole('button', { name: /山上/ }).click();
   await expect.poll(() => state().currentFileId).toBe('design-mountains');
   expect(await site.tables.designVersions.where({ designId: 'design-market' })).toHaveLength(3);
 
-  // The site cannot take the change, and the person stays with it.
+  // The site cannot save the change, and the person decides to stay.
   await site.disturb({ ...only(updateEditFileEndpoint), answer: { status: 503 }, times: 1 });
   state().addLayer(textLayer({ id: 'newer' }));
   await designOf('海邊市集').getByRole('button', { name: /海邊/ }).click();
@@ -98,7 +98,7 @@ test('designs are opened without losing work, made, shared and deleted', async (
   await expectError('Failed to switch design:');
   expect(state().currentFileId).toBe('design-mountains');
 
-  // By the keyboard. The window lies under its dialogs, and shuts at the first press in one of them.
+  // The keyboard is used, because the window is below its dialogs and closes at the first press in one of them.
   await button('建立新的設計').click();
   const dialog = page.getByRole('dialog', { name: '建立新的設計' });
   await expect.element(panel).toBeVisible();
@@ -117,7 +117,7 @@ test('designs are opened without losing work, made, shared and deleted', async (
   await expect.element(panel).not.toBeInTheDocument();
   await expect.element(button('設計檔案')).toHaveFocus();
 
-  // The site has deleted it, but its response is lost.
+  // The site has deleted the design, but the response is lost.
   await userEvent.keyboard('{Enter}');
   await site.disturb({ ...only(deleteEditFileEndpoint), loseResponse: true, times: 1 });
   await designOf('春茶').hover();
@@ -132,7 +132,7 @@ test('designs are opened without losing work, made, shared and deleted', async (
   await expect.element(designOf('春茶')).not.toBeInTheDocument();
 });
 
-test('a step back and a version picked bring the design as it was', async () => {
+test('undo and choosing a version restore the design', async () => {
   const { state, keep, saved } = await openEditor();
   const words = () => JSON.stringify(state().layers);
   await button('設計檔案').click();
@@ -148,7 +148,7 @@ test('a step back and a version picked bring the design as it was', async () => 
   await expect.element(button(/返回此版本/)).toBeEnabled();
   await button('重做').click();
   await expect.poll(words).toContain('本週六');
-  // The window covers nothing, so the keys still reach the canvas.
+  // The window is not modal, so the keys still work on the canvas.
   await userEvent.keyboard('{Control>}z{/Control}');
   await expect.poll(words).not.toContain('本週六');
 
@@ -171,7 +171,7 @@ test('a step back and a version picked bring the design as it was', async () => 
   await expect.poll(() => saved).toMatchObject([{ name: 'image-edit.png' }]);
 });
 
-test('a picture of 資源, or a new one, comes onto the canvas', async () => {
+test('a picture from 資源, or a new one, is added to the canvas', async () => {
   const { site, state, stores } = await openEditor();
   const tiles = selector.getByTestId('picture-tile');
   const countInSidebar = () => stores.frame.getState().counts.asset!;

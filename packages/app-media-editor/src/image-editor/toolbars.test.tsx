@@ -28,12 +28,12 @@ async function type(target: Locator, words: string) {
   await userEvent.keyboard(words);
 }
 
-test('the canvas takes the size, shape and zoom that are typed', async () => {
+test('the size, aspect ratio and zoom of the canvas can be typed', async () => {
   const { state, store } = await openEditor();
   state().toggleCanvasMode();
   await type(box('寬度'), '1200');
   expect(state().canvasSize).toEqual({ width: 1200, height: 500 });
-  // The canvas takes 100 on the way, and the caret stays behind the 1.
+  // The canvas is already resized to 100 during the typing, and the caret stays after the 1.
   await userEvent.keyboard('{Home}{ArrowRight}{Delete}');
   await userEvent.keyboard('5');
   expect(state().canvasSize.width).toBe(1500);
@@ -73,7 +73,7 @@ test('the canvas takes the size, shape and zoom that are typed', async () => {
   expect([left, top]).toEqual([56, 32]);
 });
 
-test('brush and eraser keep a size each, and a toolbar that is shown again never leaves', async () => {
+test('brush and eraser have separate sizes, and a toolbar that is shown again does not disappear', async () => {
   const { state } = await openEditor();
   state().addDrawingLayer();
   const place = () => button('橡皮擦').element().getBoundingClientRect().left;
@@ -102,7 +102,7 @@ test('brush and eraser keep a size each, and a toolbar that is shown again never
   expect(toolbars.elements()).toEqual([toolbar]);
 });
 
-test('a typed side of a picture is written when the box is left, whichever way', async () => {
+test('a typed width or height of a picture is applied however the input is left', async () => {
   const { state, photo } = await openEditor();
   const sideOf = (id: string) => {
     const layer = state().layers.find((each) => each.id === id);
@@ -122,7 +122,7 @@ test('a typed side of a picture is written when the box is left, whichever way',
 
   await page.getByText('等比例修改').click();
   await type(box('高度'), '75');
-  // The press takes the panel away, and picks another picture.
+  // The press unmounts the panel, and selects another picture.
   state().selectLayer(state().layers[0]!);
   await expect.element(box('高度')).toHaveValue(100);
   expect(sideOf('picture')).toEqual([300, 75]);
@@ -130,7 +130,7 @@ test('a typed side of a picture is written when the box is left, whichever way',
   expect(state().layers[1]).toMatchObject({ cropRect: { x: 20, width: 200, height: 50 } });
 });
 
-test('a border is changed by its controls alone', async () => {
+test('a border is only changed by its controls', async () => {
   const { state, photo } = await openEditor();
   const border = { borderWidth: 6, borderStyle: 'dashed', borderColor: '#ef4444', borderRadius: 8 } as const;
   state().addLayer(pictureLayer({ id: 'plain', src: photo }));
@@ -160,7 +160,7 @@ test('a border is changed by its controls alone', async () => {
   await expect.element(button('邊框')).toHaveFocus();
 });
 
-test('in a small window a scroll frees the whole paper from the tools, and a toolbar leaves 「圖層」 its heading', async () => {
+test('in a small window, the whole canvas can be scrolled out from under the tools, and a toolbar does not cover the heading of 「圖層」', async () => {
   await page.viewport(800, 600);
   const { state } = await openEditor();
   state().addTextLayer();

@@ -10,7 +10,7 @@ import { useEffect } from 'react';
 import { readPictureSize } from '../picture/read-picture-size';
 import type { Editor } from './editor-context';
 
-/** Opens the picture that 「編輯圖片」 of another tab holds for the editor. Returns whether one is on its way. */
+/** Opens the picture for which 「編輯圖片」 was pressed in another tab. Returns whether one is being opened. */
 export function useHeldPicture({ store, persistence, history, editFiles }: Editor): boolean {
   const { frame, http, assets, notify } = useMediaEditor().stores;
   const url = usePendingImageForEditor(frame);
@@ -37,13 +37,13 @@ export function useHeldPicture({ store, persistence, history, editFiles }: Edito
       .read()(url)
       .catch((error: unknown) => {
         console.error('Failed to load pending image:', error);
-        // The editor still shows the previous design, which the person could take for the picture to edit.
+        // The editor still shows the previous design, which could be mistaken for the picture.
         if (isOnPage()) notify('載入圖片失敗', 'error');
         return false;
       });
     void opening.then((isOpened) => {
       const { pendingImageForEditor, clearImageForEditor } = frame.getState();
-      // If the person left the editor too early, the picture stays, and the next opening of the tab tries it again.
+      // If the person left the editor too early, the picture is kept and opened the next time.
       if (pendingImageForEditor === url && (isOpened || isOnPage())) clearImageForEditor();
     });
   }, [url, frame, notify, latestOpen, isOnPage]);

@@ -14,17 +14,20 @@ import { useState } from 'react';
 
 const EDITED_PICTURE_PROMPT = '在圖像編輯器中編輯的圖片';
 
-/** Draws the layers on a canvas of this size as one PNG data URL. Rejects when the picture would not be whole. */
+/** Exports the layers on a canvas of this size as a PNG data URL. Rejects if the picture would be incomplete. */
 export type DrawMergedPicture = (layers: readonly Layer[], canvasSize: Size) => Promise<string>;
 
 export interface PictureExports {
-  /** 智能設計 or 永久保存 is at work. */
+  /** Whether 智能設計 or 永久保存 is running. */
   busy: boolean;
-  /** 智能設計. The person is told when it fails. */
+  /** Handles 智能設計. A failure is reported to the person. */
   designInWorkspace(): Promise<void>;
-  /** 永久保存. Returns false when there was no picture to keep. Rejects when it was not kept. Both are told here. */
+  /**
+   * Handles 永久保存. Returns false if there was nothing to save, and rejects if saving failed. Both are reported to the
+   * person here.
+   */
   makePermanent(): Promise<boolean>;
-  /** For 下載. */
+  /** Returns the picture for 下載. */
   drawPicture(): Promise<string>;
 }
 
@@ -41,7 +44,7 @@ export function usePictureExports(
     const { layers, canvasSize } = store.getState();
     return drawMergedPicture(layers, canvasSize);
   };
-  /** Returns null when there is no layer to draw. */
+  /** Returns null if there is no layer. */
   const withPicture = async <Result>(
     keep: (image: string) => Promise<Result>,
     failure: string,
@@ -67,7 +70,7 @@ export function usePictureExports(
     drawPicture,
 
     async designInWorkspace() {
-      // The button can still be reached by the keyboard.
+      // The button can still be pressed with the keyboard.
       if (busy) return;
       const press = atPress();
       const keep = (image: string) =>

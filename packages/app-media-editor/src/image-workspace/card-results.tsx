@@ -21,7 +21,7 @@ const GRID_CLASS = 'grid grid-cols-2 gap-2';
 const CELL_CLASS =
   'relative flex aspect-square max-h-100 items-center justify-center overflow-hidden rounded-md';
 
-/** What the card made last. `progress` is that of the make under way. */
+/** The last results of the card. `progress` is that of the running request. */
 export function CardResults({ cardId, progress }: { cardId: string; progress: number }) {
   const { imageCards, themes } = useMediaEditor().stores;
   const card = useCard(imageCards, cardId);

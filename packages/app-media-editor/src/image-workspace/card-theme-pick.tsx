@@ -6,7 +6,7 @@ import { pickCardTheme } from '@velmora/hooks/media-editor/image-workspace/card-
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
 import { SettingField } from '../card/setting-field';
 
-/** A pick also takes over the model, the shape and the quality of the theme. */
+/** Choosing a theme also sets its model, aspect ratio and quality. */
 export function CardThemePick({ card, disabled }: { card: ImageCard; disabled: boolean }) {
   const { stores } = useMediaEditor();
   const themes = useThemeState(stores.themes, (state) => state.themes);

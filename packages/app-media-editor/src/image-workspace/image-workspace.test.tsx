@@ -18,7 +18,7 @@ async function pick(name: string, option: string) {
   await page.getByRole('option', { name: option }).click();
 }
 
-test('a card makes what it shows, once, also while the person is in another app, and one result is kept', async () => {
+test('a card generates with the visible settings, once, even while another app is open, and one result is saved', async () => {
   const { site, router } = await openApp({
     app: MediaEditorApp,
     apps: { document: () => <p>文件</p> },
@@ -28,7 +28,7 @@ test('a card makes what it shows, once, also while the person is in another app,
   await pick('主題', '紙雕');
   await expect.element(select('比例')).toHaveTextContent('4:3');
   await pick('模型', '練習・去背');
-  // The new model has no 4:3, so its first shape is shown and made.
+  // The new model has no 4:3, so its first aspect ratio is shown and used.
   await expect.element(select('比例')).toHaveTextContent('1:1');
   await pick('生成精細度', '高');
   await pick('生成數量', '2 張');
@@ -42,7 +42,7 @@ test('a card makes what it shows, once, also while the person is in another app,
     await heicPhoto(),
     await pictureFile('second.jpg', 'image/jpeg'),
   ]);
-  // A make before the photo is converted would go without it.
+  // Until the photo is converted, generating would not include it.
   await expect.element(makeButton()).toBeDisabled();
   await expect.element(card().getByRole('img', { name: '參考圖片 2' })).toBeVisible();
   await expectAccessible();

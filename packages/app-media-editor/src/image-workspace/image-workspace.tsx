@@ -11,13 +11,13 @@ import { CARD_ELEMENT_PREFIX } from './card-element';
 import { QuickNav } from './quick-nav';
 import { WorkspaceCard } from './workspace-card';
 
-/** 圖像工作台 */
+/** The 圖像工作台 tab. */
 export function ImageWorkspace() {
   const { stores } = useMediaEditor();
   const cardIds = useCardIds(stores.imageCards);
   useFollowScrollRequest(useScrollRequest(stores.imageCards), CARD_ELEMENT_PREFIX);
   const [isPickingTheme, setPickingTheme] = useState(false);
-  /** The card that the window has just added. */
+  /** The id of the card that the window has just added. */
   const added = useRef<string | null>(null);
 
   return (

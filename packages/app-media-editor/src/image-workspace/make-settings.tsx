@@ -15,10 +15,7 @@ import { SettingField } from '../card/setting-field';
 
 export interface MakeSettingsProps {
   card: ImageCard;
-  /**
-   * The model that the card shows. When the site no longer lists the one that the card holds, it is the first of the
-   * list.
-   */
+  /** The model that is shown. If the site no longer lists the model of the card, it is the first of the list. */
   model: ImageModel;
   models: readonly ImageModel[];
   shown: ShownMakeSettings;
@@ -26,7 +23,7 @@ export interface MakeSettingsProps {
   disabled: boolean;
 }
 
-/** The selects of a card. A field that the model lacks leaves its place to the next. */
+/** The selects of a card. If the model lacks a setting, the next one takes its place. */
 export function MakeSettings({ card, model, models, shown, keys, disabled }: MakeSettingsProps) {
   const { updateWorkspace } = useMediaEditor().stores.imageCards.getState();
   const write = (change: Partial<ImageCard>) => updateWorkspace(card.id, change);

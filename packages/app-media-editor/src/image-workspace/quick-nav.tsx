@@ -6,7 +6,7 @@ import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state
 import { QuickNavDots } from '../card/quick-nav-dots';
 import { CARD_ELEMENT_PREFIX } from './card-element';
 
-/** A dot for each card, named after the theme that the card uses. */
+/** A dot for each card, named after the card's theme. */
 export function QuickNav() {
   const { imageCards, themes: store } = useMediaEditor().stores;
   const cards = useCards(imageCards);

@@ -15,7 +15,7 @@ function FirstCard() {
 const pickBox = page.getByRole('button', { name: /選擇圖片|不能再加圖片/ });
 const pictures = () => page.getByRole('img', { name: /^參考圖片/ });
 
-test('pictures land in the order of picking, and can be sorted and removed', async () => {
+test('pictures are added in the order in which they were picked, and can be sorted and removed', async () => {
   const { stores, expectError } = await openMediaEditorPart(<FirstCard />);
   const names = () => stores.imageCards.getState().workspaces[0]!.localImages.map(({ name }) => name);
 
@@ -46,7 +46,7 @@ test('pictures land in the order of picking, and can be sorted and removed', asy
   await expectError('Failed to download a picked image:');
   expect(names()).toEqual(['second.png', 'first.jpg']);
 
-  // The room is for one more, so a press on a stored picture hands it over.
+  // There is room for only one more picture, so a press picks it at once.
   await pickBox.click();
   await picker.getByRole('button', { name: '清晨的山' }).first().click();
   await expect.element(page.getByText('3 / 3')).toBeVisible();

@@ -24,15 +24,15 @@ import { useObjectUrls } from '../picture/use-object-urls';
 
 export interface ReferencePicturesProps {
   cardId: string;
-  /** How many the card's model takes. 0 until the models were read. */
+  /** How many pictures the model allows. 0 until the models are read. */
   maxImages: number;
-  /** True while the card makes pictures. */
+  /** True while the card generates. */
   disabled: boolean;
 }
 
 const NO_PICTURES: readonly File[] = [];
 
-/** 參考圖片: the pictures that a make sends beside the prompt, in their order. */
+/** 參考圖片: the pictures that are sent with the prompt, in this order. */
 export function ReferencePictures({ cardId, maxImages, disabled }: ReferencePicturesProps) {
   const { imageCards, pendingPictures } = useMediaEditor().stores;
   const { convertHeic } = usePictureWork();

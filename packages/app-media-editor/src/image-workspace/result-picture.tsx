@@ -10,7 +10,7 @@ export interface ResultPictureProps {
   onLoad(): void;
 }
 
-/** A made picture, hidden until it has loaded. It is paid for, so a read that failed is tried again. */
+/** A generated picture, hidden until it has loaded. It has been paid for, so loading is repeated if it fails. */
 export function ResultPicture({ src, alt, isLoaded, onLoad }: ResultPictureProps) {
   const [failures, setFailures] = useState(0);
   const [attempt, setAttempt] = useState(0);

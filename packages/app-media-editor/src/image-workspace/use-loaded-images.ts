@@ -4,7 +4,8 @@ import { useState } from 'react';
 const NONE: ReadonlySet<string> = new Set();
 
 /**
- * Which results have their picture on the screen. A result that is replaced, such as by 永久保存, still counts as loaded.
+ * Returns which results have loaded their picture. If a result is replaced, for example by 永久保存, it still counts as
+ * loaded.
  */
 export function useLoadedImages(results: readonly ImageResult[]) {
   const [{ seen, loaded }, setRecord] = useState({ seen: results, loaded: NONE });

@@ -31,7 +31,7 @@ export interface WorkspaceCardProps {
   canRemove: boolean;
 }
 
-/** One 智能工作台. It reads itself alone, so a change of another card does not draw it. */
+/** One 智能工作台. It only reads its own card, so that changes of other cards do not render it. */
 export function WorkspaceCard({ cardId, canRemove }: WorkspaceCardProps) {
   const card = useCard(useMediaEditor().stores.imageCards, cardId);
   return card && <Card card={card} canRemove={canRemove} />;

@@ -7,17 +7,17 @@ import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 
 export interface ImageUploaderModalProps {
-  /** How many pictures the list takes. */
+  /** The maximum number of pictures in the list. */
   maxImages?: number;
-  /** How many it holds, those on their way included. */
+  /** The current number of pictures, including running uploads. */
   currentCount?: number;
   hidesAssetsWithoutPicture?: boolean;
-  /** Handed at least one. The pictures may still be on their way. */
+  /** Called with at least one picture. The pictures may still be loading. */
   onPick(picks: PicturePick[]): void;
   onClose(): void;
 }
 
-/** 選擇圖片, for every list of pictures in the media editor. It closes as soon as something was picked. */
+/** The dialog 選擇圖片, for every list of pictures in the media editor. It closes as soon as something is picked. */
 export function ImageUploaderModal({
   maxImages = 10,
   currentCount = 0,

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { Spinner } from '@velmora/ui/status/spinner';
 
-/** Stands in the place of a picked picture until it was read or converted. */
+/** Shown in place of a picked picture until it is read or converted. */
 export function PendingImageTile({ shape = 'square' }: { shape?: 'square' | 'video' }) {
   return (
     <div

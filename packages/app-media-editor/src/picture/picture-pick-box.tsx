@@ -2,11 +2,11 @@ import { Icon } from '@velmora/ui/button/icon';
 import type { ComponentProps } from 'react';
 
 export interface PicturePickBoxProps extends ComponentProps<'button'> {
-  /** A second line, on what the file is for. */
+  /** A second line that says what the file is used for. */
   note?: string;
 }
 
-/** The dashed box under a list's title that opens the window to pick from. */
+/** The dashed button below a list's title. It opens the window for picking files. */
 export function PicturePickBox({ note, children, ...rest }: PicturePickBoxProps) {
   return (
     <button

@@ -12,12 +12,12 @@ export interface PictureTileProps extends Omit<ComponentProps<'div'>, 'children'
   badge?: string;
   disabled?: boolean;
   isDragged: boolean;
-  /** Another tile is dragged over it. */
+  /** True while another tile is dragged over it. */
   isDropTarget: boolean;
   onRemove(): void;
 }
 
-/** One picture of a list that can be sorted by dragging. Spread the row's `dragListeners` onto it. */
+/** One picture of a list that can be sorted by dragging. It needs the `dragListeners` of its row. */
 export function PictureTile({
   src,
   alt,

@@ -2,7 +2,7 @@ import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
 import type { DownloadSource } from '@velmora/hooks/media-editor/download/download-choices-store';
 
-/** The own size of the picture. Null when it cannot be read. */
+/** Returns the original size of the picture. Null if it cannot be read. */
 export async function readPictureSize(
   mediaFiles: Pick<MediaFileReader, 'objectUrl'>,
   source: DownloadSource,

@@ -1,7 +1,10 @@
 import { Icon } from '@velmora/ui/button/icon';
 import type { ComponentProps } from 'react';
 
-/** The × in the corner of a tile. The tile wears `group/tile relative`: the × shows while the pointer is over it. */
+/**
+ * The × button in the corner of a tile. The tile needs the classes `group/tile relative`. The button is visible while
+ * the pointer is over the tile.
+ */
 export function TileRemoveButton({ label, ...rest }: ComponentProps<'button'> & { label: string }) {
   return (
     <button

@@ -2,12 +2,12 @@ import { movedTo } from '@velmora/core/media-editor/moved-to';
 import { atDragEnd } from '@velmora/ui/drag/at-drag-end';
 import { type DragEvent, useState } from 'react';
 
-/** Tells whether two items are the same row, for a list whose items are replaced when they change. */
+/** Returns the same key for the same row, for a list whose items are replaced when they change. */
 type KeyOf<Item> = (item: Item) => unknown;
 
 /**
- * Sorts a list by dragging one row onto another. `items` returns the list as it is at the moment of the call, since it
- * may change during the drag.
+ * Sorts a list by dragging one row onto another. `items` must return the current list, because it may change during the
+ * drag.
  */
 export function useDragToReorder<Item>(
   items: () => readonly Item[],
@@ -26,9 +26,9 @@ export function useDragToReorder<Item>(
 
   return {
     draggedIndex: place < 0 ? null : place,
-    /** The row under the drag. */
+    /** The index of the row under the pointer. */
     dragOverIndex,
-    /** The handlers of the row at `index`. */
+    /** Returns the drag listeners for the row at `index`. */
     dragListeners: (index: number) => ({
       onDragStart(event: DragEvent) {
         event.dataTransfer.effectAllowed = 'move';
@@ -36,7 +36,7 @@ export function useDragToReorder<Item>(
         atDragEnd(event, end);
       },
       onDragOver(event: DragEvent) {
-        // A row of another list, or a file from outside, cannot land here.
+        // Rows of other lists and files from outside cannot be dropped here.
         if (!dragged) return;
         event.preventDefault();
         event.dataTransfer.dropEffect = 'move';

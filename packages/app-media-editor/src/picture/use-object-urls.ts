@@ -2,7 +2,7 @@ import { useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
 
-/** The addresses under which the page shows picked files. A file keeps its address until it leaves the list. */
+/** Returns the object URLs of picked files. A file keeps its URL until it is removed from the list. */
 export function useObjectUrls(files: readonly File[]): ReadonlyMap<File, string> {
   const [{ addresses, hold }] = useState(createObjectUrls);
   useLayoutEffect(() => hold(files), [hold, files]);
@@ -14,7 +14,7 @@ function createObjectUrls() {
   const addresses = createStore<ReadonlyMap<File, string>>(() => new Map());
   return {
     addresses,
-    /** Makes the addresses of new files, and frees those of files that have gone. */
+    /** Creates URLs for new files, and revokes those of removed ones. */
     hold(files: readonly File[]) {
       const held = addresses.getState();
       const wanted = new Set(files);

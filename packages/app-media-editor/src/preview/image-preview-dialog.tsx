@@ -13,11 +13,11 @@ export interface ImagePreviewDialogProps {
   imageUrl: string;
   prompt: string;
   onClose(): void;
-  /** What can be done with the picture, under everything else. */
+  /** Buttons at the bottom of the dialog. */
   actions?: ReactNode;
 }
 
-/** 查看圖片 */
+/** The dialog 查看圖片. */
 export function ImagePreviewDialog({ imageUrl, prompt, onClose, actions }: ImagePreviewDialogProps) {
   const { copied, copy } = usePromptCopy(prompt);
   const [size, setSize] = useState({ width: 0, height: 0 });

@@ -1,10 +1,10 @@
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 
-/** "1024 × 768 像素" */
+/** For example "1024 × 768 像素". */
 export const pictureSizeText = (width: number, height: number): string => `${width} × ${height} 像素`;
 
-/** "8 秒", "1 分 5 秒" */
+/** For example "8 秒" or "1 分 5 秒". */
 export function clipDurationText(seconds: number): string {
   const whole = Math.round(seconds);
   const minutes = Math.floor(whole / 60);
@@ -29,7 +29,7 @@ export function CopyPromptButton({ copied, onCopy }: { copied: boolean; onCopy()
   );
 }
 
-/** A click copies the prompt. The keyboard has the button for it. */
+/** A click copies the prompt. There is also a button for it, which the keyboard can reach. */
 export function PromptBox({ prompt, onCopy }: { prompt: string; onCopy(): void }) {
   return (
     <div className="space-y-1">

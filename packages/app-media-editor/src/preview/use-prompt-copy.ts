@@ -2,7 +2,7 @@ import { useCopy } from '@velmora/hooks/shared/use-copy';
 
 const SAYS_FOR_MS = 2000;
 
-/** `copied` is true for a moment after the clipboard took the prompt. */
+/** `copied` is true for a moment after the prompt was copied. */
 export function usePromptCopy(prompt: string): { copied: boolean; copy(): Promise<void> } {
   const { copy, justCopied } = useCopy(SAYS_FOR_MS);
   return {

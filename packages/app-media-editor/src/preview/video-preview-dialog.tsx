@@ -17,7 +17,7 @@ export interface VideoPreviewDialogProps {
   onClose(): void;
 }
 
-/** 查看影片 */
+/** The dialog 查看影片. */
 export function VideoPreviewDialog({ videoUrl, prompt = '', onClose }: VideoPreviewDialogProps) {
   const { copied, copy } = usePromptCopy(prompt);
   const [{ width, height, duration }, setFacts] = useState({ width: 0, height: 0, duration: 0 });
@@ -44,7 +44,7 @@ export function VideoPreviewDialog({ videoUrl, prompt = '', onClose }: VideoPrev
       {width > 0 && height > 0 && (
         <div className="grid grid-cols-2 gap-4">
           <PreviewFact label="影片尺寸" value={pictureSizeText(width, height)} />
-          {/* A clip that was recorded in a browser may not know its length. */}
+          {/* The length of a clip that was recorded in a browser may be unknown. */}
           {Number.isFinite(duration) && <PreviewFact label="影片長度" value={clipDurationText(duration)} />}
         </div>
       )}

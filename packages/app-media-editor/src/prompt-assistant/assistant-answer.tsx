@@ -5,9 +5,7 @@ import {
 import { cn } from '@velmora/core/look/cn';
 import type { ReactNode } from 'react';
 
-/**
- * An answer with its light markdown. Bold and other marks may overlap, so each piece of text gets all that hold for it.
- */
+/** An answer with simple Markdown. Bold and other marks may overlap, so each piece of text has a list of marks. */
 export function AssistantAnswer({ text }: { text: string }) {
   const open = new Set<AssistantMark>();
   const pieces: ReactNode[] = [];

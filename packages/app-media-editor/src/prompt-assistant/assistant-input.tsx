@@ -26,7 +26,7 @@ export function AssistantInput({ assistant, draft, onDraftChange }: AssistantInp
   const box = useRef<HTMLTextAreaElement>(null);
   const isBusy = isLoading || isGenerating;
 
-  // At the opening, and whenever an answer has ended.
+  // The input gets the focus when the dialog opens, and whenever an answer has ended.
   useEffect(() => {
     if (!isBusy) box.current?.focus({ preventScroll: true });
   }, [isBusy]);

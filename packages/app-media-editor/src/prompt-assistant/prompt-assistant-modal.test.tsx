@@ -12,7 +12,7 @@ const dialog = page.getByRole('dialog', { name: '提示詞小助手' });
 const box = dialog.getByRole('textbox');
 const button = (name: string) => dialog.getByRole('button', { name, exact: true });
 
-test('a chat becomes the prompt of the card that opened it', async () => {
+test('the result of a chat becomes the prompt of the card that opened it', async () => {
   const { stores, site } = await openMediaEditorPart(<PromptAssistantModal />);
   const { imageCards, assistant } = stores;
   const cardId = imageCards.getState().workspaces[0]!.id;

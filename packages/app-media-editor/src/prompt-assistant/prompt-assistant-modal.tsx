@@ -11,13 +11,16 @@ import { useStore } from 'zustand';
 import { AssistantInput } from './assistant-input';
 import { AssistantMessages } from './assistant-messages';
 
-/** 提示詞小助手, one window for every card of the 圖像工作台. The tab always draws it, and its store tells when it is open. */
+/**
+ * The dialog 提示詞小助手. One dialog serves all cards of the 圖像工作台. It is always mounted, and its store decides whether it
+ * is open.
+ */
 export function PromptAssistantModal() {
   const { assistant } = useMediaEditor().stores;
   const isOpen = useStore(assistant, (state) => state.isOpen);
   const mode = useStore(assistant, (state) => state.mode);
   const error = useStore(assistant, (state) => state.error);
-  // Held here and not in the window, so that the typed words are still there after the window was closed by mistake.
+  // This is stored outside of the dialog, so that the typed text is kept if the dialog is closed by mistake.
   const [draft, setDraft] = useState('');
   useUnsavedForm({ hasUnsaved: draft.trim() !== '' });
   if (!isOpen) return null;
@@ -50,7 +53,7 @@ export function PromptAssistantModal() {
   );
 }
 
-/** For a card that has a prompt already: asks whether to change that one or to write a new one. */
+/** Asks whether to change the card's prompt or to write a new one. */
 function ChangeOrNew({ assistant }: { assistant: PromptAssistantStore }) {
   const { selectModifyMode, selectCreateMode } = assistant.getState();
   return (
@@ -69,7 +72,7 @@ function ChangeOrNew({ assistant }: { assistant: PromptAssistantStore }) {
   );
 }
 
-/** Keeps the end of an answer in view while it comes in. */
+/** Scrolls to the end of an answer while it streams. */
 function NewestInView({ assistant }: { assistant: PromptAssistantStore }) {
   const end = useRef<HTMLDivElement>(null);
   const messages = useStore(assistant, (state) => state.messages);

@@ -1,4 +1,4 @@
-/** Lies over the waiting cell of a make. `progress` goes from 0 to 100. */
+/** Covers the place of a result that is being generated. `progress` is between 0 and 100. */
 export function GeneratingProgress({ progress }: { progress: number }) {
   const percent = Math.floor(progress);
   return (

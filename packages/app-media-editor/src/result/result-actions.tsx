@@ -25,7 +25,7 @@ const ICONS: Record<ResultAction, string> = {
   download: 'download',
 };
 
-/** The buttons over one made picture. */
+/** The buttons on a generated picture. */
 export function ResultActions({ image, ...handlers }: ResultActionsProps) {
   const { editImageInEditor } = useTabActions();
   const run: Record<ResultAction, () => void> = {

@@ -3,7 +3,7 @@ import { madeAtText } from '@velmora/core/media-editor/made-at-text';
 import { useNow } from '@velmora/hooks/shared/use-now';
 import { Icon } from '@velmora/ui/button/icon';
 
-/** The title over what a card made. */
+/** The heading of a card's results. */
 export function ResultsHead({ madeAt }: { madeAt: number | undefined }) {
   const when = useNow((now) => (madeAt === undefined ? '' : madeAtText(madeAt, now)));
   return (
@@ -14,7 +14,7 @@ export function ResultsHead({ madeAt }: { madeAt: number | undefined }) {
   );
 }
 
-/** In the place of the results until there are some. */
+/** Shown until there are results. */
 export function NoResults({ icon, words }: { icon: string; words: string }) {
   return (
     <div className="flex min-h-75 grow flex-col items-center justify-center gap-2 rounded-md border border-dashed border-line text-muted">

@@ -1,4 +1,4 @@
-/** Covers a cell whose picture is not there yet. A band of light runs across it. */
+/** Covers a picture that has not loaded yet, with a moving band of light. */
 export const ShimmerOverlay = () => (
   <div aria-hidden className="absolute inset-0 overflow-hidden bg-primary-wash">
     <div className="light-band size-full" />

@@ -4,7 +4,7 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
 import { ReadLine } from '@velmora/ui/status/read-line';
 
-/** In the place of an empty list of themes. */
+/** Shown in place of an empty list of themes. */
 export function NoThemesNote({ none }: { none: NoneWords }) {
   const { themes } = useMediaEditor().stores;
   const isRead = useThemeState(themes, ({ isLoading, hasLoaded }) => hasLoaded && !isLoading);

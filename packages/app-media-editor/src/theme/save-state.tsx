@@ -15,7 +15,7 @@ const TONE_CLASS: Record<ThemeSaveState, string> = {
 };
 const ICONS: Partial<Record<ThemeSaveState, string>> = { synced: 'check', error: 'error' };
 
-/** How the saving of the theme stands. Nothing for one that is saved and unchanged. */
+/** Shows whether the theme is being saved or could not be saved. It is empty if the theme is saved and unchanged. */
 export function SaveState({ theme }: { theme: StyleTheme }) {
   const state = themeSaveState(theme);
   const icon = state && ICONS[state];

@@ -15,7 +15,7 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { ResultButton } from '../result/result-button';
 import { NoThemesNote } from './no-themes-note';
 
-/** 主題畫廊: what the site offers to everybody. */
+/** The 主題畫廊, with the themes that the site offers to everybody. */
 export function ThemeGallery() {
   const { themes } = useMediaEditor().stores;
   const siteWide = useThemeState(themes, (state) => state.siteWide);

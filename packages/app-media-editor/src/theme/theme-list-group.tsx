@@ -17,11 +17,11 @@ export interface ThemeListGroupProps {
   selectedThemeId: string;
   onSelect(id: string): void;
   onAskDelete(id: string, name: string): void;
-  /** Handed the ids of the whole group, from top to bottom. */
+  /** Called with the ids of the whole group in their new order. */
   onSaveOrder(ids: string[]): void;
 }
 
-/** One group of the 圖像主題 list. Its rows can be sorted among themselves. */
+/** One group of the 圖像主題 list. Its rows can be sorted by dragging. */
 export function ThemeListGroup({
   group,
   selectedThemeId,
@@ -72,7 +72,7 @@ export function ThemeListGroup({
               {access.is_owner && (
                 <IconButton
                   data-test="theme-delete"
-                  // A deleted theme hands the focus on to the first that can be deleted.
+                  // When a theme is deleted, the focus moves to the first one that can be deleted.
                   data-focus-key="theme-delete"
                   label={DELETE_THEME_LABEL}
                   tone="danger"

@@ -15,7 +15,7 @@ export function ThemeListPanel({ onAskDelete }: ThemeListPanelProps) {
   const { themes: store } = useMediaEditor().stores;
   const themes = useThemeState(store, (state) => state.themes);
   const selectedThemeId = useThemeState(store, (state) => state.selectedThemeId);
-  // A theme that was added meanwhile must not look like the only one.
+  // If a theme was added before the list is read, it must not look like the only one.
   const isFirstRead = useThemeState(store, ({ isLoading, hasLoaded }) => isLoading && !hasLoaded);
   const { add, select, saveGroupOrder } = store.getState();
 

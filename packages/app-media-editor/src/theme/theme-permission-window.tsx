@@ -2,13 +2,13 @@ import { noneWords } from '@velmora/core/async/read';
 import { MediaPermissionWindow } from '../group/media-permission-window';
 
 export interface ThemePermissionWindowProps {
-  /** `access.permissions` of the theme. */
+  /** The `access.permissions` of the theme. */
   address: string;
   onSaved(): void;
   onClose(): void;
 }
 
-/** The 權限 of one theme. */
+/** The 權限 window of one theme. */
 export const ThemePermissionWindow = (props: ThemePermissionWindowProps) => (
   <MediaPermissionWindow
     {...props}

@@ -14,7 +14,7 @@ import { useObjectUrls } from '../picture/use-object-urls';
 
 export interface ThemeReferencePicturesProps {
   theme: StyleTheme;
-  /** How many the shown model takes. */
+  /** The number of pictures that the chosen model allows. */
   maxImages: number;
   pendingTiles: readonly PendingTile[];
   readOnly: boolean;
@@ -24,8 +24,8 @@ export interface ThemeReferencePicturesProps {
 }
 
 /**
- * The saved pictures of a theme, then those picked since, then those on their way. The saved and the picked ones are
- * sorted each among themselves.
+ * The saved pictures of a theme, followed by newly picked ones and those that are still loading. Saved and new pictures
+ * can each be sorted, but not mixed.
  */
 export function ThemeReferencePictures({
   theme,

@@ -19,14 +19,14 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type ReactNode, useState } from 'react';
 
 export interface ThemeSelectWindowProps {
-  /** Handed the `styleThemeId` of the card to come, and whether it names a site-wide theme. */
+  /** Called with the `styleThemeId` for the new card, and whether it is a site-wide theme. */
   onConfirm(value: string, isGlobal: boolean): void;
   onCancel(): void;
-  /** Finds the element that gets the focus when the window closes. */
+  /** Returns the element that gets the focus when the window closes. */
   focusNext?(): HTMLElement | null;
 }
 
-/** 選擇主題, before a card is added. It is open for as long as it is drawn. */
+/** The dialog 選擇主題, which opens before a card is added. It is open while it is mounted. */
 export function ThemeSelectWindow({ onConfirm, onCancel, focusNext }: ThemeSelectWindowProps) {
   const { themes: store } = useMediaEditor().stores;
   const themes = useThemeState(store, (state) => state.themes);

@@ -28,13 +28,13 @@ import { SaveState } from './save-state';
 import { ThemeReferencePictures } from './theme-reference-pictures';
 
 export interface ThemeSettingsPanelProps {
-  /** The picked one: the store changes no other. */
+  /** The selected theme. The store can only change that one. */
   theme: StyleTheme;
   readOnly: boolean;
   onOpenPermissions(address: string): void;
 }
 
-/** 主題設定. Each edit goes to the store, which saves the theme after a pause. */
+/** The 主題設定 panel. Each change goes to the store, which saves the theme after a pause. */
 export function ThemeSettingsPanel({ theme, readOnly, onOpenPermissions }: ThemeSettingsPanelProps) {
   const { frame, themes, pendingPictures } = useMediaEditor().stores;
   const models = useStore(frame, ({ options }) => options.models);
@@ -53,7 +53,7 @@ export function ThemeSettingsPanel({ theme, readOnly, onOpenPermissions }: Theme
     disabled: readOnly,
   });
 
-  /** The person is about to write on: a colleague's newer words must be there, or the save would undo them. */
+  /** Before the person edits the theme, newer changes by colleagues must be read, because the save would undo them. */
   const readAgainOnEntry = ({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
     if (!currentTarget.contains(relatedTarget)) void edit.loadAgain();
   };

@@ -34,12 +34,12 @@ const open = () =>
     },
   });
 
-test('a theme is written, saved, sorted and deleted, and one that may only be viewed is not', async () => {
+test('a theme can be edited, saved, sorted and deleted, but not if the person may only view it', async () => {
   const { site } = await open();
   await expect.poll(names).toEqual(['版畫', '紙雕', '中庭的光']);
   await expectAccessible();
 
-  // A colleague may have changed the words since, so they are read again before the person writes on.
+  // A colleague may have changed the text, so it is read again before the person edits it.
   const reads = async () => (await site.askedFor(listThemesEndpoint)).length;
   const readBefore = await reads();
   await nameBox.click();
@@ -47,7 +47,7 @@ test('a theme is written, saved, sorted and deleted, and one that may only be vi
 
   await page.getByRole('button', { name: '新增', exact: true }).first().click();
   await expect.element(nameBox).toHaveValue('主題 4');
-  // The first save ends in the middle of a word, and takes neither the word nor the focus.
+  // The first save ends during a composition, and disturbs neither the text nor the focus.
   const held = await site.hold(createThemeEndpoint);
   await userEvent.tripleClick(nameBox);
   await compose('ㄑㄧㄡ');
@@ -64,7 +64,7 @@ test('a theme is written, saved, sorted and deleted, and one that may only be vi
   await userEvent.dragAndDrop(rows().first(), rows().nth(2));
   expect(names()).toEqual(['版畫', '紙雕', '秋天', '中庭的光']);
   await expect.poll(() => site.askedFor(saveThemeOrderEndpoint)).toHaveLength(1);
-  // A row of another group is no place for it.
+  // A row cannot be dropped in another group.
   await userEvent.dragAndDrop(rows().first(), rows().nth(3));
   expect(names()).toEqual(['版畫', '紙雕', '秋天', '中庭的光']);
 
@@ -81,7 +81,7 @@ test('a theme is written, saved, sorted and deleted, and one that may only be vi
   await expect.element(panel.getByRole('button', { name: '新增' })).not.toBeInTheDocument();
 });
 
-test('a site-wide theme makes a card, and so does a pick in 選擇主題', async () => {
+test('a site-wide theme creates a card, and so does a choice in 選擇主題', async () => {
   await open();
   await page.getByTestId('gallery-theme').first().hover();
   await page.getByRole('button', { name: '到工作台使用' }).first().click();

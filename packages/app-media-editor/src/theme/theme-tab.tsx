@@ -14,7 +14,7 @@ import { ThemeListPanel } from './theme-list-panel';
 import { ThemePermissionWindow } from './theme-permission-window';
 import { ThemeSettingsPanel } from './theme-settings-panel';
 
-/** 圖像主題 */
+/** The 圖像主題 tab. */
 export function ThemeTab() {
   const { themes } = useMediaEditor().stores;
   const picked = useThemeState(themes, (state) =>
@@ -31,7 +31,8 @@ export function ThemeTab() {
         </div>
         <div className="min-w-0 lg:w-3/4">
           {picked ? (
-            // Another theme gets boxes of its own: words on their way, or an open window, are never about the next one.
+            // With this key, another theme has new inputs, so that unsaved text or an open window never applies to the
+            // wrong theme.
             <ThemeSettingsPanel
               key={picked.id}
               theme={picked}

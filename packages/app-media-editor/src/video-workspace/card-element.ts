@@ -1,2 +1,2 @@
-/** The beginning of the id of a card's element. The id of the card follows. */
+/** The prefix of the ids of the cards' elements. It is followed by the id of the card. */
 export const VIDEO_CARD_ELEMENT_PREFIX = 'video-workspace-';

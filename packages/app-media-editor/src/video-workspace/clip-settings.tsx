@@ -16,7 +16,9 @@ import { SettingField } from '../card/setting-field';
 
 export interface ClipModelSettingsProps {
   card: VideoCard;
-  /** What the card shows. When the site no longer lists what the card holds, it is the first of the list. */
+  /**
+   * The mode that is shown. If the site no longer lists the mode or model of the card, the first of the list is shown.
+   */
   mode: VideoMode;
   model: VideoModel;
   modes: readonly VideoMode[];
@@ -25,7 +27,7 @@ export interface ClipModelSettingsProps {
   disabled: boolean;
 }
 
-/** How a clip is made, by which model, and what pays for it. */
+/** Chooses the mode, the model and the payment for a clip. */
 export function ClipModelSettings({
   card,
   mode,
@@ -65,12 +67,12 @@ export interface ClipShapeSettingsProps {
   disabled: boolean;
 }
 
-/** What the model lets one choose of the clip itself. */
+/** Chooses the settings of the clip that the model offers. */
 export function ClipShapeSettings({ card, model, disabled }: ClipShapeSettingsProps) {
   const { update } = useMediaEditor().stores.videoCards.getState();
   const write = (change: Partial<VideoCard>) => update(card.id, change);
   return (
-    // A field without a neighbour takes the whole row.
+    // If the last field has no neighbour, it fills the whole row.
     <div className="grid grid-cols-2 gap-x-2 gap-y-3 *:last:odd:col-span-2">
       <SettingField
         title={VIDEO_RATIO_LABEL}

@@ -8,12 +8,12 @@ import { type DragEvent, useState } from 'react';
 
 export interface ClipUploaderDialogProps {
   limits: { max: number; current: number };
-  /** Handed no more clips than there is room for. */
+  /** Called with no more clips than there is room for. */
   onPick(clips: File[]): void;
   onClose(): void;
 }
 
-/** 選擇影片, by a press or a drop. */
+/** The dialog 選擇影片. Clips can be chosen or dropped. */
 export function ClipUploaderDialog({ limits: { max, current }, onPick, onClose }: ClipUploaderDialogProps) {
   const [isOver, setOver] = useState(false);
   const room = pictureRoom(max, current);

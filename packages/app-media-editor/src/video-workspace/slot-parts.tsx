@@ -5,7 +5,7 @@ import { flushSync } from 'react-dom';
 import { PicturePickBox } from '../picture/picture-pick-box';
 import { TileRemoveButton } from '../picture/tile-remove-button';
 
-/** Worn by the box around a slot, whose first button gets the focus when a press on × has removed a tile. */
+/** For the element around a slot. When a tile is removed, the first button in this element gets the focus. */
 export const SLOT_BOX = { 'data-slot': true };
 
 export function SlotTitle({ title, picked }: { title: ReactNode; picked: boolean }) {
@@ -43,7 +43,7 @@ export interface SlotTileProps {
 export function SlotTile({ name, removeLabel, disabled, onRemove, className, children }: SlotTileProps) {
   const remove = ({ currentTarget }: MouseEvent) => {
     const slot = currentTarget.closest('[data-slot]');
-    // What takes the tile's place has to be there before it can get the focus.
+    // The element that replaces the tile must be rendered before it can get the focus.
     flushSync(onRemove);
     slot?.querySelector('button')?.focus();
   };

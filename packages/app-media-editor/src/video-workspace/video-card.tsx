@@ -40,7 +40,7 @@ export interface VideoCardProps {
   canRemove: boolean;
 }
 
-/** One 影片工作台. It reads itself alone, so a change of another card does not draw it. */
+/** One 影片工作台. It only reads its own card, so that changes of other cards do not render it. */
 export function VideoCard({ cardId, canRemove }: VideoCardProps) {
   const card = useVideoCard(useMediaEditor().stores.videoCards, cardId);
   return card && <Card card={card} canRemove={canRemove} />;

@@ -8,14 +8,14 @@ import { SLOT_BOX, SlotTile } from './slot-parts';
 export interface VideoClipsProps {
   cardId: string;
   clips: readonly File[];
-  /** How many the card's mode takes. */
+  /** The number of clips that the card's mode allows. */
   maxVideos: number;
-  /** True while the card makes a clip. */
+  /** True while the card generates. */
   disabled: boolean;
   onOpen(): void;
 }
 
-/** 參考影片: the clips that a make sends beside the prompt. */
+/** 參考影片: the clips that are sent with the prompt. */
 export function VideoClips({ cardId, clips, maxVideos, disabled, onOpen }: VideoClipsProps) {
   const { removeClip } = useMediaEditor().stores.videoCards.getState();
   const addresses = useObjectUrls(clips);

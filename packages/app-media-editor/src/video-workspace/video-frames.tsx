@@ -20,7 +20,7 @@ import { SLOT_BOX, SlotOpener, SlotPicture, SlotTitle } from './slot-parts';
 interface FramesProps {
   card: VideoCard;
   pending: PendingFrames;
-  /** True while the card makes a clip. */
+  /** True while the card generates. */
   disabled: boolean;
   onOpen(slot: FrameSlot): void;
 }
@@ -29,7 +29,7 @@ export interface VideoFramesProps extends FramesProps {
   takesLastFrame: boolean;
 }
 
-/** The pictures that a clip begins and ends with. */
+/** The first and the last picture of a clip. */
 export function VideoFrames({ takesLastFrame, ...frames }: VideoFramesProps) {
   const { removeFirstFrame, removeLastFrame } = useMediaEditor().stores.videoCards.getState();
   const { id, localImages } = frames.card;
@@ -63,9 +63,9 @@ interface FrameProps extends FramesProps {
   slot: FrameSlot;
   label: string;
   required?: boolean;
-  /** Stands on the picture. */
+  /** The label on the picture. */
   name: string;
-  /** What the empty slot asks for. */
+  /** The text of the empty slot. */
   words: string;
   note?: string;
   onRemove(): void;

@@ -26,12 +26,12 @@ import { ShimmerOverlay } from '../result/shimmer-overlay';
 
 const TIP_OPTIONS = { placement: 'top' } as const;
 
-/** The clips of the card's last make. `progress` is that of the make under way. */
+/** The last clips of the card. `progress` is that of the running request. */
 export function VideoResults({ card, progress }: { card: VideoCard; progress: number }) {
   const { results, status } = card;
   const mediaFiles = useMediaFiles();
   const { firstFrameOf } = usePictureWork();
-  /** The addresses of the clips that gave no picture. */
+  /** The addresses of clips that have no readable picture. */
   const [unreadable, setUnreadable] = useState<ReadonlySet<string>>(new Set());
   const thumbnails = useClipThumbnails(results, async (url) => {
     try {
@@ -125,7 +125,7 @@ interface ClipActionsProps {
   onPreview(): void;
 }
 
-/** They do not wait for the clip's picture, which may never come. */
+/** The buttons are shown before the clip's picture has loaded, because that may never happen. */
 function ClipActions({ cardId, clip, index, onPreview }: ClipActionsProps) {
   const { http, videoCards: store, notify } = useMediaEditor().stores;
   const download = useClipDownload();

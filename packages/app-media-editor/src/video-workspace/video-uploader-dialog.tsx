@@ -11,7 +11,7 @@ export interface VideoUploaderDialogProps {
   onClose(): void;
 }
 
-/** The window that fills a frame or adds reference clips. */
+/** The dialog in which a first or last frame, or reference clips, are picked. */
 export function VideoUploaderDialog({
   target,
   limits,

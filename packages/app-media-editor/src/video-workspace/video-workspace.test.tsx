@@ -18,7 +18,7 @@ const pick = async (name: string, option: RegExp) => {
   await page.getByRole('option', { name: option }).click();
 };
 
-test('a clip is made in the shape that its card shows, and can be kept although its picture cannot be read', async () => {
+test('a clip is generated with the visible settings, and can be saved even if its picture cannot be read', async () => {
   const { site, expectError } = await openMediaEditorPart(<VideoWorkspace />, { tab: 'video' });
   await pick('模型', /貼文/);
   await expect.element(field('比例')).toHaveTextContent('1:1');
@@ -51,7 +51,7 @@ test('a clip is made in the shape that its card shows, and can be kept although 
   await expect.element(page.getByRole('alert')).toHaveTextContent('這部影片無法在這裡播放');
 });
 
-test('the frames and reference clips of a card are picked and removed', async () => {
+test('the frames and the reference clips of a card can be picked and removed', async () => {
   const { stores } = await openMediaEditorPart(<VideoWorkspace />, { tab: 'video' });
   const [card] = stores.videoCards.getState().cards;
   await pick('生成模式', /參考影片生成/);
@@ -76,7 +76,7 @@ test('the frames and reference clips of a card are picked and removed', async ()
   expect(stores.videoCards.getState().cards[0]!.localVideos.map(({ name }) => name)).toEqual(['a.mp4']);
   await expectAccessible();
 
-  // Each × leaves the focus on what takes the place of its tile.
+  // After each ×, the focus is on the element that replaced the tile.
   await button('移除影片 1').click();
   await expect.element(openClips).toHaveFocus();
   await button('移除第一幀').click();

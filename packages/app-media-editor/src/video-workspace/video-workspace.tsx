@@ -10,7 +10,7 @@ import { VIDEO_CARD_ELEMENT_PREFIX } from './card-element';
 import { QuickNav } from './quick-nav';
 import { VideoCard } from './video-card';
 
-/** 影像工作台 */
+/** The 影像工作台 tab. */
 export function VideoWorkspace() {
   const { videoCards, frame } = useMediaEditor().stores;
   const cardIds = useVideoCardIds(videoCards);

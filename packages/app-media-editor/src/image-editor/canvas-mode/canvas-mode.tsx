@@ -7,7 +7,7 @@ import { EditorToolbar, ToolbarDivider } from '../parts/editor-toolbar';
 import { CanvasSizeInputs } from './canvas-size-inputs';
 import { ZoomSlider } from './zoom-slider';
 
-/** The toolbar for the size, the shape and the zoom of the canvas. */
+/** The toolbar for the size, the aspect ratio and the zoom of the canvas. */
 export function CanvasMode() {
   const { store } = useEditor();
   const isShown = useImageEditorStore(store, (state) => state.toolMode === 'CANVAS');

@@ -12,7 +12,7 @@ import { EditorIcon } from '../parts/editor-icon';
 import { EditorToolbar, ToolbarDivider } from '../parts/editor-toolbar';
 import { ToolbarIconButton } from '../parts/toolbar-button';
 
-/** The toolbar that sets the pen. A stroke takes the settings at its start. */
+/** The toolbar with the settings of the pen. A line keeps the settings that it was started with. */
 export function DrawingMode() {
   const { store } = useEditor();
   const isShown = useImageEditorStore(store, (state) => state.toolMode === 'DRAWING');
@@ -68,7 +68,8 @@ function BrushSizeSlider() {
         {...brushSizeRange(isEraser)}
         value={size}
         onChange={(next) => store.getState().setPenSize(next)}
-        // It takes the room of the colour: a narrower toolbar would move its eraser away from the pointer.
+        // The slider also fills the place of the hidden colour button, because a narrower toolbar would move the eraser
+        // button away from the pointer.
         className={isEraser ? 'w-30' : 'w-20'}
       />
       <span className="inline-flex size-6 items-center justify-center">

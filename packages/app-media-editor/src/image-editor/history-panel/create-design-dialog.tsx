@@ -9,12 +9,12 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId, useState } from 'react';
 
 export interface CreateDesignDialogProps {
-  /** Returns whether the design was made. */
+  /** Returns whether the design was created. */
   onCreate(name: string, description?: string): Promise<boolean>;
   onClose(): void;
 }
 
-/** 建立新的設計. Closing the dialog does not stop a request that was sent. */
+/** The dialog 建立新的設計. Closing it does not cancel a request that was already sent. */
 export function CreateDesignDialog({ onCreate, onClose }: CreateDesignDialogProps) {
   const [name, setName] = useState('');
   const [description, setDescription] = useState('');

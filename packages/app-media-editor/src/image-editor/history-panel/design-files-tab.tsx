@@ -18,7 +18,7 @@ export interface DesignFilesTabProps extends Omit<DesignListProps, 'list'> {
   onDownload(): void;
 }
 
-/** 設計 */
+/** The 設計 tab. */
 export function DesignFilesTab({
   list,
   keepState,

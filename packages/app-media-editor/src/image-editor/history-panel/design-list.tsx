@@ -13,13 +13,13 @@ import { ListNote, NO_DESIGNS } from './list-note';
 
 export interface DesignListProps {
   list: EditFileList;
-  /** The design that the editor holds. */
+  /** The design that is open in the editor. */
   currentFileId: string | null;
   onOpenPermissions(address: string): void;
   onDelete(file: EditFileRow): void;
 }
 
-/** The person's designs by their place: 私人, 分享 or a project. */
+/** The person's designs, grouped by place: 私人, 分享 or a project. */
 export function DesignList({ list, ...acts }: DesignListProps) {
   const files = useEditFileList(list, (state) => state.files);
   const isSwitching = useEditFileList(list, (state) => state.isSwitching);

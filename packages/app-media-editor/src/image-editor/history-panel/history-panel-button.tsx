@@ -33,7 +33,9 @@ const TABS = [
 ] as const;
 const PANEL_CLASS = 'flex min-h-0 grow flex-col';
 
-/** 「設計檔案」 with its panel. The dialogs belong to the button: the panel shuts at a click in one of them. */
+/**
+ * The button 「設計檔案」 with its panel. The dialogs are rendered here, because the panel closes when a dialog is clicked.
+ */
 export function HistoryPanelButton({
   toolPanelElement,
   onMakePermanent,

@@ -8,7 +8,7 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
 export interface HistoryStepButtonsProps {
   history: EditorHistory | null;
-  /** Of the open design: the steps go on through them. */
+  /** The versions of the open design. The undo steps continue with them. */
   versions: readonly EditFileVersion[];
 }
 

@@ -3,7 +3,7 @@ import { ReadLine, type ReadLineProps } from '@velmora/ui/status/read-line';
 
 export const NO_DESIGNS = noneWords('尚無設計');
 
-/** In the middle of the place of a list without rows. */
+/** Shown in the middle of an empty list. */
 export function ListNote(props: Pick<ReadLineProps, 'read' | 'none'>) {
   return (
     <div className="flex h-full min-h-20 items-center justify-center">

@@ -10,14 +10,14 @@ export interface PictureDownloadProps extends Pick<PictureExports, 'drawPicture'
   onClose(): void;
 }
 
-/** 下載 of the whole canvas. */
+/** The dialog 下載 for the whole canvas. */
 export function PictureDownload({ open, drawPicture, onClose }: PictureDownloadProps) {
   const { store } = useEditor();
   const size = useImageEditorStore(store, ({ canvasSize }) => canvasSize);
-  // An upload may still add a layer. While the dialog is shut, nothing is drawn again for a layer that is dragged.
+  // A running upload may still add a layer. While the dialog is closed, dragging a layer renders nothing here.
   const layers = useImageEditorStore(store, (state) => (open ? state.layers : null));
   const latestDraw = useLatest(drawPicture);
-  // The same source stands for the same picture, which is then drawn once for its size in bytes and its download.
+  // The same `source` object means the same picture, which is then drawn only once for its file size and its download.
   const source = useMemo(
     () => ({ kind: 'drawn', draw: () => latestDraw.read()(), size, layers }) as const,
     [latestDraw, size, layers],

@@ -6,7 +6,7 @@ export type KeepState = 'idle' | 'saving' | 'saved';
 
 const SAVED_MS = 2000;
 
-/** 永久保存, with what its button shows. */
+/** The state of the 永久保存 button. */
 export function useKeepPicture(makePermanent: PictureExports['makePermanent']) {
   const [keepState, setKeepState] = useState<KeepState>('idle');
 

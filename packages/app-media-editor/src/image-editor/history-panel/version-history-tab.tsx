@@ -20,11 +20,11 @@ export interface VersionHistoryTabProps {
   persistence: EditFilePersistence | null;
 }
 
-/** 版本歷史 of the open design. */
+/** The 版本歷史 tab of the open design. */
 export function VersionHistoryTab({ editor, history, persistence }: VersionHistoryTabProps) {
   const versions = useImageEditorStore(editor, (state) => state.versions);
   const currentId = useImageEditorStore(editor, (state) => state.currentVersionId);
-  // An editor that opened on a draft has not heard yet which versions the site has.
+  // An editor that was opened with an unsaved draft does not know yet which versions the site has.
   const isKnown = useImageEditorStore(editor, (state) => state.isInitialized && !state.siteUnchecked);
   const [awaitedId, setAwaitedId] = useState<string | null>(null);
 
@@ -44,7 +44,7 @@ export function VersionHistoryTab({ editor, history, persistence }: VersionHisto
         {versions.length === 0 ? (
           <ListNote read={heldRows(versions, isKnown)} none={noneWords('尚無版本歷史')} />
         ) : (
-          // There may be very many, since each save makes a version.
+          // Each save creates a version, so there may be very many.
           <RowsInView rows={versions}>
             {(version) => (
               <li key={version.id} className="h-8">
@@ -74,7 +74,7 @@ function VersionRow({ version, isCurrent, isAwaited, onPick }: VersionRowProps) 
   return (
     <button
       type="button"
-      // Not `disabled`, which would drop the focus of the person who has just picked it.
+      // This is not `disabled`, because the button has just been pressed and would lose the focus.
       aria-disabled={isCurrent}
       onClick={() => !isCurrent && onPick()}
       className={cn(

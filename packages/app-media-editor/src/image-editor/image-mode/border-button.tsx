@@ -22,14 +22,14 @@ const FIRST_HELD: BorderSettings = {
 
 const RADIUS_MAX_WITHOUT_PICTURE = 100;
 
-/** 「邊框」 and its panel, which stays open at a press beside it. */
+/** The button 「邊框」 and its panel, which stays open when something else is pressed. */
 export function BorderButton() {
   const { store } = useEditor();
   const button = useRef<HTMLButtonElement>(null);
   const pickedId = useImageEditorStore(store, (state) => state.selectedLayerId);
   const picture = usePickedPicture();
   const [openOn, setOpenOn] = useState<{ layerId: string | null } | null>(null);
-  /** What the panel shows for a picture without a border of its own: the border that it showed last. */
+  /** The border that was shown last. The panel shows it for a picture without a border. */
   const [held, setHeld] = useState(FIRST_HELD);
 
   const isOpen = openOn !== null && openOn.layerId === pickedId;
@@ -38,7 +38,7 @@ export function BorderButton() {
   const own = bordered && borderSettingsOf(bordered);
   if (own && !holdsSameData(own, held)) setHeld(own);
 
-  // Only a control writes: opening the panel to look at a border is no edit.
+  // Only a control changes the picture. Opening the panel to look at a border must not.
   const change = (changes: Partial<BorderSettings>) => {
     const next = { ...(own ?? held), ...changes };
     setHeld(next);

@@ -7,7 +7,7 @@ import { CropButton } from './crop/crop-button';
 import { ImageSizeButton } from './image-size-button';
 import { usePickedPicture } from './picked-picture';
 
-/** The toolbar for a picture. */
+/** The toolbar for a selected picture. */
 export function ImageMode() {
   const { store } = useEditor();
   const isShown = useImageEditorStore(store, (state) => state.toolMode === 'IMAGE');

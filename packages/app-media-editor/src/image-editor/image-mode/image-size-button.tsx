@@ -28,7 +28,7 @@ export function ImageSizeButton() {
     >
       <h3 className="font-semibold">圖片大小</h3>
       {picture && (
-        // Words that were typed for one picture must never reach another.
+        // With this key, text that was typed for one picture is never applied to another.
         <div key={picture.id} className="flex flex-col gap-2">
           <SideField layer={picture} dimension="width" label="寬度" keepRatio={keepsRatio} />
           <SideField layer={picture} dimension="height" label="高度" keepRatio={keepsRatio} />

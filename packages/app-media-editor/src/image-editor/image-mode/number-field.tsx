@@ -11,13 +11,13 @@ export interface NumberFieldProps {
   onValue(value: number): void;
 }
 
-/** Hands on every number that is typed, also one beyond the range. An empty box counts as 0. */
+/** Reports every typed number, even outside the range. An empty input counts as 0. */
 export function NumberField({ label, value, min, max, onValue }: NumberFieldProps) {
   const { draft, setDraft, reset } = useNumberDraft(value);
   const type = (event: ChangeEvent<HTMLInputElement>) => {
     const typed = event.target.value;
     setDraft(typed);
-    // While an input method composes a number, the browser reads the box as empty.
+    // While a number is being composed, the browser returns an empty value.
     if (typed === '' && isComposingChange(event)) return;
     onValue(Math.max(0, Number(typed)));
   };

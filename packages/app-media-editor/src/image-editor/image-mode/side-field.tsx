@@ -21,7 +21,9 @@ export interface SideFieldProps {
   keepRatio: boolean;
 }
 
-/** One side of a picture as it is drawn. Typing changes only the box, until the box is left or Enter is pressed. */
+/**
+ * The width or height of a picture as it is shown. Typing changes only the input, until it is left or Enter is pressed.
+ */
 export function SideField({ layer, dimension, label, keepRatio }: SideFieldProps) {
   const { store } = useEditor();
   const id = useId();
@@ -61,8 +63,8 @@ export function SideField({ layer, dimension, label, keepRatio }: SideFieldProps
 }
 
 /**
- * Commits at the browser's own change event: React's `onChange` tells of each letter. A press on the canvas takes the
- * whole panel away before the box has lost the focus, so words that still wait are committed then.
+ * Applies the value at the browser's own change event, because React's `onChange` is called for each letter. A press on
+ * the canvas unmounts the whole panel before the input loses the focus, so the typed text is applied then.
  */
 function useCommittedBox(commit: () => void, isWaiting: boolean) {
   const latest = useLatest({ commit, isWaiting });

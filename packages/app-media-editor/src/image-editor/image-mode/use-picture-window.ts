@@ -6,19 +6,19 @@ import { useEditor } from '../editor-context';
 import { pickedPictureOf } from './picked-picture';
 
 export interface PictureWindow {
-  /** The picture that the window works on, as it is now. Null while the window is shut. */
+  /** The current state of the window's picture. Null while the window is closed. */
   layer: ImageLayer | null;
-  /** Opens the window on the picked picture. */
+  /** Opens the window for the selected picture. */
   open(): void;
   close(): void;
 }
 
-/** A full-page window for work on one picture. It shuts when its picture goes. */
+/** A window that covers the page, for editing one picture. It closes if the picture is deleted. */
 export function usePictureWindow(): PictureWindow {
   const { store } = useEditor();
   const [layerId, openOn] = useState<string | null>(null);
-  // An upload that ends meanwhile picks its own picture, and the window stays with the one that it was opened on. When
-  // a version of the design takes the canvas over, nothing is picked any more.
+  // An upload that ends meanwhile selects its own picture, but the window must keep the one that it was opened for.
+  // After another version of the design has been loaded, nothing is selected.
   const layer = useImageEditorStore(store, ({ selectedLayerId, layers }) =>
     selectedLayerId === null ? null : imageLayerOf(layers.find(({ id }) => id === layerId)),
   );

@@ -15,7 +15,7 @@ const ICON_SIZE = 14;
 
 export interface BarHandleProps {
   layerId: string;
-  /** The bar's own. */
+  /** The toolbar's own session. */
   session: PointerSession;
 }
 
@@ -80,7 +80,7 @@ export function DeleteButton({ layerId }: { layerId: string }) {
   );
 }
 
-/** Acts on the press itself. The click that a key makes counts too. */
+/** Acts when it is pressed and not when it is released. Clicks by the keyboard count too. */
 function BarButton({ onAct, className, ...rest }: ComponentProps<'button'> & { onAct(): void }) {
   return (
     <button

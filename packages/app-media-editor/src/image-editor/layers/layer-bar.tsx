@@ -13,7 +13,7 @@ import { DeleteButton, LockButton, MoveHandle, RotateHandle } from './layer-bar-
 export interface LayerBarProps {
   layerId: string;
   isLocked: boolean;
-  /** Off while a layer moves. */
+  /** False while a layer is being moved. */
   visible: boolean;
 }
 
@@ -22,7 +22,7 @@ const NO_PLACES: Pick<LayerGeometry, 'barPlaceOf' | 'subscribe'> = {
   subscribe: () => () => {},
 };
 
-/** Hangs under the picked layer. It lies over the whole editor, but under dialogs and the title bar. */
+/** The toolbar below the selected layer. It covers the whole editor, but not dialogs and the title bar. */
 export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
   const session = usePointerSession();
   const isListOpen = useImageEditorStore(useEditor().store, ({ layerListOpen }) => layerListOpen);
@@ -46,7 +46,8 @@ export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
       style={place}
       className={cn(
         'fixed z-30 flex -translate-x-1/2 touch-none gap-1 rounded-lg border border-line bg-surface-2 p-1 text-ink shadow-md select-none',
-        // Not taken away: a finger that drags a handle is heard only as long as that is on the page.
+        // It stays mounted while it is hidden, because touch events end when the handle that is being dragged is
+        // removed.
         !visible && 'invisible',
         // On a phone, the 「圖層」 panel covers the canvas.
         isListOpen && 'max-md:invisible',
@@ -61,7 +62,7 @@ export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
   );
 }
 
-/** A press takes the bar away. The browser would then give the click of a finger's tap to what lies under it. */
+/** A press hides the toolbar. On a touch screen, the browser would then send the click to the element below. */
 function keepTap(bar: HTMLElement | null): void {
   bar?.addEventListener('touchstart', (event) => event.preventDefault(), { passive: false });
 }

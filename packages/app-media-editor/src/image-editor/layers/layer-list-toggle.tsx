@@ -3,7 +3,7 @@ import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/us
 import { useEditor } from '../editor-context';
 import { EditorIcon } from '../parts/editor-icon';
 
-/** The 「圖層」 button, with the number of layers on it. */
+/** The 「圖層」 button with the number of layers. */
 export function LayerListToggle() {
   const { store } = useEditor();
   const count = useImageEditorStore(store, ({ layers }) => layers.length);
@@ -23,7 +23,7 @@ export function LayerListToggle() {
       >
         <EditorIcon name="layers" size={28} />
       </button>
-      {/* Outside the button, so that the number is no part of the button's name. */}
+      {/* This is outside of the button, so that the number is not part of the button's name. */}
       <span
         data-test="layer-count"
         className={cn(

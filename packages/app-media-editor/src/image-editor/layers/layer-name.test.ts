@@ -7,6 +7,6 @@ test.each([
   ['<p></p><p> <br>A &amp; B<br>C</p>', 'A & B'],
   [`<p>${'茶'.repeat(500)}</p>`, '茶'.repeat(60)],
   ['<p><br></p>', '文字'],
-])('a text is called by its first line: %s', (content, name) => {
+])('a text layer is named after its first line: %s', (content, name) => {
   expect(layerName(textLayer({ content }))).toBe(name);
 });

@@ -1,10 +1,10 @@
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { textRunsOf } from '@velmora/core/media-editor/image-editor/text-runs';
 
-/** More than the panel has room for. */
+/** This is more than the panel can show. */
 const MOST_CHARACTERS = 60;
 
-/** What the 「圖層」 panel calls a layer. A text is known by its first line. */
+/** Returns the name of a layer in the 「圖層」 panel. A text layer is named after its first line. */
 export function layerName(layer: Layer): string {
   switch (layer.type) {
     case 'IMAGE':

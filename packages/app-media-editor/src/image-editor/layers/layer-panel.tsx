@@ -13,11 +13,11 @@ import { type GripPress, useLayerDragSort } from './use-layer-drag-sort';
 
 const PANEL = 'image-editor-layers';
 
-// Made once: React would take a new function at each render for a removed row, and call it.
+// This is created once, because React would call a new function again at each render, as if a row had been removed.
 const keepFocusInEditor = keepFocusIn('[data-test="image-editor"]');
 const keepFocusInPanel = keepFocusIn(`[data-test="${PANEL}"]`);
 
-/** The 「圖層」 panel: the topmost layer first. On a narrow window it leaves room for a toolbar of two rows. */
+/** The 「圖層」 panel, with the top layer first. In a narrow window, it leaves room for a toolbar with two rows. */
 export function LayerPanel() {
   const { store } = useEditor();
   const layers = useImageEditorStore(store, (state) => state.layers);
@@ -55,7 +55,7 @@ interface LayerRowProps {
   pressGrip: GripPress;
 }
 
-/** Not drawn again while another layer is dragged on the canvas. */
+/** It is not rendered again while another layer is dragged on the canvas. */
 const LayerRow = memo(function LayerRow({ layer, isPicked, pressGrip }: LayerRowProps) {
   const { selectLayer, editTextFromPanel, toggleLayerLock, removeLayer } = useEditor().store.getState();
   const { id, type, isLocked } = layer;

@@ -16,10 +16,12 @@ export function LayerThumbnail({ layer }: { layer: Layer }) {
   );
 }
 
-/** Twice the size on the screen, for sharp displays. */
+/** Twice the size on the screen, for high-resolution displays. */
 const DRAWN_SIDE = 80;
 
-/** Draws the picture that the stage has read. Its address may name any host, which an `<img>` would call. */
+/**
+ * Shows the picture that the canvas has already loaded. Its address may be on any host, which an `<img>` would contact.
+ */
 function LayerPicture({ layer }: { layer: ImageLayer }) {
   const { picture } = useWholePicture(layer);
   const canvas = useRef<HTMLCanvasElement>(null);

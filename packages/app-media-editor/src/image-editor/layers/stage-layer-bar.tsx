@@ -5,7 +5,7 @@ import { useImageEditorStore } from '@velmora/hooks/media-editor/image-editor/us
 import { useEditor } from '../editor-context';
 import { LayerBar } from './layer-bar';
 
-/** The Layer Bar of the layer that is picked on the stage. */
+/** The toolbar of the selected layer on the canvas. */
 export function StageLayerBar() {
   const { store } = useEditor();
   const layerId = useImageEditorStore(store, (state) => {

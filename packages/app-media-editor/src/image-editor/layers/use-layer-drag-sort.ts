@@ -6,7 +6,10 @@ import { isMainPress, usePointerSession } from '../stage/pointer-session';
 
 export type GripPress = (event: ReactPointerEvent, layerId: string) => void;
 
-/** While a grip is dragged, its layer takes the place of each layer that it passes, in the panel or on the canvas. */
+/**
+ * Sorts the layers by dragging a grip. The dragged layer moves to the position of each layer that it passes, in the
+ * panel or on the canvas.
+ */
 export function useLayerDragSort(): GripPress {
   const { store } = useEditor();
   const session = usePointerSession();
@@ -23,7 +26,8 @@ export function useLayerDragSort(): GripPress {
           move.preventDefault();
           const before = under;
           under = layerAt(move.clientX, move.clientY, canvas.read());
-          // Only as the pointer comes onto it: on the canvas it stays there, and the next move would put both back.
+          // The layer moves only when the pointer enters another one. On the canvas the pointer is still above that one
+          // afterwards, so the next move would undo it.
           if (under && under !== before && under !== dragged) store.getState().moveLayer(dragged, under);
         },
         () => {},
@@ -34,7 +38,10 @@ export function useLayerDragSort(): GripPress {
   );
 }
 
-/** A row of the panel and the box of a typed text name their layer. Elsewhere the canvas finds it, unless it is covered. */
+/**
+ * Returns the id of the layer at a point. Rows of the panel and the box of a text that is being typed contain it.
+ * Elsewhere the canvas finds it, unless something covers the canvas.
+ */
 function layerAt(x: number, y: number, canvas: ReturnType<typeof useLayerPicker>): string | null {
   const elements = document.elementsFromPoint(x, y);
   const named = elements.map((element) => element.getAttribute('data-layer-id')).find(Boolean);

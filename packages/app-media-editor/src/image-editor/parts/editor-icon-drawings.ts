@@ -1,6 +1,6 @@
 /**
- * The bodies of the image editor's icons, copied from Lucide by `scripts/copy-icons.mjs --image-editor`. The licence
- * stands in `packages/core/src/look/icon-drawings-licence.txt`.
+ * The shapes of the image editor's icons, copied from Lucide by `scripts/copy-icons.mjs --image-editor`. The licence is
+ * in `packages/core/src/look/icon-drawings-licence.txt`.
  */
 export const EDITOR_ICON_DRAWINGS = {
   'align-center': '<path d="M21 5H3"/><path d="M17 12H7"/><path d="M19 19H5"/>',

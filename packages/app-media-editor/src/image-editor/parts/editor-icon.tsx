@@ -2,18 +2,18 @@ import { type EditorIconName, editorIconMarkup } from './editor-icon-markup';
 
 export interface EditorIconProps {
   name: EditorIconName;
-  /** Pixels; 24 by default. */
+  /** In pixels. The default is 24. */
   size?: number;
-  /** The colour of the words around it by default. */
+  /** The default is the text colour. */
   color?: string;
 }
 
-/** An icon of the image editor's own set. */
+/** An icon from the image editor's own set. */
 export function EditorIcon({ name, size, color }: EditorIconProps) {
   return (
     <span
       className="inline-flex items-center justify-center leading-none"
-      // Fixed drawings of our own, never words from people.
+      // These are the program's own drawings, never text from people.
       dangerouslySetInnerHTML={{ __html: editorIconMarkup(name, size, color) }}
     />
   );

@@ -6,17 +6,17 @@ import { createPortal } from 'react-dom';
 const LEAVE_MS = 150;
 
 /**
- * On a phone the bar stands over the tool panel at the bottom, elsewhere at the top of the canvas, where it leaves room
- * for the 「圖層」 button in the corner.
+ * On a phone the toolbar is above the tool panel at the bottom. Elsewhere it is at the top of the canvas, where it
+ * leaves room for the 「圖層」 button in the corner.
  */
 const PLACE_CLASS =
   'absolute inset-x-2 bottom-20 z-40 md:inset-x-20 md:top-4 md:bottom-auto md:mx-auto md:w-fit';
 
-/** On a phone the tools scroll sideways. On a wider window they take a second row when one is too narrow. */
+/** On a phone the tools scroll sideways. In a wider window they use a second row if there is no room. */
 const TOOLS_CLASS =
   'flex [scrollbar-width:none] items-center justify-center-safe gap-2 overflow-x-auto p-2 md:flex-wrap md:overflow-x-visible';
 
-/** Words are drawn less sharply over a canvas, unless an opaque ground without round corners lies right under them. */
+/** Browsers render text above a canvas less sharply, unless it has an opaque background without round corners. */
 const GROUND_CLASS =
   'rounded-xl border border-line bg-surface-2 shadow-md before:absolute before:inset-1 before:-z-10 before:bg-surface-2';
 
@@ -32,11 +32,12 @@ export interface EditorToolbarProps {
   children: ReactNode;
 }
 
-/** The floating toolbar of one mode. It stays on the page for its leave motion. */
+/** The floating toolbar of one mode. It stays mounted until it has faded out. */
 export function EditorToolbar({ show, children }: EditorToolbarProps) {
   const isPresent = usePresence(show, LEAVE_MS);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
-  // A tool that goes along with the mode would otherwise narrow the toolbar on its way out.
+  // The last tools are kept while the toolbar fades out. Otherwise it would get narrower if a tool disappears with the
+  // mode.
   const [tools, setTools] = useState(children);
   if (show && tools !== children) setTools(children);
   if (!isPresent) return null;
@@ -54,7 +55,9 @@ export function EditorToolbar({ show, children }: EditorToolbarProps) {
   );
 }
 
-/** A panel that hangs from the toolbar and comes and goes with it. It lies outside the row of tools, which scrolls. */
+/**
+ * A panel below the toolbar, which is hidden together with it. It is outside of the row of tools, because that scrolls.
+ */
 export function ToolbarPanel({ className, ...rest }: ComponentProps<'div'>) {
   const frame = use(ToolbarFrame);
   return (

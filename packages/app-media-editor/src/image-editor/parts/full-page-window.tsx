@@ -5,16 +5,17 @@ import { createPortal } from 'react-dom';
 
 export interface FullPageWindowProps extends Omit<ComponentProps<'div'>, 'title'> {
   title: string;
-  /** The button that leaves the window. */
+  /** The button that closes the window without a change. */
   start: ReactNode;
-  /** The button that takes over what was done in it. */
+  /** The button that applies the changes. */
   end: ReactNode;
   footer: ReactNode;
 }
 
 /**
- * A window for work on one picture, over the whole page below the title bar. Its background is always black, so its
- * controls always use the dark theme. Only its own buttons close it: a stray key or press would lose the work.
+ * A window for editing one picture. It covers the whole page below the title bar. Its background is always black, so
+ * its controls always use the dark theme. It is only closed by its own buttons, because an accidental key or press
+ * would lose the work.
  */
 export function FullPageWindow({
   title,

@@ -2,7 +2,10 @@ import { Spinner } from '@velmora/ui/status/spinner';
 
 export const PICTURE_FAILED = '圖片載入失敗，請關閉後再試一次';
 
-/** In place of a picture that a window works on. Most pictures stand on the editor's stage already, and need no words. */
+/**
+ * Shown in place of the picture while it loads or if that failed. Most pictures are already loaded by the canvas and
+ * need no text.
+ */
 export const PictureNote = ({ hasFailed }: { hasFailed: boolean }) => (
   <div className="absolute inset-0 flex items-center justify-center px-4 text-muted">
     {hasFailed ? (

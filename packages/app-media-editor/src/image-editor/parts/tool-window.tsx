@@ -17,13 +17,13 @@ import { EditorIcon } from './editor-icon';
 export interface ToolWindowProps {
   id?: string;
   title: string;
-  /** The window stands to its right, or above it on a phone. */
+  /** The window is to the right of this element, or above it on a phone. */
   toolPanelElement: HTMLElement | null;
-  /** The tool that opens and shuts the window. */
+  /** The button that opens and closes the window. */
   triggerElement: HTMLElement | null;
-  /** Off while a click outside changes nothing. */
+  /** If false, a click outside does not close the window. */
   closesOnOutside?: boolean;
-  /** It plays its leave motion and can no longer be used. */
+  /** True while the window fades out. It can no longer be used then. */
   isLeaving?: boolean;
   testId: string;
   onClose(): void;
@@ -31,8 +31,8 @@ export interface ToolWindowProps {
 }
 
 /**
- * A window that one tool of the 圖像編輯器 opens beside the tool panel. The canvas stays in use: this is no dialog that
- * covers the page, and the dialogs that it opens lie over it.
+ * A window beside the tool panel of the 圖像編輯器. It is not a modal dialog, so the canvas can still be used, and dialogs
+ * opened from it are above it.
  */
 export function ToolWindow({
   id,
@@ -56,7 +56,7 @@ export function ToolWindow({
       const isInside = [box.current, triggerElement].some((element) => element?.contains(target as Node));
       if (!isInside) latestOnClose.read()();
     };
-    // Before the page's own handlers: what was clicked may be gone after them.
+    // This runs in the capture phase, because handlers of the page may remove the clicked element.
     document.addEventListener('click', hear, true);
     return () => document.removeEventListener('click', hear, true);
   }, [closesOnOutside, isLeaving, triggerElement, latestOnClose]);
@@ -80,10 +80,10 @@ export function ToolWindow({
       aria-labelledby={titleId}
       data-tool-window=""
       data-test={testId}
-      // React hands a click on to the tool panel, although the window lies elsewhere on the page.
+      // React also passes clicks to the tool panel, although the window is elsewhere on the page.
       onClick={(event) => event.stopPropagation()}
       onKeyDown={({ key, target, nativeEvent }) => {
-        // React also hands on the keys of a dialog that was opened from here.
+        // React also passes on the keys of a dialog that was opened from here.
         if (key === 'Escape' && !isImeKey(nativeEvent) && box.current?.contains(target as Node)) onClose();
       }}
       style={{ '--beside-tools': `${left + GAP}px` } as CSSProperties}

@@ -12,7 +12,7 @@ const PLAIN_CLASS =
 const ACTIVE_CLASS = 'border-primary bg-primary text-white not-disabled:hover:bg-primary-hover';
 
 export interface ToolbarButtonProps extends ComponentProps<'button'> {
-  /** What the button stands for is in use. */
+  /** Whether the mode or setting of the button is active. */
   active?: boolean;
 }
 
@@ -32,7 +32,7 @@ export interface ToolbarIconButtonProps extends ToolbarButtonProps {
   label: string;
 }
 
-/** The tooltip sits on a frame, so that the button itself can open a panel. */
+/** The tooltip belongs to an element around the button, so that the button itself can open a panel. */
 export function ToolbarIconButton({ label, className, ...rest }: ToolbarIconButtonProps) {
   return (
     <Tooltip content={label}>

@@ -3,7 +3,7 @@ import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { leaveOnWheel } from '@velmora/ui/form/text-box/leave-on-wheel';
 import type { ComponentProps } from 'react';
 
-/** The arrows that count up and down would take half of so narrow a box. The arrow keys do the same. */
+/** The arrow buttons would fill half of such a narrow input. The arrow keys work as well. */
 const NO_ARROWS_CLASS = '[appearance:textfield] [&::-webkit-inner-spin-button]:appearance-none';
 
 export function ToolbarNumberInput({ className, ...rest }: ComponentProps<'input'>) {

@@ -5,7 +5,7 @@ import { type ReactNode, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useEditor } from '../editor-context';
 
-/** Beside the pointer stands how large or how far turned a layer is, while it is resized or turned. */
+/** Shows the size or the angle of a layer beside the pointer, while the layer is resized or rotated. */
 export function TransformTooltips() {
   const { store } = useEditor();
   const isResizing = useImageEditorStore(store, (state) => state.isResizing);
@@ -28,7 +28,7 @@ export function TransformTooltips() {
 
 const DISTANCE = 16;
 
-/** Lies over the whole page, since the pointer may leave the editor during a drag, but never over the title bar. */
+/** It can be anywhere below the title bar, because the pointer may leave the editor during a drag. */
 export function TransformTip({ at, children }: { at: Point; children: ReactNode }) {
   const [topEdge] = useState(titleBarHeight);
   return createPortal(

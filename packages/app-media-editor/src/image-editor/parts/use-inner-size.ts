@@ -1,7 +1,7 @@
 import type { Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { useLayoutEffect, useState } from 'react';
 
-/** How much room an element has inside, now and after each change. 0 by 0 while it is not on the page. */
+/** Returns the inner size of an element, and follows its changes. It is 0 by 0 while the element is not mounted. */
 export function useInnerSize(element: HTMLElement | null): Size {
   const [size, setSize] = useState<Size>({ width: 0, height: 0 });
   useLayoutEffect(() => {

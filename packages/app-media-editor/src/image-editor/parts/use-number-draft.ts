@@ -2,16 +2,16 @@ import { leadingNumberOf } from '@velmora/core/media-editor/image-editor/canvas-
 import { useState } from 'react';
 
 export interface NumberDraft {
-  /** What stands in the box. */
+  /** The text of the input. */
   draft: string;
   setDraft(words: string): void;
-  /** Puts the value back into the box. */
+  /** Shows the value in the input again. */
   reset(): void;
 }
 
 /**
- * The words of a number box. They stay as they were typed, also while they are on the way to a number that the value
- * can take, until the value becomes another one. Without a value, the box is empty.
+ * The text of a number input. Typed text is kept, even while it is incomplete, until the value changes to another
+ * number. If there is no value, the input is empty.
  */
 export function useNumberDraft(value: number | null): NumberDraft {
   const words = String(value ?? '');
@@ -19,7 +19,8 @@ export function useNumberDraft(value: number | null): NumberDraft {
   const [seen, setSeen] = useState(value);
   if (value !== seen) {
     setSeen(value);
-    // Words that say the same, such as "0200" or none for 0, are not written over: the caret would jump to their end.
+    // Text with the same value, such as "0200", or no text for 0, is not replaced, because the caret would jump to its
+    // end.
     if (value === null || (leadingNumberOf(draft) ?? 0) !== value) setDraft(words);
   }
   return { draft, setDraft, reset: () => setDraft(words) };

@@ -11,7 +11,8 @@ export function AddImageButton({ toolPanelElement }: { toolPanelElement: HTMLEle
   const [button, setButton] = useState<HTMLButtonElement | null>(null);
   const close = () => {
     setOpen(false);
-    // The window has narrowed the list of 資源, whose number stands in the sidebar.
+    // The picker filtered the shared asset list. It is read again, because the sidebar would otherwise show the
+    // filtered count.
     void loadAssetsOfEveryKind(stores);
   };
   return (

@@ -24,7 +24,7 @@ export function AssetTile({ asset, disabled, onPick }: AssetTileProps) {
       data-test="picture-tile"
       aria-label={address ? undefined : label}
       disabled={disabled}
-      // Whoever clicks twice out of habit wants the picture once.
+      // A double-click must add the picture only once.
       onClick={({ detail }) => detail < 2 && onPick()}
       className={cn(
         TILE_CLASS,

@@ -21,7 +21,7 @@ import { UploadTile } from './upload-tile';
 
 const LOADING_TILES = 5;
 
-/** 選擇圖片: adds a picture of 資源, or a new one, to the canvas. */
+/** The dialog 選擇圖片. It adds a picture from 資源, or a new one, to the canvas. */
 export function ImageSelector(
   props: Pick<ToolWindowProps, 'toolPanelElement' | 'triggerElement' | 'onClose'>,
 ) {
@@ -37,7 +37,7 @@ export function ImageSelector(
   const [hasRead, setHasRead] = useState(false);
   const [isUploading, setUploading] = useState(false);
 
-  // Before the first paint, which would show the rows of 資源 with their clips and files.
+  // This runs before the first paint, which would otherwise show the list of 資源 with its clips and files.
   useLayoutEffect(() => {
     let isOpen = true;
     void loadAssets(work, { type: 'image' }).then(() => isOpen && setHasRead(true));
@@ -74,7 +74,7 @@ export function ImageSelector(
         {isReading
           ? Array.from({ length: LOADING_TILES }, (_, at) => <LoadingTile key={at} />)
           : assets
-              // After a failed read, the list still holds what 資源 showed.
+              // If the read failed, the list still contains the clips and files of 資源.
               .filter(({ type }) => type === 'image')
               .map((asset) => (
                 <AssetTile key={asset.id} asset={asset} disabled={isUploading} onPick={() => add(asset)} />

@@ -2,13 +2,13 @@ import type { FilledPart } from '@velmora/core/media-editor/image-editor/filled-
 import { pngOfCanvas } from '../stage/png-of-canvas';
 import { readableCanvas } from './mask-paint';
 
-/** The loaded picture of a layer, and the part of it that is filled. */
+/** The loaded picture of a layer, and its visible part. */
 export interface CutPicture {
   image: HTMLImageElement;
   part: FilledPart;
 }
 
-/** The part alone, with the picture's own pixels, as base64 text without a prefix. */
+/** Returns only that part, in the picture's own resolution, as base64 text without a prefix. */
 export function cutPictureOf({ image, part }: CutPicture): Promise<string> {
   const { canvas, pen } = readableCanvas(part);
   const { x, y, width, height } = part.pictureBox;

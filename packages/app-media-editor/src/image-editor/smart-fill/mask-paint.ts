@@ -5,17 +5,17 @@ import type { FillMaskState, MaskStroke } from '@velmora/hooks/media-editor/imag
 import { createDrawingSheet, type DrawingPicture } from '../stage/layer-kinds/drawing-sheet';
 
 /**
- * Paints the strokes of a mask in one colour, on a canvas that shows only what the eraser left. A new point costs the
- * same after hundreds of strokes as in the first.
+ * Draws the lines of a mask in one colour, on a canvas that contains only what has not been erased. Adding a point is
+ * as fast after hundreds of lines as at first.
  */
 export function createMaskPaint(colour: string) {
   const sheet = createDrawingSheet();
   const lines = new WeakMap<MaskStroke, DrawingLine>();
-  /** An unchanged stroke stays the same line, by which the sheet knows it. */
+  /** An unchanged line is always the same object, so that it is not drawn again. */
   const lineOf = (stroke: MaskStroke): DrawingLine => {
     const known = lines.get(stroke);
     if (known) return known;
-    // The first point stands twice in a stroke. A line of one point is a dot already.
+    // The first point is stored twice. A line of one point is shown as a dot anyway.
     const points = stroke.points.slice(1).flatMap(({ x, y }) => [x, y]);
     const line = { points, width: stroke.width, colour, isEraser: stroke.isEraser };
     lines.set(stroke, line);
@@ -24,7 +24,7 @@ export function createMaskPaint(colour: string) {
   let painted: { strokes: readonly MaskStroke[]; lines: readonly DrawingLine[] } | null = null;
 
   return {
-    /** Null when nothing is painted. */
+    /** Null if nothing is marked. */
     pictureOf(strokes: readonly MaskStroke[], size: Size): DrawingPicture | null {
       if (painted?.strokes !== strokes) painted = { strokes, lines: strokes.map(lineOf) };
       return sheet.pictureOf(painted.lines, size);
@@ -34,7 +34,7 @@ export function createMaskPaint(colour: string) {
 
 export type PaintedMask = Pick<FillMaskState, 'width' | 'height' | 'strokes'>;
 
-/** White where paint is left, and black elsewhere. */
+/** Returns a picture that is white where the mask is, and black elsewhere. */
 export function maskCanvas({ strokes, width, height }: PaintedMask): HTMLCanvasElement {
   const { canvas, pen } = readableCanvas({ width, height });
   pen.fillRect(0, 0, width, height);
@@ -43,7 +43,7 @@ export function maskCanvas({ strokes, width, height }: PaintedMask): HTMLCanvasE
   return canvas;
 }
 
-/** How much is read at once. A large mask as a whole would take hundreds of megabytes. */
+/** The number of rows that are read at once. Reading a large mask as a whole would need hundreds of megabytes. */
 const ROWS_AT_ONCE = 256;
 
 export function maskHasPaint(canvas: HTMLCanvasElement): boolean {
@@ -56,8 +56,8 @@ export function maskHasPaint(canvas: HTMLCanvasElement): boolean {
 }
 
 /**
- * A canvas in the computer's own memory: its pixels are quick to read, and stay when the graphics card starts anew.
- * Throws `CanvasTooLarge`.
+ * Returns a canvas in main memory, whose pixels can be read quickly and survive a reset of the graphics card. Throws
+ * `CanvasTooLarge`.
  */
 export function readableCanvas({ width, height }: Size) {
   const canvas = document.createElement('canvas');
@@ -65,7 +65,7 @@ export function readableCanvas({ width, height }: Size) {
   canvas.height = height;
   const pen = canvas.getContext('2d', { willReadFrequently: true });
   if (!pen) throw new Error('This page draws no 2D canvas, so no picture can be filled.');
-  // A canvas that is larger than the browser can hold stays clear, whatever is drawn on it.
+  // If a canvas is too large for the browser, it stays transparent whatever is drawn.
   pen.fillRect(0, 0, 1, 1);
   if (pen.getImageData(0, 0, 1, 1).data[3] === 0) throw new CanvasTooLarge();
   pen.clearRect(0, 0, 1, 1);

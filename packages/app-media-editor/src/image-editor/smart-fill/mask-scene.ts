@@ -23,7 +23,10 @@ const WINDOW_HEIGHT_SHARE = 0.7;
 /** In pixels of the window. */
 const RING_LINE = 2;
 
-/** The picture of the window 智慧填補 with the paint on it, both in the picture's own pixels, and the pointer's ring. */
+/**
+ * The picture of the window 智慧填補 with the mask above it, both in the resolution of the picture, and the circle around
+ * the pointer.
+ */
 export function createMaskScene({ konva, editorStage, picture: { image, part }, mask }: MaskSceneParts) {
   const { stage, layers, marks } = editorStage;
   const colours = maskCursorColoursOf(stage.container());
@@ -32,20 +35,20 @@ export function createMaskScene({ konva, editorStage, picture: { image, part }, 
   let scale = 0;
   let pointer: Point | null = null;
 
-  // The block around the stage hears the pointer.
+  // The element around the canvas handles the pointer.
   stage.listening(false);
   const shown = new konva.Group({ clip: { x: 0, y: 0, ...size } });
   shown.add(new konva.Image({ image, ...part.pictureBox, sceneFunc: drawSmoothly }));
   const maskPaint = createMaskPaint(colours.brush);
   const paint = new konva.Shape({
     opacity: 0.5,
-    // Painted here, so that the points of one frame are painted together.
+    // This is drawn here, so that all points of one frame are drawn together.
     sceneFunc(context) {
       const painted = maskPaint.pictureOf(mask.getState().strokes, size);
       if (painted) context.drawImage(painted.canvas, painted.x, painted.y, painted.width, painted.height);
     },
   });
-  // Its shadow shows it on a picture of its own colour.
+  // The shadow makes the circle visible on a picture of the same colour.
   const ring = new konva.Circle({ shadowColor: 'black', shadowBlur: 3 });
   layers.scene.add(shown);
   marks.scene.add(paint, ring);
@@ -57,7 +60,7 @@ export function createMaskScene({ konva, editorStage, picture: { image, part }, 
     ring.setAttrs({
       ...pointer,
       visible: pointer !== null && scale > 0,
-      // The line lies within what one stroke would cover.
+      // The outline is inside of the area that the brush covers.
       radius: (width - line) / 2,
       stroke: state.tool === 'eraser' ? colours.eraser : colours.brush,
       strokeWidth: line,
@@ -67,7 +70,7 @@ export function createMaskScene({ konva, editorStage, picture: { image, part }, 
   const unsubscribe = mask.subscribe(drawMarks);
 
   return {
-    /** Puts the picture into the middle of the block: whole, and never larger than it is. */
+    /** Shows the whole picture in the middle of the element, and never larger than its own size. */
     place(block: Size) {
       const room = {
         width: block.width - 2 * MARGIN,
@@ -86,13 +89,16 @@ export function createMaskScene({ konva, editorStage, picture: { image, part }, 
       drawMarks();
       stage.batchDraw();
     },
-    /** The point of the picture under the pointer, also beside the picture. Null while no picture shows. */
+    /**
+     * Returns the point of the picture under the pointer. It can be outside of the picture. Null if no picture is
+     * shown.
+     */
     pointAt({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>): Point | null {
       if (scale === 0) return null;
       const { x, y } = stage.content.getBoundingClientRect();
       return { x: (clientX - x - origin.x) / scale, y: (clientY - y - origin.y) / scale };
     },
-    /** The ring takes the place of the cursor over the picture. */
+    /** Above the picture, the circle replaces the cursor. */
     showPointer(point: Point | null) {
       pointer = point && isOnPicture(point, size) ? point : null;
       stage.container().style.cursor = pointer ? 'none' : '';

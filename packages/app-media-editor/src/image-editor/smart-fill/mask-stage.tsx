@@ -14,7 +14,7 @@ export interface MaskStageProps {
   isFilling: boolean;
 }
 
-/** The picture, which is painted over with the mouse, a pen or a finger. */
+/** The picture, on which a mask is drawn with the mouse, a pen or a finger. */
 export function MaskStage({ konva, picture, mask, isFilling }: MaskStageProps) {
   const [block, setBlock] = useState<HTMLDivElement | null>(null);
   const editorStage = useEditorStage(konva, block);
@@ -36,12 +36,12 @@ export function MaskStage({ konva, picture, mask, isFilling }: MaskStageProps) {
   const press = (event: PointerEvent) => {
     const { isStroking, start, extend, end } = mask.getState();
     const point = scene.current?.pointAt(event);
-    // A hand that comes to rest beside the stylus paints nothing.
+    // A hand that touches the screen while the stylus is used must not draw.
     const isPalm = isStroking && event.pointerType === 'touch';
     if (isFilling || isPalm || !isMainPress(event)) return;
     if (!point || !isOnPicture(point, mask.getState())) return;
     event.preventDefault();
-    // Before the stroke begins, since this ends a drag that is still under way.
+    // This must come before the new line, because it ends a drag that is still running.
     session.track(
       (move) => extend(...pathOf(move).flatMap((at) => scene.current?.pointAt(at) ?? [])),
       end,

@@ -7,7 +7,7 @@ import { EditorIcon } from '../parts/editor-icon';
 import { ToolbarIconButton } from '../parts/toolbar-button';
 import { SmartFillWindow } from './smart-fill-window';
 
-/** 「智慧填補」 and its window. */
+/** The button 「智慧填補」 and its window. */
 export function SmartFillButton() {
   const { store } = useEditor();
   const { http, assets } = useMediaEditor().stores;

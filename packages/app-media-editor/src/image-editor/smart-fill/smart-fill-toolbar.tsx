@@ -18,7 +18,7 @@ export interface SmartFillToolbarProps {
   prompt: string;
   isFilling: boolean;
   onPromptChange(words: string): void;
-  /** After each press of 復原 and 清除. */
+  /** Called after each press of 復原 and 清除. */
   onTakenBack(): void;
 }
 
@@ -27,7 +27,7 @@ const TOOLS: readonly { tool: FillTool; label: string }[] = [
   { tool: 'eraser', label: '橡皮擦' },
 ];
 
-/** The bar under the picture. */
+/** The toolbar below the picture. */
 export function SmartFillToolbar({
   mask,
   prompt,
@@ -86,7 +86,7 @@ export function SmartFillToolbar({
         <ToolbarDivider />
         <ToolbarIconButton
           label="復原"
-          // The arrow then turns back.
+          // This mirrors the arrow, so that it points back.
           className="-scale-x-100"
           onClick={() => {
             undo();

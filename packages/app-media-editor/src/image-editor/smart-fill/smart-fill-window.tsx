@@ -16,13 +16,13 @@ import { useSmartFill } from './use-smart-fill';
 export interface SmartFillWindowProps {
   layer: ImageLayer;
   onClose(): void;
-  /** Takes the address of the filled picture, which is kept as an asset. */
+  /** Called with the address of the filled picture, which is saved as an asset. */
   onFilled(assetUrl: string): void;
 }
 
-/** The window 智慧填補: what is painted over is removed, or drawn anew after the words of the prompt. */
+/** The window 智慧填補. It removes what is marked, or replaces it as described by the prompt. */
 export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowProps) {
-  // The paint belongs to what the layer showed at first.
+  // The mask belongs to the state of the layer when the window was opened.
   const [opened] = useState(layer);
   const [mask] = useState(createFillMaskStore);
   const { picture: image, hasFailed } = useWholePicture(opened);
@@ -94,5 +94,5 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
   );
 }
 
-/** The picture may lie under the line. */
+/** It has a background, because it may be above the picture. */
 const LINE_CLASS = 'max-w-3xl rounded-md border border-line bg-surface-2 px-3 py-1.5 shadow-md';

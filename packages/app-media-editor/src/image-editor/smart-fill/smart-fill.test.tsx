@@ -46,7 +46,7 @@ async function openFillWindow(changes: Partial<ImageLayer>) {
   await opener.click();
   await expect.element(button('確定')).toBeEnabled();
 
-  /** A point by its way from the middle of the picture. */
+  /** Returns a point, measured from the middle of the picture. */
   const pointAt = ({ x, y }: Point): Point => {
     const block = byCss('[data-testid="smart-fill-stage"]').element().getBoundingClientRect();
     return { x: Math.round(block.x + block.width / 2) + x, y: Math.round(block.y + block.height / 2) + y };
@@ -59,7 +59,7 @@ async function openFillWindow(changes: Partial<ImageLayer>) {
     ...opened,
     state,
     pointAt,
-    /** Whether the editor's stage shows a picture in the middle of the layer. */
+    /** Returns whether the editor's canvas shows a picture in the middle of the layer. */
     isShown() {
       const { x, y } = canvasInput(store).clientOf(layerMiddleOf(state().layers[0] as ImageLayer));
       const canvas = document.querySelector<HTMLCanvasElement>('[data-test="image-editor-stage"] canvas')!;
@@ -75,7 +75,7 @@ async function openFillWindow(changes: Partial<ImageLayer>) {
       await moveTo(to);
       await commands.setMouseButton('up');
     },
-    /** The pixels of the stored picture that the layer shows. */
+    /** Returns the pixels of the stored picture that the layer shows. */
     async pixels() {
       const picture = await stagePicturesOf(store)!.whenLoaded((state().layers[0] as ImageLayer).src);
       const size = { width: picture.naturalWidth, height: picture.naturalHeight };
@@ -86,11 +86,11 @@ async function openFillWindow(changes: Partial<ImageLayer>) {
   };
 }
 
-test('only what is painted over changes, in the part that the layer shows', async () => {
+test('only the marked area changes, within the visible part of the layer', async () => {
   const place = { x: 40, y: 30, width: 200, height: 100, rotation: 30, scale: 1.5 };
   const { site, state, layer, paint, pixels, isShown } = await openFillWindow({
     src: pictureOfPlaces(200, 100),
-    // In pixels of the picture, 100 by 50 from 50, 20.
+    // The visible part is 100 by 50 pixels, starting at 50, 20.
     ...{ originalWidth: 400, originalHeight: 200, cropRect: { x: 100, y: 40, width: 200, height: 100 } },
     ...place,
   });
@@ -99,7 +99,7 @@ test('only what is painted over changes, in the part that the layer shows', asyn
   await button('確定').click();
   await expect.element(fault).toHaveTextContent('請先塗抹要修改的地方');
 
-  // A stroke goes on beyond the picture, which ends it.
+  // The line continues beyond the picture, where it ends.
   await paint({ x: 20, y: 0 }, { x: 90, y: 0 });
   await paint({ x: -30, y: 0 }, { x: 0, y: 0 });
   await paint({ x: 0, y: -15 }, { x: 0, y: -15 });
@@ -137,12 +137,12 @@ test('only what is painted over changes, in the part that the layer shows', asyn
   expect(xs.filter((x) => x > 55 && x < 65)).toEqual([]);
 });
 
-test('a picture that no canvas can hold is too large, not unpainted', () => {
+test('if no canvas can hold a picture, it is reported as too large, and not as unmarked', () => {
   const strokes = [{ points: [{ x: 5, y: 5 }], width: 9, isEraser: false }];
   expect(() => maskCanvas({ strokes, width: 60_000, height: 60_000 })).toThrow(CanvasTooLarge);
 });
 
-test('a fill whose response was lost is not made twice, and one that nobody waits for changes nothing', async () => {
+test('a request whose response was lost is not repeated as a new one, and a result that is no longer wanted changes nothing', async () => {
   const { site, stores, layer, pointAt, expectError } = await openFillWindow({
     src: pictureOfPlaces(200, 100),
   });

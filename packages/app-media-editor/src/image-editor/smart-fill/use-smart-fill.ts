@@ -12,14 +12,14 @@ import { base64Of, type CutPicture, cutPictureOf } from './fill-pictures';
 import { maskCanvas, maskHasPaint } from './mask-paint';
 
 export interface SmartFillParts {
-  /** Null while it loads, and after it failed. */
+  /** Null while it loads, and if that failed. */
   picture: CutPicture | null;
   mask: FillMaskStore;
-  /** Never called once the window has closed. */
+  /** Not called after the window was closed. */
   onFilled(assetUrl: string): void;
 }
 
-/** The fills that are asked for in one opening of the window, one at a time. */
+/** Sends the requests of one open window, one at a time. */
 export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
   const { http } = useMediaEditor().stores;
   const isOnPage = useOnPage();
@@ -29,14 +29,16 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
   const [prompt, setPrompt] = useState('');
   const drawn = useRef<DrawnFill>(null);
 
-  /** The same paint gives the same data, by which a repeated request is known as one fill. Null without any paint. */
+  /**
+   * The same mask must give the same data, because the site recognises a repeated request by it. Null without a mask.
+   */
   const draw = async (cut: CutPicture): Promise<DrawnFill | null> => {
     const painted = mask.getState();
     const { strokes } = painted;
     if (drawn.current?.strokes === strokes) return drawn.current;
     const canvas = maskCanvas(painted);
     if (!maskHasPaint(canvas)) return null;
-    // First, since the page is not painted while a large picture is drawn.
+    // This comes first, because the browser cannot paint the page while a large picture is drawn.
     const maskText = await base64Of(canvas);
     const picture = drawn.current?.picture ?? (await cutPictureOf(cut));
     drawn.current = { strokes, picture, mask: maskText };
@@ -46,7 +48,7 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
     try {
       const request = await draw(cut);
       if (!request) return { message: NOTHING_PAINTED };
-      // A large picture takes a moment, in which the person may have closed the window.
+      // A large picture takes a moment, during which the person may have closed the window.
       return isOnPage() ? await fillPicture({ ...request, prompt }) : { message: '' };
     } catch (error) {
       console.error('Failed to draw the picture to fill:', error);
@@ -74,7 +76,7 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
   };
 }
 
-/** What a fill is asked for with, besides its words. */
+/** The data of a request, except for the prompt. */
 interface DrawnFill {
   strokes: readonly MaskStroke[];
   picture: string;

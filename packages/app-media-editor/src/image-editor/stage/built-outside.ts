@@ -1,7 +1,7 @@
 import { createListeners } from '@velmora/core/async/listeners';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
-/** Holds one thing that an effect builds, for components that follow it with `useSyncExternalStore`. */
+/** Stores an object that an effect creates, so that components can read it with `useSyncExternalStore`. */
 export interface BuiltOutside<Thing> {
   read(): Thing | null;
   write(next: Thing | null): void;
@@ -22,8 +22,8 @@ export function createBuiltOutside<Thing>(): BuiltOutside<Thing> {
 }
 
 /**
- * What `build` makes once the component is on the page, until it goes. Null before, and where `build` makes nothing.
- * A new `build` makes it anew.
+ * Returns what `build` creates after the component is mounted. It is released when the component is unmounted or
+ * `build` changes. Null before that, and if `build` creates nothing.
  */
 export function useBuiltOutside<Thing>(build: () => { thing: Thing; release(): void } | null): Thing | null {
   const [built] = useState(() => createBuiltOutside<Thing>());

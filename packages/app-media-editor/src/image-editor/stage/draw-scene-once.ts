@@ -1,11 +1,11 @@
 import { createSceneNodes, layersSettled, type SceneGround, type SceneSnapshot } from './scene-nodes';
 
-/** Draws the layers without following any change. The caller owns the stage. */
+/** Draws the layers once and follows no changes. The caller owns the stage. */
 export function drawSceneOnce({ snapshot, ...ground }: SceneGround & { snapshot: SceneSnapshot }) {
   const nodes = createSceneNodes(ground);
   nodes.follow(snapshot);
   return {
-    /** Fulfilled once the layers are drawn with all that could be loaded. Never rejects. */
+    /** Resolves once the layers are drawn with everything that could be loaded. Never rejects. */
     async settled(): Promise<void> {
       await layersSettled(ground.kinds, snapshot.layers);
       nodes.follow(snapshot, () => true);

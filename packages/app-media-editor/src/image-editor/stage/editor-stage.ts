@@ -3,22 +3,24 @@ import { useCallback } from 'react';
 import { useBuiltOutside } from './built-outside';
 import type { StageLibrary } from './stage-library';
 
-/** One sheet lies over the other, each on a canvas of its own. */
+/** A layer of the canvas library. Each has its own canvas, and they lie above each other. */
 export interface Sheet {
-  /** Holds all that is drawn. It is moved and scaled with the canvas, so that its children are in canvas units. */
+  /**
+   * Contains everything that is drawn. It is moved and scaled with the canvas, so that its children use canvas units.
+   */
   scene: Konva.Group;
 }
 
 export interface EditorStage {
-  /** Without a size until it is placed. */
+  /** It has no size until it is positioned. */
   stage: Konva.Stage;
-  /** The layers of the design. */
+  /** Contains the layers of the design. */
   layers: Sheet;
-  /** Frames, handles, snap guides and the brush ring. */
+  /** Contains frames, handles, snap guides and the circle around the pen. */
   marks: Sheet;
 }
 
-/** A stage in the container, for as long as that is on the page. Null before. */
+/** Returns a stage in the container while that is mounted, and null before. */
 export function useEditorStage(konva: StageLibrary, container: HTMLDivElement | null): EditorStage | null {
   const build = useCallback(() => {
     if (!container) return null;
@@ -42,8 +44,8 @@ export function useEditorStage(konva: StageLibrary, container: HTMLDivElement | 
 }
 
 /**
- * The library reads the screen's pixel ratio once, when it loads. The ratio changes with the zoom of the program, and
- * when the window goes to another screen: the stage then has the same size, but in other screen pixels.
+ * The canvas library reads the pixel ratio of the screen only once, when it loads. It changes with the program's zoom,
+ * and when the window moves to another screen.
  */
 function keepStageSharp(stage: Konva.Stage): () => void {
   const observer = new ResizeObserver(() => {

@@ -1,4 +1,4 @@
-/** A colour in any notation of the page as a hash sign and six hexadecimal digits. */
+/** Converts a colour from any CSS notation to a hash sign and six hexadecimal digits. */
 export function hexOfColour(colour: string): string {
   const pen = new OffscreenCanvas(1, 1).getContext('2d')!;
   pen.fillStyle = colour;

@@ -2,21 +2,21 @@ import { createContext, type ReactNode, use, useEffect, useMemo, useState } from
 import type { LayerGeometry } from './layer-geometry';
 
 interface LayerGeometryOffer {
-  /** Null while no canvas area is drawn. */
+  /** Null if no canvas is on the screen. */
   geometry: LayerGeometry | null;
   offer(geometry: LayerGeometry | null): void;
 }
 
 const LayerGeometryContext = createContext<LayerGeometryOffer>({ geometry: null, offer() {} });
 
-/** Lets the whole editor read where the layers stand on the stage of its canvas area. */
+/** Lets all parts of the editor read the positions of the layers on the canvas. */
 export function LayerGeometryProvider({ children }: { children: ReactNode }) {
   const [geometry, offer] = useState<LayerGeometry | null>(null);
   const value = useMemo(() => ({ geometry, offer }), [geometry]);
   return <LayerGeometryContext value={value}>{children}</LayerGeometryContext>;
 }
 
-/** For the canvas area. */
+/** Called by the canvas to provide the positions. */
 export function useOfferLayerGeometry(geometry: LayerGeometry | null): void {
   const { offer } = use(LayerGeometryContext);
   useEffect(() => {

@@ -8,25 +8,25 @@ import { editorLayerIdOf } from './layer-group';
 import { type StageGeometry, stagePointOf } from './stage-geometry';
 import type { TextBoxes } from './text/text-boxes';
 
-/** Where the Layer Bar of a layer stands in the window. */
+/** The position of a layer's toolbar in the window. */
 export interface BarPlace {
-  /** The middle of the bar. */
+  /** The middle of the toolbar. */
   left: number;
-  /** Its upper edge. */
+  /** The top of the toolbar. */
   top: number;
 }
 
-/** Where the layers stand, for the parts of the editor beside the stage. */
+/** The positions of the layers, for the parts of the editor outside of the canvas. */
 export interface LayerGeometry {
-  /** The same object until the bar moves. Null for a layer without a box. */
+  /** Returns the same object until the toolbar moves, and null if the layer has no frame. */
   barPlaceOf(layerId: string): BarPlace | null;
-  /** Calls whenever a bar may have moved. Returns what unsubscribes. */
+  /** Calls the listener whenever a toolbar may have moved. Returns the function that unsubscribes. */
   subscribe(listener: () => void): () => void;
-  /** The point of the canvas about which the layer turns. */
+  /** Returns the centre of the layer's rotation on the canvas. */
   middleOf(layerId: string): Point | null;
   toCanvas(client: Point): Point;
   textBox: TextBoxOf;
-  /** The layer that is drawn at a point of the window. */
+  /** Returns the id of the layer at a point of the window. */
   layerIdAt(clientX: number, clientY: number): string | null;
 }
 
@@ -60,7 +60,7 @@ export function createStageLayerGeometry({
       const tell = () => listener();
       const stops = [store.subscribe(tell), geometry.subscribe(tell), textBoxes.subscribe(tell)];
       window.addEventListener('resize', tell);
-      // Any box around the stage may scroll, and the event of a scroll does not bubble.
+      // Any element around the canvas may scroll, and scroll events don't bubble.
       window.addEventListener('scroll', tell, { capture: true, passive: true });
       return () => {
         for (const stop of stops) stop();
@@ -82,7 +82,9 @@ export function createStageLayerGeometry({
   };
 }
 
-/** Returns the last place of a layer again while it has not moved, so that a component which follows it rests. */
+/**
+ * Returns the previous object if the position of a layer has not changed, so that components are not rendered again.
+ */
 export function createBarPlaceMemo() {
   const places = new Map<string, BarPlace>();
   return (layerId: string, now: BarPlace | null): BarPlace | null => {

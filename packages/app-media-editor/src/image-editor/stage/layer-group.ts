@@ -3,10 +3,13 @@ import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { layerMiddleOf } from '@velmora/core/media-editor/image-editor/layer-box';
 import type Konva from 'konva';
 
-/** The group of each layer on a stage. Its id is that of the layer. */
+/** The name of the group that contains each layer on a stage. The id of the group is that of the layer. */
 export const EDITOR_LAYER_NAME = 'editor-layer';
 
-/** Puts a group's origin at the layer's own place, and turns and scales it about the middle of the layer's box. */
+/**
+ * Returns the position of a group: its origin is that of the layer, and it is rotated and scaled around the middle of
+ * the layer's box.
+ */
 export function layerGroupPlaceOf({ x, y, rotation, scale }: Layer, box: Box) {
   const middle = layerMiddleOf(box);
   return {
@@ -19,7 +22,9 @@ export function layerGroupPlaceOf({ x, y, rotation, scale }: Layer, box: Box) {
   };
 }
 
-/** The layer that a node of the stage belongs to. Null for a mark, and for the stage itself. */
+/**
+ * Returns the id of the layer to which a node belongs. Null for other nodes, such as handles, and for the stage itself.
+ */
 export function editorLayerIdOf(node: Konva.Node | null): string | null {
   for (let at = node; at; at = at.getParent()) {
     if (at.name() === EDITOR_LAYER_NAME) return at.id();

@@ -7,23 +7,22 @@ import type {
 import type Konva from 'konva';
 
 /**
- * Draws the layers of one type, for one scene. The scene itself knows no types: it places the group of each layer, and
- * asks the layer's kind for what lies in it.
+ * Draws the layers of one type in a scene. The scene itself knows no types: it positions the group of each layer, and
+ * asks the layer's kind for the content.
  */
 export interface LayerKind<Drawn extends Layer = Layer> {
-  /** Over a layer of this kind. */
+  /** The cursor above a layer of this kind. */
   cursor: string;
   /**
-   * A new node that shows the layer, drawn in the layer's own coordinates: its origin is the layer's `x` and `y`. It
-   * stands in its layer's group before the kind is asked for the next one, so a node without a parent was destroyed,
-   * and the kind forgets it.
+   * Returns a new node that shows the layer. Its coordinates start at the layer's `x` and `y`. The caller must add it
+   * to a group before it calls `make` again, because nodes without a parent count as destroyed and are forgotten.
    */
   make(layer: Drawn): Konva.Group;
-  /** Draws a node of `make` again, for the layer as it is now. A node that the kind does not know stays as it is. */
+  /** Updates a node from `make` to the current layer. An unknown node is not changed. */
   redraw(node: Konva.Group, layer: Drawn): void;
-  /** Fulfilled once all that the layer is drawn with has loaded or failed. Never rejects. */
+  /** Resolves once everything that the layer needs has loaded or failed. Never rejects. */
   settled(layer: Drawn): Promise<void>;
-  /** What a press on a handle of the picked layer begins. Null: nothing. */
+  /** Returns the drag that a press on a handle of the selected layer starts, or null if there is none. */
   startHandle?(
     store: ImageEditorStore,
     layerId: string,
@@ -32,6 +31,9 @@ export interface LayerKind<Drawn extends Layer = Layer> {
     client: Point,
     textBox: TextBoxOf,
   ): PointerDrag | null;
-  /** Names each layer that must be drawn again although none of its fields changed. Returns what unsubscribes. */
+  /**
+   * Calls `onStale` for each layer that must be drawn again although its data has not changed. Returns the function
+   * that unsubscribes.
+   */
   watch?(onStale: (layerId: string) => void): () => void;
 }

@@ -2,7 +2,7 @@ import type { ScenePart } from './scene-parts';
 import { createSceneSync } from './scene-sync';
 import { createStageCursor } from './stage-cursor';
 
-/** Draws the layers, and shows the cursor of the one under the pointer. */
+/** Draws the layers, and sets the cursor for the one under the pointer. */
 export const createLayersPart: ScenePart = (env, kinds) => {
   const { konva, store, layersScene: scene, requestDraw, textBox } = env;
   const stageCursor = createStageCursor(scene, store);
@@ -24,7 +24,7 @@ export const createLayersPart: ScenePart = (env, kinds) => {
       stageCursor.setCursor(next);
     },
   });
-  // A key can put the pen away while the pointer rests on a layer, which then hears no new pointer.
+  // A key can switch off the pen while the pointer is above a layer. That layer then gets no new pointer event.
   const unsubscribe = store.subscribe(({ toolMode }, before) => {
     if (before.toolMode === 'DRAWING' && toolMode !== 'DRAWING') stageCursor.setCursor(cursor);
   });

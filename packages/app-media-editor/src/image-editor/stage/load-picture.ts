@@ -1,7 +1,7 @@
 import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader';
 import { loadPictureFrom } from '@velmora/core/web/platform/load-picture';
 
-/** A stored picture whose pixels a canvas may read back. */
+/** Loads a stored picture so that its pixels can be read from a canvas. */
 export async function loadPicture(
   mediaFiles: Pick<MediaFileReader, 'objectUrl'>,
   address: string,

@@ -1,7 +1,7 @@
 import { hexOfColour } from './hex-of-colour';
 import type { MarkColours } from './scene-environment';
 
-/** As the page has them, in a notation that the canvas library can blend from one to the other. */
+/** Returns the colours of the page, in a notation that the canvas library can use for transitions. */
 export function markColoursOf(container: HTMLElement): MarkColours {
   const style = getComputedStyle(container);
   const colourOf = (name: string) => hexOfColour(style.getPropertyValue(`--color-${name}`));

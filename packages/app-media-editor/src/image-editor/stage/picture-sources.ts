@@ -1,13 +1,15 @@
 import { createListeners } from '@velmora/core/async/listeners';
 
-/** The stored pictures of one drawing of the layers. Each address is loaded once, and never again after it failed. */
+/** The stored pictures that are used to draw the layers. Each address is loaded only once, even if that fails. */
 export interface PictureSources {
-  /** Null while it loads, and after it failed. The first question begins to load it. */
+  /** Returns null while the picture loads, and if that failed. The first call starts loading. */
   get(address: string): HTMLImageElement | null;
   hasFailed(address: string): boolean;
-  /** Rejects when the picture cannot be loaded. */
+  /** Rejects if the picture cannot be loaded. */
   whenLoaded(address: string): Promise<HTMLImageElement>;
-  /** Names each address whose picture has loaded or failed. Returns what unsubscribes. */
+  /**
+   * Calls the listener with each address whose picture has loaded or failed. Returns the function that unsubscribes.
+   */
   subscribe(listener: (address: string) => void): () => void;
   release(): void;
 }

@@ -1,7 +1,7 @@
 import { CanvasTooLarge } from '@velmora/core/media-editor/image-editor/canvas-too-large';
 import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
 
-/** What is drawn on a canvas, as a data address. Rejects with `CanvasTooLarge`. */
+/** Returns the content of a canvas as a data URL. Rejects with `CanvasTooLarge`. */
 export async function pngOfCanvas(canvas: HTMLCanvasElement): Promise<string> {
   const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/png'));
   if (!png) throw new CanvasTooLarge();

@@ -3,7 +3,7 @@ import { createPointerSession } from './pointer-session';
 
 const HELD = { pointerId: 7, buttons: 1 };
 
-test('one drag at a time, and each ends once', () => {
+test('only one drag runs at a time, and each ends once', () => {
   const session = createPointerSession();
   const heard: string[] = [];
   const track = (name: string) =>
@@ -32,7 +32,7 @@ test('one drag at a time, and each ends once', () => {
   track('bar');
   window.dispatchEvent(new PointerEvent('pointerup', { ...HELD, pointerId: 8 }));
   expect(point('pointermove')).toEqual(['bar moves']);
-  // The release was not heard.
+  // The release was not reported.
   window.dispatchEvent(new PointerEvent('pointermove', { ...HELD, buttons: 0 }));
   expect(point('pointermove')).toEqual(['bar ends by pointermove']);
 

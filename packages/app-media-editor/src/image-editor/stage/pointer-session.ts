@@ -1,12 +1,12 @@
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import { useEffect, useState } from 'react';
 
-/** The drags of one part of the screen, one at a time. */
+/** The drags in one part of the screen. Only one runs at a time. */
 export interface PointerSession {
   /**
-   * Follows the pointer of a press over the whole window until it is let go. A drag that is still under way ends first,
-   * so a second finger must not begin one: see `isMainPress`. `onEnd` is called exactly once, with null when the drag
-   * was cut short.
+   * Follows the pointer over the whole window until it is released. A drag that is still running ends first, so a
+   * second finger must not start one: see `isMainPress`. `onEnd` is called exactly once, with null if the drag was
+   * interrupted.
    */
   track(
     onMove: (event: PointerEvent) => void,
@@ -15,23 +15,26 @@ export interface PointerSession {
   ): void;
 }
 
-/** A press of the main button, of a pen or of the first finger. */
+/** Whether it is a press of the main button, of a pen or of the first finger. */
 export function isMainPress({ button, isPrimary }: Pick<PointerEvent, 'button' | 'isPrimary'>): boolean {
   return button === 0 && isPrimary;
 }
 
-/** Where a pointer is in the window. */
+/** The position of a pointer in the window. */
 export function clientPointOf({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY'>): Point {
   return { x: clientX, y: clientY };
 }
 
-/** The browser joins the moves between two frames into one event. A quick curve would have corners without them. */
+/**
+ * Returns all moves of a pointer event. The browser combines the moves between two frames, and without them a quick
+ * curve would have corners.
+ */
 export function pathOf(event: PointerEvent): readonly PointerEvent[] {
   const moves = event.getCoalescedEvents();
   return moves.length > 0 ? moves : [event];
 }
 
-/** The same session for the component's life. Its drag ends when the component goes. */
+/** Returns the same session at each render. Its drag ends when the component is unmounted. */
 export function usePointerSession(): PointerSession {
   const [session] = useState(createPointerSession);
   useEffect(() => session.stop, [session]);
@@ -53,7 +56,7 @@ export function createPointerSession(): PointerSession & { stop(): void } {
         window.addEventListener(type, (event) => event.pointerId === pointerId && act(event), {
           signal: listening.signal,
         });
-      // Where the release was not heard, as under a menu of the system, the next move holds no button.
+      // If the release was not reported, for example because of a system menu, the next move has no button.
       hear('pointermove', (event) => (event.buttons === 0 ? end(event) : onMove(event)));
       hear('pointerup', end);
       hear('pointercancel', end);

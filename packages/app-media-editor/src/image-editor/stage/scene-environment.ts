@@ -9,7 +9,7 @@ import type { StageGeometry } from './stage-geometry';
 import type { StageLibrary } from './stage-library';
 import type { TextBoxes } from './text/text-boxes';
 
-/** What every part of the scene on the editor's stage works with. */
+/** What every part of the editor's stage can use. */
 export interface SceneEnvironment {
   konva: StageLibrary;
   store: ImageEditorStore;
@@ -17,7 +17,7 @@ export interface SceneEnvironment {
   layersScene: Konva.Group;
   marksScene: Konva.Group;
   geometry: StageGeometry;
-  /** All that is asked for within one animation frame is drawn together. */
+  /** Everything that is requested within one animation frame is drawn together. */
   requestDraw(): void;
   pictureSources: PictureSources;
   canvasSize: CanvasSizeNow;
@@ -25,21 +25,21 @@ export interface SceneEnvironment {
   textBoxes: TextBoxes;
   typedLayerId: TypedLayerId;
   markColours: MarkColours;
-  /** The one of the canvas area: a drag that begins anywhere on it ends the one before. */
+  /** The pointer session of the canvas. Any new drag ends the previous one. */
   pointerSession: PointerSession;
 }
 
 export interface MarkColours {
   primary: string;
   white: string;
-  /** Of a snap guide that lies on the canvas, or on another layer. */
+  /** The colours of snap guides at the canvas, and at other layers. */
   canvasGuide: string;
   layerGuide: string;
 }
 
 export interface CanvasSizeNow {
   (): Size;
-  /** Calls only when the size changed. Returns what unsubscribes. */
+  /** Calls the listener only if the size has changed. Returns the function that unsubscribes. */
   subscribe(listener: () => void): () => void;
 }
 

@@ -7,15 +7,15 @@ import type { LayerKinds } from './layer-kinds/layer-kinds';
 import { EDITOR_LAYER_NAME, layerGroupPlaceOf } from './layer-group';
 import type { StageLibrary } from './stage-library';
 
-/** The layers as a scene draws them at one moment. */
+/** The state of the layers at one moment, as a scene draws it. */
 export interface SceneSnapshot {
-  /** The lowest first. */
+  /** The bottom layer first. */
   layers: readonly Layer[];
   canvasSize: Size;
   textBox: TextBoxOf;
 }
 
-/** Where the layers are drawn, and by whom. */
+/** The scene in which the layers are drawn, and the kinds that draw them. */
 export interface SceneGround {
   konva: Pick<StageLibrary, 'Group'>;
   scene: Konva.Group;
@@ -34,10 +34,7 @@ export interface SceneNodesHooks {
   removed?(layerId: string): void;
 }
 
-/**
- * Keeps one group in the scene for each layer that can be drawn. An unchanged layer is known by its object, and costs a
- * comparison.
- */
+/** Keeps one group in the scene for each layer that can be drawn. A layer whose object has not changed is skipped. */
 export function createSceneNodes({ konva, scene, kinds }: SceneGround, hooks: SceneNodesHooks = {}) {
   const drawnLayers = new Map<string, DrawnLayer>();
 
@@ -47,7 +44,10 @@ export function createSceneNodes({ konva, scene, kinds }: SceneGround, hooks: Sc
     hooks.removed?.(id);
   };
 
-  /** Whether the layer had to be drawn. Its group is gone when it no longer can be. */
+  /**
+   * Draws the layer if that is needed, and returns whether it was. If the layer can no longer be drawn, its group is
+   * removed.
+   */
   const drawLayer = (layer: Layer, { canvasSize, textBox }: SceneSnapshot, isStale: boolean): boolean => {
     const kind = kinds.kindOf(layer);
     const drawn = drawnLayers.get(layer.id);
@@ -105,7 +105,7 @@ export function createSceneNodes({ konva, scene, kinds }: SceneGround, hooks: Sc
   };
 }
 
-/** Fulfilled once all that the layers are drawn with has loaded or failed. Never rejects. */
+/** Resolves once everything that the layers need has loaded or failed. Never rejects. */
 export async function layersSettled(kinds: LayerKinds, layers: readonly Layer[]): Promise<void> {
   await Promise.all(layers.map(async (layer) => kinds.kindOf(layer)?.settled(layer)));
 }

@@ -10,21 +10,21 @@ import { createBrushRing } from './pen/brush-ring';
 import { createStagePen } from './pen/stage-pen';
 import type { SceneEnvironment } from './scene-environment';
 
-/** Builds one part of the scene on the editor's stage. */
+/** Creates one part of the editor's stage. */
 export type ScenePart = (env: SceneEnvironment, kinds: LayerKinds) => { stop(): void };
 
 /**
- * In the order in which they are built, which fixes the place of each mark among the marks: every part adds its group
- * to `marksScene` at once, the lowest first.
+ * The parts are created in this order. It decides what covers what, because each part adds its group to `marksScene` at
+ * once, starting with the lowest.
  */
 export const PARTS: readonly ScenePart[] = [
   createLayersPart,
-  // What listens on the stage and draws nothing.
+  // These parts only have listeners and draw nothing.
   createStagePointer,
   createStagePen,
   createStageTouch,
   createRestingMouse,
-  // The marks.
+  // These parts draw frames, handles and guides.
   createLayerMarks,
   createCanvasHandles,
   createSnapGuideMarks,

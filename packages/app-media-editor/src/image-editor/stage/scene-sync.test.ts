@@ -8,7 +8,7 @@ import { createSceneSync } from './scene-sync';
 
 const CANVAS = { width: 500, height: 500 };
 
-/** A scene over layers that the test writes, and the work that it made for their kinds. */
+/** A scene with the test's layers, and the calls to their kinds. */
 function openScene(first: readonly Layer[]) {
   const work: string[] = [];
   const cursors: (string | null)[] = [];
@@ -46,7 +46,7 @@ function openScene(first: readonly Layer[]) {
     tellStale: stale.tell,
     drawn: () => scene.getChildren().map((group) => group.id()),
     group: (id: string) => scene.findOne<Konva.Group>(`#${id}`)!,
-    /** The work since the last question. */
+    /** Returns the calls since the last time. */
     work: () => work.splice(0),
     write(next: readonly Layer[]) {
       layers = next;
@@ -55,7 +55,7 @@ function openScene(first: readonly Layer[]) {
   };
 }
 
-test('only a layer that changed costs work, and a change of the order makes no group', () => {
+test('only a changed layer is drawn, and a change of the order creates no group', () => {
   const [photo, words] = [pictureLayer({ id: 'photo' }), textLayer({ id: 'words' })];
   const scene = openScene([photo, words]);
   expect(scene.work()).toEqual(['make photo', 'make words', 'draw']);
@@ -66,7 +66,7 @@ test('only a layer that changed costs work, and a change of the order makes no g
   const moved = { ...photo, x: 7, rotation: 90, scale: 2 };
   scene.write([moved, words]);
   expect(scene.work()).toEqual(['redraw photo', 'draw']);
-  // It turns about the middle of its box, which is 200 by 100.
+  // It is rotated around the middle of its box, which is 200 by 100.
   const corner = scene.group('photo').getTransform().point({ x: 0, y: 0 });
   expect([Math.round(corner.x), Math.round(corner.y)]).toEqual([207, -100]);
 
@@ -83,7 +83,7 @@ test('only a layer that changed costs work, and a change of the order makes no g
   expect(scene.work()).toEqual([]);
 });
 
-test('a layer that cannot be drawn leaves the others whole', () => {
+test('a layer that cannot be drawn does not affect the others', () => {
   const later: Layer = {
     ...pictureLayer({ id: 'later' }),
     type: 'UNKNOWN',
@@ -93,7 +93,7 @@ test('a layer that cannot be drawn leaves the others whole', () => {
   const scene = openScene([later, drawingLayer([0, 0]), textLayer({ id: 'unmeasured' }), words]);
   expect(scene.drawn()).toEqual(['words']);
 
-  // The same id with another type is another drawing, and may be none.
+  // If the type changes, the layer must be drawn anew, even with the same id.
   scene.write([later, pictureLayer({ id: 'words' })]);
   expect(scene.work().slice(-2)).toEqual(['make words', 'draw']);
   scene.write([{ ...later, id: 'words' }]);
@@ -101,7 +101,7 @@ test('a layer that cannot be drawn leaves the others whole', () => {
   expect(scene.work()).toEqual(['draw']);
 });
 
-test('the cursor is that of the layer under the pointer, also when that layer goes', () => {
+test('the cursor is that of the layer under the pointer, even after that layer is deleted', () => {
   const words = textLayer({ id: 'words', isLocked: true });
   const scene = openScene([pictureLayer({ id: 'photo', isVisible: false }), words]);
   expect(scene.group('photo').visible()).toBe(false);

@@ -4,9 +4,9 @@ import { createSceneNodes, layersSettled, type SceneGround } from './scene-nodes
 
 export interface SceneSyncParts extends SceneGround {
   source: SceneSource;
-  /** Asked only when a layer changed on the stage. */
+  /** Only called if a layer on the stage has changed. */
   requestDraw(): void;
-  /** The cursor of the layer under the pointer, or null if there is none. */
+  /** Sets the cursor of the layer under the pointer. Null if there is none. */
   setCursor(cursor: string | null): void;
 }
 
@@ -17,7 +17,7 @@ export interface SceneSource {
   subscribe(listener: () => void): () => void;
 }
 
-/** Keeps the scene as the source's layers are. */
+/** Updates the scene whenever the layers of the source change. */
 export function createSceneSync({ source, requestDraw, setCursor, ...ground }: SceneSyncParts) {
   let pointedId: string | null = null;
   const leave = (layerId: string) => {

@@ -13,7 +13,7 @@ import type { LayerGeometry } from './layer-geometry';
 import { LayerGeometryProvider, useLayerBarPlaces, useLayerPicker } from './layer-geometry-provider';
 import { StageCanvas } from './stage-canvas';
 
-/** The canvas area over a store that the test writes, with a stored picture of the site. */
+/** Shows a canvas with the test's store and a stored picture of the site. */
 async function openStage() {
   const store = createImageEditorStore();
   let readers: Partial<LayerGeometry> = {};
@@ -46,13 +46,16 @@ async function openStage() {
     photo: opened.stores.assets.getState().assets.find(({ id }) => id === 'asset-dawn')!.image_url!,
     show: (layers: readonly Layer[], side: number, canvasZoom: number) =>
       store.setState({ layers, canvasSize: { width: side, height: side }, canvasZoom }),
-    /** The point of the window over a point of the canvas, by the paper alone. */
+    /**
+     * Converts a point of the canvas to one of the window. It uses only the position of the canvas's background
+     * element.
+     */
     clientOf({ x, y }: Point): Point {
       const scale = store.getState().canvasZoom / 100;
       const corner = paper.getBoundingClientRect();
       return { x: corner.x + x * scale, y: corner.y + y * scale };
     },
-    /** How much the layers cover at a point of the window. */
+    /** Returns the opacity of the layers at a point of the window. */
     coverAt({ x, y }: Point): number {
       const [sheet] = canvases();
       const corner = sheet!.getBoundingClientRect();
@@ -62,7 +65,7 @@ async function openStage() {
   };
 }
 
-test('a huge canvas is drawn no larger than the window shows it', async () => {
+test('for a huge canvas, only the visible part is drawn', async () => {
   const { show, photo, canvases, scrollBox, paper, clientOf, coverAt, readers, store } = await openStage();
   const corner = { width: 100, height: 100, x: 4900, y: 4900 };
   show(
@@ -90,20 +93,20 @@ test('a huge canvas is drawn no larger than the window shows it', async () => {
   expect(readers().layerIdAt?.(x, y)).toBe('photo');
   expect(readers().barPlaceOf?.('photo')).toEqual({ left: x, top: clientOf({ x: 0, y: 5000 }).y + 12 });
 
-  // The browser scrolls before any script hears of it: until then, the layers go along with the paper.
+  // The browser scrolls before any script runs. Until then, the layers must move together with the background.
   const distance = () => canvases()[0]!.getBoundingClientRect().y - paper.getBoundingClientRect().y;
   const before = distance();
   scrollBox.scrollBy(0, -30);
   expect(distance()).toBe(before);
   await expect.poll(distance).toBe(before - 30);
 
-  // The zoom is drawn with the paper's, at its new place.
+  // The new zoom is drawn at the new position of the background.
   store.setState({ canvasZoom: 10 });
   await expect.poll(() => scrollBox.scrollWidth).toBe(scrollBox.clientWidth);
   await expect.poll(() => coverAt(clientOf({ x: 4950, y: 4950 }))).toBe(255);
   expect(coverAt(clientOf({ x: 4850, y: 4950 }))).toBe(0);
 
-  // What was in the middle of the view stays there.
+  // The middle of the view stays the same.
   const middle = () => {
     const view = scrollBox.getBoundingClientRect();
     const point = clientOf({ x: 2500, y: 2500 });
@@ -114,7 +117,7 @@ test('a huge canvas is drawn no larger than the window shows it', async () => {
   for (const way of middle()) expect(Math.abs(way)).toBeLessThan(10);
 });
 
-test('the stage is as sharp as the screen, also after a zoom of the program', async () => {
+test("the canvas is as sharp as the screen, even after the program's zoom has changed", async () => {
   const { show, photo, canvases, scrollBox, clientOf, coverAt } = await openStage();
   show([pictureLayer({ src: photo })], 400, 100);
   await expect.poll(() => coverAt(clientOf({ x: 110, y: 60 }))).toBe(255);
@@ -131,7 +134,7 @@ test('the stage is as sharp as the screen, also after a zoom of the program', as
   expect(coverAt(clientOf({ x: 110, y: 60 }))).toBe(255);
 });
 
-test('a stage that goes while its pictures load leaves nothing behind', async () => {
+test('a canvas that is unmounted while its pictures load leaves nothing behind', async () => {
   const { show, photo, site, leave, readers } = await openStage();
   const held = await site.hold(mediaFileEndpoint);
   show([pictureLayer({ src: photo })], 400, 100);
@@ -140,6 +143,6 @@ test('a stage that goes while its pictures load leaves nothing behind', async ()
   await expect.poll(() => document.querySelector('[data-test="image-editor-stage"]')).toBe(null);
   expect(readers()).toEqual({});
   await held.release();
-  // The page fails this test on any error that follows.
+  // Any error that follows makes this test fail.
   await nextFrames();
 });

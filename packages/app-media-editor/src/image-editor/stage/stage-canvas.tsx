@@ -22,8 +22,8 @@ import { useStageViewport } from './stage-placement';
 import { useStageTextBoxes } from './text/use-stage-text-boxes';
 
 /**
- * The canvas area. Its box scrolls the paper, and the stage with the layers covers only what the window shows of the
- * box: however large the canvas and the zoom are, no more than that is drawn.
+ * The canvas of the editor. A background element of the canvas's size scrolls, and the stage with the layers only
+ * covers the visible part. So no more than that is drawn, however large the canvas and the zoom are.
  */
 export function StageCanvas({ children }: { children?: ReactNode }) {
   const { store } = useEditor();
@@ -49,7 +49,7 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
   useOfferLayerGeometry(layerGeometry);
   useStageViewport({ store, editorStage, scrollBox, paper, anchor, geometry });
 
-  // The clean-up of a layout effect runs before that of the effects which take the stage and the text boxes away.
+  // The cleanup of a layout effect runs before that of the effects that destroy the stage and the text boxes.
   useLayoutEffect(() => {
     if (!editorStage || !textBoxes) return;
     const { stage: drawnStage, layers, marks } = editorStage;
@@ -87,7 +87,7 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
     <div ref={setScrollBox} className={SCROLL_BOX_CLASS}>
       <div className={AROUND_PAPER_CLASS}>
         <div ref={setPaper} className={PAPER_CLASS} style={paperStyle} data-test="image-editor-paper" />
-        {/* Clipped, so that only the paper makes the box scroll. */}
+        {/* This is clipped, so that only the background element decides how far the canvas can scroll. */}
         <div className="absolute inset-0 overflow-clip">
           <div ref={setAnchor} className="absolute size-0">
             <div ref={setContainer} className="absolute top-0 left-0" data-test="image-editor-stage" />
@@ -105,12 +105,12 @@ const SCROLL_BOX_CLASS =
   'min-w-0 flex-1 overflow-auto bg-surface [overflow-anchor:none] max-md:[scrollbar-width:none]';
 
 /**
- * The room around the paper is as wide as the tools that float over the box, so that a scroll frees every part of the
- * paper from them. On a narrow window the toolbar at the top has two rows.
+ * The margin is as wide as the tools that float above the canvas, so that every part of it can be scrolled out from
+ * under them. In a narrow window, the toolbar at the top has two rows.
  */
 const AROUND_PAPER_CLASS =
   'relative grid min-h-full w-max min-w-full place-content-center px-22 py-20 max-lg:pt-30 max-lg:pb-12 max-md:p-6 max-md:pb-[calc(5.25rem+env(safe-area-inset-bottom))]';
 
-/** The chequers stand for what is transparent in the saved picture. They look the same in the dark theme. */
+/** The checkerboard shows what is transparent in the saved picture. It is the same in the dark theme. */
 const PAPER_CLASS =
   '[--square:max(8px,calc(16px*var(--paper-scale)))] bg-[conic-gradient(var(--color-gray-50)_25%,white_0_50%,var(--color-gray-50)_0_75%,white_0)] bg-size-[calc(2*var(--square))_calc(2*var(--square))] shadow-md outline outline-ink/15';

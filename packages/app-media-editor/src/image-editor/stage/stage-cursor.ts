@@ -1,15 +1,17 @@
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import type Konva from 'konva';
 
-/** The cursor over the stage that `scene` stands on. Null gives back the stage's own. */
+/** Sets the cursor above the stage of `scene`. Null restores the stage's own cursor. */
 export function createStageCursor(scene: Konva.Group, store: ImageEditorStore) {
   return {
-    /** The cursor of what the pointer is over. With the pen in hand, it is the pen's, and stays as it is. */
+    /**
+     * Sets the cursor for what is under the pointer. In the drawing mode it is ignored, because the pen has its own.
+     */
     setCursor(cursor: string | null) {
       const stage = scene.getStage();
       if (stage && store.getState().toolMode !== 'DRAWING') stage.container().style.cursor = cursor ?? '';
     },
-    /** While set, it shows over the whole stage, whatever the pointer is over. */
+    /** Sets the cursor for the whole stage, whatever is under the pointer. Null ends this. */
     holdCursor(cursor: string | null) {
       const stage = scene.getStage();
       if (stage) stage.content.style.cursor = cursor ?? '';

@@ -2,26 +2,26 @@ import type { Point, Size } from '@velmora/core/media-editor/image-editor/geomet
 import { createListeners } from '@velmora/core/async/listeners';
 import { createContext, use } from 'react';
 
-/** Where the canvas stands on its stage. A stage pixel counts from the top left corner of the stage. */
+/** The position of the canvas on its stage. Stage pixels start at the top left corner of the stage. */
 export interface StageViewport {
-  /** Of the stage, in stage pixels. */
+  /** The size of the stage in stage pixels. */
   size: Size;
-  /** The stage pixel at which the top left corner of the canvas stands. */
+  /** The position of the canvas's top left corner in stage pixels. */
   offset: Point;
-  /** Stage pixels for each canvas unit. */
+  /** The number of stage pixels for each canvas unit. */
   scale: number;
 }
 
-/** Of a stage that has not been placed yet. */
+/** The value until the stage has a position. */
 export const NOT_PLACED: StageViewport = { size: { width: 0, height: 0 }, offset: { x: 0, y: 0 }, scale: 1 };
 
-/** Turns points of the window into points of the canvas and back. */
+/** Converts points of the window to points of the canvas, and back. */
 export interface StageGeometry {
-  /** `content`: the element in which the stage draws. */
+  /** `content` is the element in which the stage draws. */
   place(viewport: StageViewport, content: HTMLElement): void;
-  /** The same object until the next placement. */
+  /** Returns the same object until the position changes. */
   viewport(): StageViewport;
-  /** Calls after every placement. Returns what unsubscribes. */
+  /** Calls the listener after every change of the position. Returns the function that unsubscribes. */
   subscribe(listener: () => void): () => void;
   toCanvas(client: Point): Point;
   toClient(point: Point): Point;
@@ -31,7 +31,7 @@ export function createStageGeometry(): StageGeometry {
   const listeners = createListeners();
   let placed = NOT_PLACED;
   let content: HTMLElement | null = null;
-  /** Read at each question: any box around the stage may have scrolled. */
+  /** This is read each time, because any element around the stage may have scrolled. */
   const corner = (): Point => content?.getBoundingClientRect() ?? NOT_PLACED.offset;
   return {
     place(viewport, element) {
@@ -54,14 +54,14 @@ export function createStageGeometry(): StageGeometry {
   };
 }
 
-/** The stage pixel of a point of the canvas, for the stage's own hit test. */
+/** Converts a point of the canvas to stage pixels, for the stage's own hit test. */
 export function stagePointOf({ offset, scale }: StageViewport, { x, y }: Point): Point {
   return { x: x * scale + offset.x, y: y * scale + offset.y };
 }
 
 export const StageGeometryContext = createContext<StageGeometry | null>(null);
 
-/** Of the canvas area around the component. */
+/** Returns the geometry of the surrounding canvas. */
 export function useStageGeometry(): StageGeometry {
   const geometry = use(StageGeometryContext);
   if (!geometry) throw new Error('A part of the canvas area is drawn outside it.');

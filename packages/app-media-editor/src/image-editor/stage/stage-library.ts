@@ -1,7 +1,7 @@
 import type Konva from 'konva';
 
 /**
- * The canvas library. Only `StageCanvas` and the windows with a stage of their own import its code; whatever draws is
- * handed it, and imports the types of its nodes alone.
+ * The canvas library. Only `StageCanvas` and the windows with their own stage import its code. Everything else gets it
+ * as an argument, and imports only its types.
  */
 export type StageLibrary = typeof Konva;

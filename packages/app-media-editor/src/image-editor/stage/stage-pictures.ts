@@ -3,7 +3,7 @@ import type { PictureSources } from './picture-sources';
 
 const onStage = new WeakMap<ImageEditorStore, PictureSources>();
 
-/** For the canvas area of an editor. Returns what takes the pictures back. */
+/** Called by the canvas of an editor to provide its pictures. Returns the function that removes them. */
 export function offerStagePictures(store: ImageEditorStore, pictures: PictureSources): () => void {
   onStage.set(store, pictures);
   return () => {
@@ -11,7 +11,7 @@ export function offerStagePictures(store: ImageEditorStore, pictures: PictureSou
   };
 }
 
-/** The pictures that the editor's stage shows. Null while it has no stage. */
+/** Returns the pictures of the editor's canvas. Null while there is none. */
 export function stagePicturesOf(store: ImageEditorStore): PictureSources | null {
   return onStage.get(store) ?? null;
 }

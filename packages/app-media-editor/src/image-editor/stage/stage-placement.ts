@@ -6,21 +6,21 @@ import { useStore } from 'zustand';
 import type { EditorStage } from './editor-stage';
 import { NOT_PLACED, type StageGeometry, type StageViewport } from './stage-geometry';
 
-/** What a stage is placed by. Nothing is placed until all of it is there. */
+/** The elements that decide the position of a stage. It is only set once all of them exist. */
 export interface StagePlace {
   editorStage: EditorStage | null;
   scrollBox: HTMLElement | null;
-  /** The canvas at its zoom. It alone makes the box scroll. */
+  /** The background element, with the size of the canvas at its zoom. Only this element makes the canvas scroll. */
   paper: HTMLElement | null;
   /**
-   * Holds the stage, and is moved to the corner of what the window shows of the box. It lies in the scrolled content: the
-   * browser scrolls before any script hears of it, and layers on a stage that stood still would jump about on the paper.
+   * Contains the stage, and is moved to the corner of the visible area. It is inside of the scrolled content, because
+   * the browser scrolls before any script runs, and the layers would otherwise jump on the background.
    */
   anchor: HTMLElement | null;
   geometry: StageGeometry;
 }
 
-/** Keeps the stage over the visible part of the scroll box, and the layers on the paper. */
+/** Keeps the stage above the visible area, and the layers above the background. */
 export function useStageViewport({
   store,
   editorStage,
@@ -32,7 +32,7 @@ export function useStageViewport({
   const zoom = useStore(store, (state) => state.canvasZoom);
   const canvasSize = useStore(store, (state) => state.canvasSize);
 
-  // Before the page is painted, so that the paper and its layers never show at different sizes.
+  // This runs before the paint, so that the background and the layers always have the same scale.
   useLayoutEffect(() => {
     if (scrollBox && paper) {
       const before = geometry.viewport();
@@ -57,7 +57,7 @@ export function useStageViewport({
   }, [store, editorStage, scrollBox, paper, anchor, geometry]);
 }
 
-/** `zoom`: percent. */
+/** `zoom` is in percent. */
 export function placeStage(
   { editorStage, scrollBox, paper, anchor, geometry }: StagePlace,
   zoom: number,
@@ -76,12 +76,15 @@ export function placeStage(
 
 const FIRST_GAP = 32;
 
-/** At first no toolbar is shown, and the room that is kept for it would push the foot of the paper out of sight. */
+/**
+ * Scrolls past the space that is reserved for a toolbar, because there is none at first, and the lower end of the
+ * canvas would be out of view.
+ */
 function showTop(scrollBox: HTMLElement, paper: HTMLElement): void {
   scrollBox.scrollTop += paperCornerIn(scrollBox, paper).y - FIRST_GAP;
 }
 
-/** After a change of the zoom, what was in the middle of the view is there again, as far as the box scrolls. */
+/** After a change of the zoom, the same point is in the middle of the view, as far as it can be scrolled there. */
 function keepMiddle(scrollBox: HTMLElement, paper: HTMLElement, before: StageViewport, zoom: number): void {
   const { size, offset } = before;
   const growth = viewportScaleOf(zoom) / before.scale;
@@ -100,7 +103,7 @@ function stageViewportOf(scrollBox: HTMLElement, paper: HTMLElement, zoom: numbe
   };
 }
 
-/** On whole screen pixels, to which the browser moves the paper too. Between two of them, every picture would blur. */
+/** Rounds to whole screen pixels, as the browser does for the background. Otherwise every picture would be blurred. */
 function paperCornerIn(scrollBox: HTMLElement, paper: HTMLElement): Point {
   const view = scrollBox.getBoundingClientRect();
   const corner = paper.getBoundingClientRect();

@@ -7,7 +7,7 @@ import { loadPicture } from './load-picture';
 import { stagePicturesOf } from './stage-pictures';
 
 export interface WholePicture {
-  /** Null while it loads, and after it failed. */
+  /** Null while it loads, and if that failed. */
   picture: HTMLImageElement | null;
   hasFailed: boolean;
 }
@@ -15,8 +15,8 @@ export interface WholePicture {
 const LOADING: WholePicture = { picture: null, hasFailed: false };
 
 /**
- * The picture that a layer draws from, also when it shows only a part of it. The editor's stage shows it, so it is not
- * read from the site again, unless it failed there.
+ * Returns the whole picture of a layer, even if only a part of it is shown. The editor's canvas has already loaded it,
+ * so it is requested again only if that failed.
  */
 export function useWholePicture(layer: ImageLayer): WholePicture {
   const { store } = useEditor();

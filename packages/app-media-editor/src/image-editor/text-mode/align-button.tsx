@@ -12,7 +12,7 @@ const ALIGNS = {
   right: { name: '靠右對齊', next: 'left' },
 } as const;
 
-/** Each press takes the next alignment. */
+/** Each press switches to the next alignment. */
 export function AlignButton({ editor }: TextControlProps) {
   const { store } = useEditor();
   const align = useEditorValue(editor, selectedAlign) ?? 'left';

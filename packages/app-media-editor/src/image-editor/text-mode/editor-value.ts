@@ -1,12 +1,12 @@
 import type { Editor } from '@tiptap/core';
 import { type MouseEvent, useCallback, useSyncExternalStore } from 'react';
 
-/** What a control of the toolbar is handed. */
+/** The props of the toolbar's controls. */
 export interface TextControlProps {
   editor: Editor;
 }
 
-/** One value of the text editor. The component is drawn again when that value changes. */
+/** Returns one value of the text editor. The component is rendered again when that value changes. */
 export function useEditorValue<Value extends string | number | boolean | null>(
   editor: Editor,
   read: (editor: Editor) => Value,
@@ -21,7 +21,10 @@ export function useEditorValue<Value extends string | number | boolean | null>(
   return useSyncExternalStore(subscribe, () => read(editor));
 }
 
-/** For the press on a button: the words keep the focus. An input method must lose it, to end the word that it composes. */
+/**
+ * For the press on a button: the text keeps the focus. During a composition it must lose the focus, because that ends
+ * the composition.
+ */
 export function keepFocusOf({ view }: Editor): (event: MouseEvent) => void {
   return (event) => {
     if (!view.composing) event.preventDefault();

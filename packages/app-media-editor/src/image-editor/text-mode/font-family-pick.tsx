@@ -6,7 +6,7 @@ import { useEditor } from '../editor-context';
 import type { TextControlProps } from './editor-value';
 import { TEXT_STYLE } from './text-document';
 
-/** Each is followed by what other systems have in its place. */
+/** Each font is followed by its replacements on other systems. */
 const FONT_FAMILIES = [
   { value: DEFAULT_FONT_FAMILY, label: '黑體' },
   { value: 'serif', label: '明體' },
@@ -18,7 +18,7 @@ const FONT_FAMILIES = [
   { value: '"Times New Roman", serif', label: 'Times New Roman' },
 ];
 
-/** Shows the font that was picked here last, not that of the picked words. */
+/** Shows the font that was chosen here last, not that of the selected text. */
 export function FontFamilyPick({ editor }: TextControlProps) {
   const { store } = useEditor();
   const shown = useImageEditorStore(store, (state) => state.textFontFamily);

@@ -2,7 +2,7 @@ import { Mark, type Node } from '@tiptap/pm/model';
 import { type EditorState, Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 
-/** The looks that new words take: those of the first picked ones, or else of the ones nearest to the caret. */
+/** Returns the styles for new text: those at the start of the selection, or otherwise those nearest to the caret. */
 export function looksOfNewWords({ doc, selection, storedMarks }: EditorState): readonly Mark[] {
   if (storedMarks) return storedMarks;
   const { from, to, $from } = selection;
@@ -14,19 +14,21 @@ export function looksOfNewWords({ doc, selection, storedMarks }: EditorState): r
   return words?.marks ?? Mark.none;
 }
 
-/** Keeps the looks of new words right, whether they come from keys, an input method, dictation or a list of emoji. */
+/**
+ * Gives new text the right styles, whether it comes from the keyboard, an input method, dictation or an emoji picker.
+ */
 export function keepLooksOfNewWords(): Plugin {
   return new Plugin({
     appendTransaction(transactions, before, after) {
       const { selection, storedMarks, tr } = after;
       if (!selection.empty || storedMarks) return null;
-      // Whoever deletes all words of a line to write others does not want to set their size and colour anew. Nor does
-      // whoever chose them for the next words, and then pressed where the caret stood, to go on typing.
+      // A person who deletes the whole text of a line to type another one expects to keep its size and colour. The same
+      // is true if they choose styles for the next text and then click at the caret to continue typing.
       const isAsBefore = transactions.some(({ docChanged }) => docChanged)
         ? selection.$from.parent.content.size === 0
         : selection.eq(before.selection);
       const looks = looksOfNewWords(isAsBefore ? before : after);
-      // Where no word stands before the caret in its line, the library would give new ones no looks.
+      // If there is no text before the caret in its line, the library would give new text no styles.
       return Mark.sameSet(looks, selection.$from.marks()) ? null : tr.setStoredMarks(looks);
     },
     props: {
@@ -39,12 +41,12 @@ export function keepLooksOfNewWords(): Plugin {
 }
 
 /**
- * Makes room for the words that are about to come. The browser would do so too, but it mixes up the looks of words that
- * reach over several lines or looks, and then also changes those of their neighbours.
+ * Deletes the selected text before new text is typed. The browser would do that too, but if the selection has several
+ * lines or styles, it mixes them up, and also changes the text beside it.
  */
 function removePickedWords(view: EditorView): false {
   const { selection, tr } = view.state;
-  // The browser may be ahead of the library, which hears of a moved caret a little later.
+  // The browser may be ahead of the library, which is told a little later that the caret has moved.
   const isPicked = !selection.empty && !view.dom.ownerDocument.getSelection()?.isCollapsed;
   if (isPicked)
     view.dispatch(tr.delete(selection.from, selection.to).setStoredMarks(looksOfNewWords(view.state)));

@@ -1,7 +1,10 @@
 import type { Editor } from '@tiptap/core';
 import { type TextStyle, textStyleOf } from './text-document';
 
-/** The values of one look, such as the colour, in the picked words. Without any, the value for the next typed words. */
+/**
+ * Returns the values of one style, such as the colour, in the selected text. Without a selection, it is the value for
+ * the next typed text.
+ */
 export function pickedLooks<Name extends keyof TextStyle>(
   { state }: Editor,
   name: Name,

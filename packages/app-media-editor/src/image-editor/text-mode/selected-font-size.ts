@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { pickedLooks } from './picked-looks';
 
-/** The size of the picked words in pixels. Null when they have several. */
+/** Returns the font size of the selected text in pixels. Null if there are several. */
 export function selectedFontSize(editor: Editor): number | null {
   const [size = null, ...others] = pickedLooks(editor, 'fontSize');
   return others.length === 0 ? size : null;

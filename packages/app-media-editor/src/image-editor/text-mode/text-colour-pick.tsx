@@ -7,7 +7,7 @@ import type { TextControlProps } from './editor-value';
 import { pickedLooks } from './picked-looks';
 import { TEXT_STYLE } from './text-document';
 
-/** Shows the colour that was picked here last, not that of the picked words. */
+/** Shows the colour that was chosen here last, not that of the selected text. */
 export function TextColourPick({ editor }: TextControlProps) {
   const { store } = useEditor();
   const shown = useImageEditorStore(store, (state) => state.textColour);
@@ -25,8 +25,9 @@ export function TextColourPick({ editor }: TextControlProps) {
 }
 
 /**
- * The colour with which the browser's picker starts. It reports no choice of that very colour. So if the words have
- * several, it starts one step beside the first: choosing the first one for all of them then counts.
+ * Returns the initial colour of the browser's colour picker. The picker does not report a choice of that same colour.
+ * So if the text has several colours, a slightly different one is returned, and the first one can be chosen for the
+ * whole text.
  */
 function colourBesides([first, ...others]: readonly (string | null)[]): string {
   const colour = hexOfColour(first ?? DEFAULT_TEXT_COLOR);

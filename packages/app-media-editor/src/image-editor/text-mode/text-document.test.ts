@@ -18,11 +18,11 @@ test.each([
       '<span style="color: #cc0000; font-size: 48px;">  上市</span></p>',
   ],
   ['', '<p></p>'],
-])('%s enters the text editor with its looks on the words', (content, html) => {
+])('%s is opened in the text editor with its styles', (content, html) => {
   expect(throughEditor(content)).toBe(html);
 });
 
-test('a text keeps its lines and sizes through the text editor, however often it is opened', () => {
+test('a text keeps its lines and sizes, however often it is opened in the text editor', () => {
   const content =
     '<p>甲<br>乙<br></p><p><br></p><p>丙<br><br></p><p></p><p style="text-align: right">丁\t戊</p>';
   const once = throughEditor(content, { defaultFontSize: 96, textAlign: 'center' });

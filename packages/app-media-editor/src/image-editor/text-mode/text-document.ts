@@ -9,17 +9,17 @@ import {
   textRunsOf,
 } from '@velmora/core/media-editor/image-editor/text-runs';
 
-/** The looks of words that no mark of their own stands for. */
+/** The styles that are stored as values and not as separate marks. */
 export type TextStyle = Partial<Pick<TextRun, 'color' | 'fontSize' | 'fontFamily'>>;
 
 export const TEXT_STYLE = 'textStyle';
 
-/** Each is a mark of the text editor under the same name. */
+/** Each is also the name of a mark in the text editor. */
 const MARKS = ['bold', 'italic', 'underline', 'strike'] as const;
 
 /**
- * The words of a layer as the text editor holds them. They are built from what the stage draws and not from their HTML,
- * so nothing of a stored text can run or load, no space is lost, and what surrounds a word becomes the word's own.
+ * Converts the text of a layer for the text editor. This uses the parsed text and not its HTML, so that nothing in a
+ * stored text can run or load, no space is lost, and inherited styles are set on the text itself.
  */
 export function documentOf(
   { content, textAlign, defaultFontSize }: Pick<TextLayer, 'content' | 'textAlign' | 'defaultFontSize'>,
@@ -27,7 +27,7 @@ export function documentOf(
 ): Node {
   const nodeOf = (piece: TextParagraph['pieces'][number]): Node[] => {
     if (piece === LINE_BREAK) return [schema.nodes.hardBreak!.create()];
-    // A canvas draws each of these as one space.
+    // A canvas draws each of these characters as one space.
     const words = piece.text.replace(/[\t\n\f\r]/g, ' ');
     return words ? [schema.text(words, marksOf(piece, defaultFontSize, schema))] : [];
   };
@@ -40,12 +40,12 @@ export function documentOf(
   return schema.topNodeType.createAndFill(null, paragraphs)!;
 }
 
-/** The words as a layer keeps them. */
+/** Returns the text as it is stored in a layer. */
 export function htmlOfDocument(document: Node): string {
   return textHtmlOf(
     document.children.map(({ attrs, children }) => {
       const pieces = children.map((node) => (node.isText ? runOf(node) : LINE_BREAK));
-      // The editor shows a line after a last break, and a paragraph as it is kept does not.
+      // The editor shows an empty line after a last line break, but stored paragraphs don't.
       const last = pieces.at(-1) === LINE_BREAK ? ([LINE_BREAK] as const) : [];
       return { align: textAlignOf(attrs.textAlign), pieces: [...pieces, ...last] };
     }),

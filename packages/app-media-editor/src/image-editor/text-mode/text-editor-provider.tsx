@@ -6,7 +6,7 @@ import { createTextEditor, type TextEditor } from './text-editor';
 
 const TextEditorContext = createContext<TextEditor | null>(null);
 
-/** The text editor of this opening of the 圖像編輯器. Null until it is built. */
+/** The text editor of this 圖像編輯器. Null until it is created. */
 export const useTextEditor = () => use(TextEditorContext);
 
 export function TextEditorProvider({ children }: { children: ReactNode }) {

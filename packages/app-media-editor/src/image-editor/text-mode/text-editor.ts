@@ -7,24 +7,24 @@ import { documentOf, htmlOfDocument } from './text-document';
 import { allWordsOf, textExtensions } from './text-extensions';
 import { PASTE_PROPS } from './text-paste';
 
-/** The one rich-text editor in which the words of all text layers are typed, one layer at a time. */
+/** The rich-text editor for all text layers. Only one layer can be open. */
 export interface TextEditor {
   editor: Editor;
-  /** Shows the words of a layer in `slot`, all of them picked. Returns what ends the typing. */
+  /** Shows the text of a layer in `slot`, with everything selected. Returns the function that ends the typing. */
   open(layerId: string, slot: HTMLElement): () => void;
   destroy(): void;
 }
 
 export function createTextEditor(store: ImageEditorStore, onTooLong: () => void): TextEditor {
-  /** Whose words the editor holds. */
+  /** The id of the layer whose text is in the editor. */
   let openId: string | null = null;
 
   const editor = new Editor({
     extensions: textExtensions(),
-    // `textExtensions` brings its own.
+    // `textExtensions` contains its own keymap.
     enableCoreExtensions: { keymap: false },
     injectCSS: false,
-    // They would turn signs that people write, such as "~~", into marks.
+    // Input rules would replace characters that people may want to type, such as "~~".
     enableInputRules: false,
     enablePasteRules: false,
     coreExtensionOptions: { clipboardTextSerializer: { blockSeparator: '\n' } },
@@ -56,16 +56,16 @@ export function createTextEditor(store: ImageEditorStore, onTooLong: () => void)
       const doc = documentOf(layer, schema);
       openId = layerId;
       slot.append(view.dom);
-      // A new state, so that Ctrl+Z never brings back the words of another layer.
+      // This creates a new state, so that Ctrl+Z never brings back the text of another layer.
       view.updateState(
         EditorState.create({ doc, selection: allWordsOf(doc), plugins: [...view.state.plugins] }),
       );
       view.focus();
-      // Tells the toolbar.
+      // This updates the toolbar.
       view.dispatch(view.state.tr);
       return () => {
         openId = null;
-        // Ends the word of an input method while the editor is still on the page.
+        // Ends a composition while the editor is still mounted.
         view.dom.blur();
         view.dom.remove();
       };

@@ -7,7 +7,7 @@ import { FONT_SIZES, textAlignOf } from '@velmora/core/media-editor/image-editor
 import { keepLooksOfNewWords } from './new-words';
 import { TEXT_STYLE, type TextStyle } from './text-document';
 
-/** What a text of the canvas can hold: aligned lines, line breaks, four marks and a colour, font and size. */
+/** Defines what a text can contain: aligned lines, line breaks, four marks, and a colour, font and size. */
 export function textExtensions(): AnyExtension[] {
   return [
     TextKeys,
@@ -34,7 +34,10 @@ export function textExtensions(): AnyExtension[] {
   ];
 }
 
-/** All words, so that new ones take their looks. The browser's own selection of a whole document would drop them. */
+/**
+ * Selects the whole text, so that new text takes over its styles. With the browser's own selection of a whole document,
+ * they would be lost.
+ */
 export function allWordsOf(document: Document): TextSelection {
   const between = [document.resolve(0), document.resolve(document.content.size)] as const;
   return TextSelection.between(...between) as TextSelection;
@@ -54,12 +57,12 @@ const AlignedLine = Node.create({
       },
     },
   }),
-  // The row of a pasted table is a line, unless its cells hold lines of their own.
+  // A row of a pasted table becomes a line, unless its cells contain lines.
   parseHTML: () => [{ tag: 'p' }, { tag: 'tr', getAttrs: (row) => !row.querySelector('p, div, li') && null }],
   renderHTML: ({ HTMLAttributes }) => ['p', HTMLAttributes, 0],
 });
 
-/** Lies around the other marks: a line under the words is then as thick as their own size asks for. */
+/** This is outside of the other marks, so that the thickness of an underline depends on the size of its text. */
 const StyledWords = Mark.create({
   name: TEXT_STYLE,
   priority: 1000,
@@ -80,21 +83,21 @@ const StyledWords = Mark.create({
   },
 });
 
-/** What the browser made of a declaration of pasted words. The innermost element around them that has one decides. */
+/** Returns the browser's parsed value of a style in pasted text. The innermost element that has one decides. */
 function declared(span: HTMLElement, name: 'color' | 'fontFamily' | 'fontSize'): string | null {
   for (let at: HTMLElement | null = span; at; at = at.parentElement)
     if (at.style[name]) return at.style[name];
   return null;
 }
 
-/** Office programs write sizes in points. Null for any other unit, such as one relative to the words around. */
+/** Office programs use points for font sizes. Null for any other unit, such as a relative one. */
 function pixelsOf(size: string | null): number | null {
   const [, number = 0, unit] = /^([\d.]+)(px|pt)$/.exec(size ?? '') ?? [];
   const pixels = unit === 'pt' ? Math.round((Number(number) * 4) / 3) : Number(number);
   return pixels > 0 ? Math.min(pixels, FONT_SIZES.max) : null;
 }
 
-/** The library's own keys, without its way to empty a document: that takes the alignment along with the last word. */
+/** The library's own keys, except for the one that clears a document, because that would also reset the alignment. */
 const TextKeys = extensions.Keymap.extend({
   addProseMirrorPlugins: () => [keepLooksOfNewWords()],
 });
@@ -111,7 +114,7 @@ const SelectAllWords = Extension.create({
   },
 });
 
-/** Shows which words a control of the toolbar will change, while the control has the focus. */
+/** Highlights the selected text while a control of the toolbar has the focus. */
 const PickedWords = Extension.create({
   name: 'pickedWords',
   addProseMirrorPlugins() {

@@ -33,7 +33,7 @@ async function openEditor(...layers: Layer[]) {
     const layer = store.getState().layers.find((each) => each.id === id);
     return layer?.type === 'TEXT' ? layer.content : '';
   };
-  /** The words of one look, with that look. */
+  /** Returns the runs of text with their styles. */
   const runsOf = (id: string) =>
     textRunsOf(contentOf(id))
       .flatMap(({ pieces }) => pieces.filter((piece) => piece !== LINE_BREAK))
@@ -44,7 +44,7 @@ async function openEditor(...layers: Layer[]) {
   return { ...opened, photo, store, state: store.getState, contentOf, runsOf };
 }
 
-/** The page as it looks, in grey. */
+/** Returns a screenshot of the page in shades of grey. */
 async function drawnPage() {
   const picture = new Image();
   picture.src = `data:image/png;base64,${await page.screenshot({ save: false, animations: 'disabled' })}`;
@@ -56,7 +56,7 @@ async function drawnPage() {
   return Array.from({ length: width * height }, (_, at) => data[4 * at + 1]!);
 }
 
-test('no word moves when a turned text is opened on a scrolled canvas', async () => {
+test('no text moves when a rotated text is opened on a scrolled canvas', async () => {
   const { store } = await openEditor(
     textLayer({
       rotation: 30,
@@ -90,7 +90,7 @@ test('no word moves when a turned text is opened on a scrolled canvas', async ()
   await expect.element(page.getByTestId('image-editor-typing-box')).toBeInViewport({ ratio: 1 });
 });
 
-test('words are typed with an input method, and the toolbar changes the picked ones', async () => {
+test('text can be typed with an input method, and the toolbar changes the selected part', async () => {
   const { state, runsOf } = await openEditor();
   await button('新增文字').click();
   await expect.element(words).toHaveFocus();
@@ -113,8 +113,8 @@ test('words are typed with an input method, and the toolbar changes the picked o
   await button('靠左對齊').click();
   expect(state().layers[0]).toMatchObject({ textAlign: 'center' });
 
-  // From the keyboard, other words than those of the last press. The first key right after a button is sometimes lost
-  // in the text, so a command picks the words.
+  // This selects other text than the last press did. The first key after a button was pressed is sometimes lost, so a
+  // command is used.
   const { editor } = words.element() as unknown as { editor: Editor };
   editor.commands.setTextSelection({ from: 1, to: 2 });
   await userEvent.keyboard('{Shift>}{Tab>7/}{/Shift}');
@@ -128,7 +128,7 @@ test('words are typed with an input method, and the toolbar changes the picked o
   await words.click();
   editor.commands.selectAll();
   await expect.element(fontSize).toHaveValue(null);
-  // New words take the looks of the first ones, and neither key removes the layer.
+  // New text takes over the styles of the previous one, and neither key deletes the layer.
   await userEvent.keyboard('{Backspace}{Escape}{Delete}{Backspace}');
   expect(runsOf(id)).toEqual([]);
   await compose('ㄒㄧㄣ');
@@ -137,7 +137,7 @@ test('words are typed with an input method, and the toolbar changes the picked o
   await userEvent.keyboard('{Control>}{z>20/}{/Control}');
   expect(runsOf(id)).toEqual(['點擊編輯文字 24']);
 
-  // The colour that was picked last, for other words after the toolbar was shut.
+  // The colour that was chosen last, for other text after the toolbar was closed.
   for (const from of [1, 5]) {
     editor.commands.setTextSelection({ from, to: from + 2 });
     const picker = toolbar.element().querySelector<HTMLInputElement>('[type=color]')!;
@@ -152,7 +152,7 @@ test('words are typed with an input method, and the toolbar changes the picked o
   expect(runsOf(id)).toEqual(['點擊 24 #cc0000', '編輯 24', '文字 24 #cc0000']);
 });
 
-test('new words look right from their first letter, composed or inserted, and change no neighbour', async () => {
+test('new text has the right styles from its first letter, typed or inserted, and changes no other text', async () => {
   const red = (text: string) =>
     `<span style="color: #cc0000; font-size: 48px"><strong>${text}</strong></span>`;
   const { state, runsOf } = await openEditor(
@@ -193,7 +193,7 @@ test('new words look right from their first letter, composed or inserted, and ch
       await expect.element(words).toHaveTextContent('甲乙丙丁戊');
     }
 
-  // A size that was chosen for the next words, with nothing picked.
+  // The size is chosen for the next text, without a selection.
   editor.commands.setTextSelection(3);
   await button('預設字級').click();
   await page.getByRole('menuitemradio', { name: '64' }).click();
@@ -206,7 +206,7 @@ test('new words look right from their first letter, composed or inserted, and ch
   expect(runsOf('text')).toContain('春 64 #cc0000 bold');
 });
 
-test('a half-composed word is kept, whatever ends the typing', async () => {
+test('an unfinished composition is kept, however the typing ends', async () => {
   const { state, store, runsOf, photo } = await openEditor(
     textLayer({ id: 'a', x: 20, y: 20, content: '<p>甲甲</p>' }),
     textLayer({ id: 'b', x: 20, y: 120, content: '<p>乙乙</p>' }),
@@ -231,7 +231,7 @@ test('a half-composed word is kept, whatever ends the typing', async () => {
   await userEvent.keyboard('{Control>}z{/Control}');
   expect([runsOf('a'), runsOf('b')]).toEqual([['ㄔㄨㄣㄔㄚ 24'], ['乙乙']]);
 
-  // Another version of the design.
+  // Another version of the design is opened.
   await compose('ㄔㄚ');
   const { canvas, layers } = state().snapshot();
   expect(runsOf('b')).toEqual(['ㄔㄚ 24']);
@@ -247,7 +247,7 @@ test('a half-composed word is kept, whatever ends the typing', async () => {
   expect(runsOf('b')).toEqual(['茶 24']);
 });
 
-test('what is typed is one with the design: it is stepped back, and saved when the tab is left in the middle of a word', async () => {
+test('typed text is part of the design: it can be undone, and is saved even if the tab is left during a composition', async () => {
   let leave = () => {};
   function Tab() {
     const [isShown, show] = useState(true);
@@ -261,7 +261,7 @@ test('what is typed is one with the design: it is stepped back, and saved when t
   const listed = page.getByTestId('image-editor-layers').getByRole('listitem');
   await button('新增文字').click();
   await expect.element(words).toHaveFocus();
-  // The new layer becomes a step of its own.
+  // After this time, the new layer is a separate undo step.
   await passTime(300);
   await userEvent.keyboard('春茶');
   await button('圖層').click();
@@ -281,7 +281,7 @@ test('what is typed is one with the design: it is stepped back, and saved when t
   await expect.poll(saved).toContain('春茶ㄕㄤ');
 });
 
-test('pasted words bring their lines and looks, and nothing that runs or loads', async () => {
+test('pasted text keeps its lines and styles, and nothing in it is executed or loaded', async () => {
   const { state, contentOf, runsOf, screen } = await openEditor(
     textLayer({ content: '<p style="font-size: 48px">甲</p>' }),
   );
@@ -313,7 +313,7 @@ test('pasted words bring their lines and looks, and nothing that runs or loads',
       '<tr><td colspan=2><p>春茶</p></td></tr></table>',
   });
   expect(runsOf('text')).toEqual(['年終 27 blue', '書名 價格 48 blue', '春茶 48 blue']);
-  // Each line has an alignment of its own, so that it stays when another one is aligned.
+  // Each line has its own alignment, so that it does not change when another one is aligned.
   expect(contentOf('text')).not.toContain('<p>');
   expect(contentOf('text') + words.element().outerHTML).not.toContain('evil');
 

@@ -8,7 +8,7 @@ import { MarkButton } from './mark-button';
 import { TextColourPick } from './text-colour-pick';
 import { useTextEditor } from './text-editor-provider';
 
-/** The toolbar for the looks of the words that are typed. */
+/** The toolbar for the styles of text. */
 export function TextMode() {
   const { store } = useEditor();
   const isShown = useImageEditorStore(store, (state) => state.textToolbarLayerId !== null);

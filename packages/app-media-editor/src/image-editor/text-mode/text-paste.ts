@@ -6,10 +6,12 @@ import { textAlignOf } from '@velmora/core/media-editor/image-editor/text-runs';
 import { looksOfNewWords } from './new-words';
 import { TEXT_STYLE, textStyleOf } from './text-document';
 
-/** Reading so much HTML would hold up the window. Its words alone are then pasted. */
+/** Parsing more HTML than this would block the window. Only the plain text is pasted then. */
 const MOST_PASTED_HTML = 2_000_000;
 
-/** What becomes of words from other programs. ProseMirror reads their HTML in a document that runs and loads nothing. */
+/**
+ * Handles text from other programs. ProseMirror parses its HTML in a document in which nothing is executed or loaded.
+ */
 export const PASTE_PROPS = {
   handleDOMEvents: {
     paste(view, event) {
@@ -20,10 +22,10 @@ export const PASTE_PROPS = {
     },
   },
 
-  /** Lines stay lines, also empty ones. */
+  /** Keeps all lines, even empty ones. */
   clipboardTextParser(text, $at) {
     const { schema } = $at.doc.type;
-    // Whatever is longer is refused in any case, and need not be read whole for that.
+    // A longer text is refused anyway, so the rest need not be parsed.
     const lines = withLineFeeds(text.slice(0, MOST_TEXT + 1))
       .split('\n')
       .map((line): Node => {
@@ -36,10 +38,10 @@ export const PASTE_PROPS = {
     return new Slice(Fragment.from(lines), 1, 1);
   },
 
-  /** The words of two cells of a table do not run together. */
+  /** This separates the text of neighbouring table cells. */
   transformPastedHTML: (html) => html.replace(/<\/t[dh]\s*>/gi, ' $&'),
 
-  /** Words that bring no size, colour or font take those of the words around them, and lines their alignment. */
+  /** Text without a size, colour or font takes those of the surrounding text, and lines take its alignment. */
   transformPasted({ content, openStart, openEnd }, { state }) {
     const { schema } = state;
     const around = looksOfNewWords(state);

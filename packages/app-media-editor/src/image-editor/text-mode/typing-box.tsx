@@ -15,7 +15,7 @@ export interface TypingBoxProps {
   textBoxes: TextBoxes;
 }
 
-/** Shows the words of the text that is typed in exactly where the stage draws them otherwise. */
+/** Shows the text that is being typed exactly where the canvas would draw it. */
 export function TypingBox({ geometry, textBoxes }: TypingBoxProps) {
   const { store } = useEditor();
   const textEditor = useTextEditor();
@@ -35,20 +35,21 @@ export function TypingBox({ geometry, textBoxes }: TypingBoxProps) {
   const place = layerGroupPlaceOf(layer, { x, y, width, height });
   const { frameLine } = handleSizesOf(layer.scale * marksScaleOf(zoom));
   return (
-    // Clipped and not scrolled: the words would leave their place whenever the browser brought the caret into view.
+    // This is clipped and cannot scroll, because the text would otherwise move when the browser scrolls to the caret.
     <div ref={view} className="pointer-events-none absolute top-0 left-0 overflow-clip" style={size}>
       <div
         data-test="image-editor-typing-box"
         data-layer-id={layer.id}
         onMouseDown={(event) => {
-          // A press beside the words would take the focus from them.
+          // A press beside the text would take its focus.
           if (!textEditor.editor.view.dom.contains(event.target as Element)) event.preventDefault();
         }}
         className="pointer-events-auto absolute top-0 left-0 box-content w-max origin-top-left cursor-text whitespace-pre select-text"
         style={{
           padding: TEXT_PADDING,
           minWidth: LEAST_TEXT_WIDTH,
-          // The browser rounds the places of words at their own size, as the stage does. So they are enlarged afterwards.
+          // The browser rounds positions at the original font size, as the canvas does. So the text is scaled
+          // afterwards.
           transform: [
             `translate(${offset.x}px, ${offset.y}px) scale(${scale})`,
             `translate(${place.x}px, ${place.y}px) rotate(${place.rotation}deg) scale(${place.scaleX})`,
@@ -66,7 +67,9 @@ export function TypingBox({ geometry, textBoxes }: TypingBoxProps) {
   );
 }
 
-/** A new text stands in the middle of the canvas, which may lie outside the view. Words that are seen stay in place. */
+/**
+ * Scrolls to a new text, because the middle of the canvas may be out of view. If the text is visible, nothing scrolls.
+ */
 function showWordsIn(view: HTMLElement): void {
   const words = view.firstElementChild!;
   const seen = view.getBoundingClientRect();
@@ -76,8 +79,8 @@ function showWordsIn(view: HTMLElement): void {
 }
 
 /**
- * Holds the text editor. It is a component of its own, since React runs its clean-up before it takes the element away:
- * the browser tells no end of a word that an input method is composing in an element that has gone.
+ * Contains the text editor. This is a separate component, because its cleanup then runs before React removes the
+ * element. The browser does not report the end of a composition in a removed element.
  */
 function TypedWords({
   textEditor,
@@ -86,7 +89,7 @@ function TypedWords({
 }: {
   textEditor: TextEditor;
   layerId: string;
-  /** How far the frame of the layer reaches in. Picked words are not painted over it. */
+  /** The width of the layer's frame inside of the text box. The selection is not painted over it. */
   ring: number;
 }) {
   const slot = useRef<HTMLDivElement>(null);
@@ -95,8 +98,8 @@ function TypedWords({
 }
 
 /**
- * Picked words keep their colour, which may be what is being changed. Lines under words lie as the stage draws them. The
- * pictures are the library's own marks of a caret.
+ * Selected text keeps its colour, because that may be what is being changed. Underlines are at the same position as on
+ * the canvas. The images are the library's own markers for the caret.
  */
 const WORDS_CLASS =
   'selection:bg-transparent selection:text-current focus-within:selection:bg-primary/25 *:outline-none [&_img]:inline [&_img]:size-0 [&_p]:min-h-[1.5em] [&_u]:decoration-[max(1px,calc(1em/15))] [&_u]:underline-offset-[calc(1em/15)] [&_u]:[text-decoration-skip-ink:none]';

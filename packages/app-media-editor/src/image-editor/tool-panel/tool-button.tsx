@@ -6,16 +6,16 @@ import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 export interface ToolButtonProps extends Omit<IconButtonProps, 'label' | 'tone'> {
   /** The name of the tool. */
   tooltip: string;
-  /** The tool is in use. */
+  /** Whether the tool is active. */
   active?: boolean;
 }
 
-/** A button of the tool panel, which is a column beside the canvas, or a row under it on a phone. */
+/** A button of the tool panel, which is a column beside the canvas, or a row below it on a phone. */
 export function ToolButton({ tooltip, active = false, className, ...rest }: ToolButtonProps) {
   const isInRow = useMediaQuery('(max-width: 768px)');
   return (
     <Tooltip content={tooltip} options={{ placement: isInRow ? 'top' : 'right' }}>
-      {/* A button that is off hears no pointer, so the tip hangs on the element around it. */}
+      {/* A disabled button gets no pointer events, so the tooltip is on the element around it. */}
       <span className="flex shrink-0">
         <IconButton
           {...rest}

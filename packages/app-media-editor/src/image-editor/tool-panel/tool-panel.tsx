@@ -59,7 +59,7 @@ export function CanvasToolButton() {
 export function AddTextButton() {
   const { addTextLayer } = useEditor().store.getState();
   return (
-    // The second text of a double click would hide the first.
+    // A double-click would add a second text, which covers the first.
     <ToolButton tooltip="新增文字" onClick={({ detail }) => detail < 2 && addTextLayer()}>
       <EditorIcon name="type" />
     </ToolButton>

@@ -8,11 +8,11 @@ import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 export interface EditorShortcutHandlers {
   undo(): void;
   redo(): void;
-  /** Returns whether it removed something. Otherwise the key keeps its own effect. */
+  /** Returns whether something was deleted. If not, the key keeps its normal function. */
   remove(): boolean;
 }
 
-/** The keys of the editor, wherever on the page they are pressed. Under a window that covers it, they do nothing. */
+/** The keyboard shortcuts of the editor. They work on the whole page, except while a dialog covers it. */
 export function useEditorShortcuts(handlers: EditorShortcutHandlers): void {
   usePageKeys((event) => {
     const shortcut = editorShortcutOf(event, isMacPlatform(navigator.platform));

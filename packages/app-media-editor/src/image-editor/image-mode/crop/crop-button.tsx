@@ -4,7 +4,7 @@ import { ToolbarIconButton } from '../../parts/toolbar-button';
 import { usePictureWindow } from '../use-picture-window';
 import { CropEditor } from './crop-editor';
 
-/** 「裁切」 and its window. */
+/** The button 「裁切」 and its window. */
 export function CropButton() {
   const { store } = useEditor();
   const { layer, open, close } = usePictureWindow();

@@ -105,7 +105,7 @@ export function CropEditor({ layer, onCancel, onConfirm }: CropEditorProps) {
 
 const NOTHING_SHOWN: Size = { width: 0, height: 0 };
 
-/** Leaves a margin in which a handle on the edge of the picture can be grabbed. */
+/** The margin makes it possible to grab a handle at the edge of the picture. */
 const MARGIN = 16;
 
 function roomIn({ width, height }: Size): Size {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { cropDrawnBox, cropGridLines } from './crop-grid';
 
-test('the lines of the box lie on whole pixels, also where the box does not', () => {
+test('the grid lines are at whole pixels, even if the crop box is not', () => {
   const drawn = cropDrawnBox({ x: 10.4, y: 19.6, width: 94.2, height: 64.2 });
   expect(drawn).toEqual({ x: 10, y: 20, width: 95, height: 64 });
   const lines = cropGridLines(drawn);

@@ -1,9 +1,9 @@
 import type { Box, Point } from '@velmora/core/media-editor/image-editor/geometry';
 
-/** How wide the line of the box is, which runs along its inside. */
+/** The width of the crop box's outline, which is drawn inside the box. */
 export const BOX_LINE = 2;
 
-/** The crop box on whole pixels, so that its lines stay sharp while it is dragged. */
+/** Returns the crop box rounded to whole pixels, so that its lines stay sharp while it is dragged. */
 export function cropDrawnBox({ x, y, width, height }: Box): Box {
   const left = Math.round(x);
   const top = Math.round(y);
@@ -15,7 +15,10 @@ export interface GridLine {
   to: Point;
 }
 
-/** Two lines across and two down, which cut the inside of the drawn box into thirds. A tiny box has no room for them. */
+/**
+ * Returns two horizontal and two vertical lines, which divide the inside of the drawn box into thirds. A tiny box has
+ * none.
+ */
 export function cropGridLines(drawn: Box): GridLine[] {
   const left = drawn.x + BOX_LINE;
   const top = drawn.y + BOX_LINE;
@@ -28,7 +31,7 @@ export function cropGridLines(drawn: Box): GridLine[] {
   ];
 }
 
-/** Each in the middle of a pixel, so that a line of 1 covers just that row or column. */
+/** Each line is in the middle of a pixel, so that with a width of 1 it covers exactly that pixel. */
 function gridLineMiddles(start: number, length: number): number[] {
   return [1, 2].map((third) => Math.floor(start + (length * third) / 3) + 0.5);
 }

@@ -9,12 +9,12 @@ import { BOX_LINE, cropDrawnBox, cropGridLines } from './crop-grid';
 
 export interface CropDrawing {
   picture: HTMLImageElement | null;
-  /** Where the picture lies within `shown`. */
+  /** The position and size of the picture within `shown`. */
   pictureBox: Box;
   shown: Size;
   /** In pixels of `shown`. */
   box: Box;
-  /** The diameter of a corner handle, with its line. */
+  /** The diameter of a corner handle, including its outline. */
   handleSize: number;
 }
 
@@ -23,7 +23,7 @@ export type CropPress = (pressed: 'box' | Corner, event: PointerEvent) => void;
 const HANDLE_LINE = 2;
 const SHADE = 'rgb(0 0 0 / 0.45)';
 
-/** The picture of the window 裁切圖片 with the box that is dragged over it. */
+/** The picture of the window 裁切圖片, with the crop box above it. */
 export function createCropScene(
   konva: StageLibrary,
   layersScene: Konva.Group,
@@ -48,7 +48,7 @@ export function createCropScene(
     return node;
   };
 
-  // Dimmed, so that white lines show on a white picture too.
+  // The picture is darker, so that white lines are visible on a white picture too.
   const picture = new konva.Image({
     image: undefined,
     opacity: 0.5,
@@ -59,7 +59,7 @@ export function createCropScene(
 
   let drawn: Box = { x: 0, y: 0, width: 0, height: 0 };
   const marks = new konva.Group({ visible: false });
-  // One shape with a hole: pieces side by side would show seams on some screens.
+  // This is one shape with a hole, because separate pieces would show seams on some screens.
   const shade = new konva.Shape({
     fill: SHADE,
     fillRule: 'evenodd',

@@ -42,7 +42,7 @@ async function openCropWindow(changes: Partial<ImageLayer>) {
   await expect.element(cropWindow).toBeVisible();
 
   const stage = page.getByTestId('image-crop-stage');
-  /** A point by its way from the middle of the window, where the middle of the picture is. */
+  /** Moves to a point, measured from the middle of the window, which is also the middle of the picture. */
   const moveTo = ({ x, y }: Point) => {
     const { left, top, width, height } = stage.element().getBoundingClientRect();
     const at = { x: left + Math.round(width / 2) + x, y: top + Math.round(height / 2) + y };
@@ -64,10 +64,10 @@ async function openCropWindow(changes: Partial<ImageLayer>) {
   };
 }
 
-/** The tests' frame is scaled, so that a point of it is never quite the one that was asked for. */
+/** The tests' frame is scaled, so a point can be slightly different from the requested one. */
 const near = (value: number) => expect.closeTo(value, 1) as number;
 
-test('the part that was dragged out is what the stage, the exported picture and the size boxes show', async () => {
+test('the canvas, the exported picture and the size inputs show the part that was selected by dragging', async () => {
   const src = pictureOfPlaces(200, 100);
   const { store, state, steps, layer, drag } = await openCropWindow({ src, x: 100, y: 50 });
   await expect.element(confirm).toBeEnabled();
@@ -78,7 +78,7 @@ test('the part that was dragged out is what the stage, the exported picture and 
 
   await drag({ x: 100, y: 50 }, { x: 40, y: 20 });
   await drag({ x: -50, y: -20 }, { x: -30, y: -10 });
-  // Far beyond the edge, where the sides across stand.
+  // The pointer goes far beyond the edge of the picture. The opposite sides stay in place.
   await drag({ x: -80, y: -40 }, { x: -300, y: -30 });
   expect(state().layers).toBe(untouched);
   await confirm.click();
@@ -109,7 +109,7 @@ test('the part that was dragged out is what the stage, the exported picture and 
   expect([pixelAt(116, 100)[3], pixelAt(284, 100)[3]]).toEqual([0, 0]);
 });
 
-test('the box stays on its part of the picture in a window that gets smaller during a drag', async () => {
+test('the crop box keeps its part of the picture if the window gets smaller during a drag', async () => {
   const src = pictureOfPlaces(250, 250);
   const { stage, layer, moveTo } = await openCropWindow({ src, width: 500, height: 250, rotation: 30 });
   await expect.element(confirm).toBeEnabled();
@@ -122,7 +122,7 @@ test('the box stays on its part of the picture in a window that gets smaller dur
   const room = stage.element().clientHeight;
   await page.viewport(width, height - room + 157);
   await expect.poll(() => stage.element().clientHeight).toBe(157);
-  // The picture is half as large now.
+  // The picture is now shown at half the size.
   await moveTo({ x: 31, y: 31 });
   await commands.setMouseButton('up');
   await confirm.click();
@@ -132,7 +132,7 @@ test('the box stays on its part of the picture in a window that gets smaller dur
   expect(layer()).toMatchObject({ rotation: 30, originalWidth: 500 });
 });
 
-test('an SVG without a size of its own is cut as the stage shows it', async () => {
+test('an SVG without its own size is cropped as the canvas shows it', async () => {
   const shape = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10"><path d="M0 0h10v10H0z"/></svg>';
   const src = `data:image/svg+xml,${encodeURIComponent(shape)}`;
   const { layer, drag } = await openCropWindow({ src, width: 300, height: 100 });
@@ -142,7 +142,7 @@ test('an SVG without a size of its own is cut as the stage shows it', async () =
   expect(layer().cropRect).toEqual({ x: 0, y: 0, width: near(150), height: near(100) });
 });
 
-test('the window stays with its picture, and goes with it', async () => {
+test('the window keeps its picture, and closes if that is deleted', async () => {
   const { state, layer } = await openCropWindow({ src: '/missing.png' });
   await expect.element(cropWindow.getByRole('alert')).toHaveTextContent('圖片載入失敗');
   await expect.element(confirm).toBeDisabled();
@@ -155,7 +155,7 @@ test('the window stays with its picture, and goes with it', async () => {
   state().updateLayer('picture', { src });
   await button('裁切').click();
   await expect.element(confirm).toBeEnabled();
-  // An upload that began before.
+  // This layer comes from an upload that was started earlier.
   state().addLayer(pictureLayer({ id: 'uploaded', src: pictureOfPlaces(50, 50) }));
   await confirm.click();
   expect(layer()).toMatchObject({ originalSrc: src, cropRect: { width: 200, height: 100 } });

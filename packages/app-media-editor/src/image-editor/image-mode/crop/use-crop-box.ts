@@ -13,15 +13,15 @@ import { isMainPress, usePointerSession } from '../../stage/pointer-session';
 import type { CropPress } from './crop-scene';
 
 export interface ShownPicture extends Size {
-  /** Its top left corner in the window. */
+  /** The position of the picture's top left corner in the window. */
   cornerInWindow(): Point;
 }
 
 const WHOLE: Size = { width: 1, height: 1 };
 
 /**
- * The box that is dragged over the picture. It is held as a share of the picture, so that it stays on the same part when
- * the window gets another size, also during a drag.
+ * The crop box. It is stored as fractions of the picture, so that it keeps its part when the window is resized, even
+ * during a drag.
  */
 export function useCropBox(layer: ImageLayer, shown: ShownPicture) {
   const [part, setPart] = useState(() => cropBoxOnOpen(layer, WHOLE));
@@ -53,7 +53,7 @@ export function useCropBox(layer: ImageLayer, shown: ShownPicture) {
   return {
     /** In pixels of the shown picture. */
     box: boxIn(shown, part),
-    /** Null while there is no picture to cut. */
+    /** Null if there is no picture to crop. */
     change: hasArea(shown) ? croppedLayerChange(layer, part, WHOLE) : null,
     press,
   };

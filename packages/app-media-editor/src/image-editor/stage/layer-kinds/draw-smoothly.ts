@@ -1,6 +1,6 @@
 import type Konva from 'konva';
 
-/** Much of a large photo would be skipped where it is drawn small, and its edges would be jagged. */
+/** Without this, a large photo that is shown small would have jagged edges. */
 export function drawSmoothly(context: Konva.Context, shape: Konva.Shape): void {
   const image = (shape as Konva.Image).image();
   if (!image) return;

@@ -27,7 +27,7 @@ export function drawingKind(konva: StageLibrary, canvasSize: CanvasSizeNow): Lay
       const drawn: Drawn = { layer, press };
       const lines = new konva.Shape({
         listening: false,
-        // Painted here, so that the points of one frame are painted together, and a hidden drawing never.
+        // This is drawn here, so that all points of one frame are drawn together, and a hidden drawing costs nothing.
         sceneFunc(context) {
           const picture = sheet.pictureOf(drawn.layer.lines, canvasSize());
           if (!picture) return;

@@ -20,7 +20,7 @@ function pixelsOf(sheet: DrawingSheet, lines: readonly DrawingLine[], size: Size
   return pen.getImageData(0, 0, size.width, size.height);
 }
 
-test('a drawing painted point by point is the same as one painted at once', () => {
+test('a drawing that is built point by point equals one that is drawn at once', () => {
   const next = seededNumbers(7);
   const sheet = createDrawingSheet();
   let size = { width: 700, height: 600 };
@@ -28,7 +28,7 @@ test('a drawing painted point by point is the same as one painted at once', () =
   const expectSame = (step: string) => {
     const [now, anew] = [pixelsOf(sheet, lines, size), pixelsOf(createDrawingSheet(), lines, size)];
     const other = now.data.filter((value, at) => Math.abs(value - anew.data[at]!) > 64).length;
-    // The soft edge of a line comes out a little different where only a part of the line is drawn.
+    // The soft edge of a line differs slightly if only a part of the line is drawn.
     expect(other, `${step}: other values`).toBe(0);
   };
   for (let stroke = 0; stroke < 24; stroke += 1) {
@@ -45,14 +45,14 @@ test('a drawing painted point by point is the same as one painted at once', () =
       lines = lines.with(-1, { ...last, points: [...last.points, x, y] });
     }
     if (stroke % 6 === 5) expectSame(`stroke ${stroke}`);
-    // A step back reads every line anew.
+    // Undo creates all lines as new objects.
     if (stroke % 8 === 7) lines = lines.slice(0, -2).map((line) => ({ ...line }));
     if (stroke === 12) size = { width: 500, height: 650 };
     if (stroke === 17) size = { width: 900, height: 650 };
   }
   expectSame('the end');
 
-  // Handles of the canvas are pulled: a left or top one moves each point along.
+  // The canvas is resized by its handles. Those at the left and the top change the coordinates of all points.
   for (const [left, top, right, bottom] of [
     [40, 0, 0, 0],
     [-200, 0, 0, 0],

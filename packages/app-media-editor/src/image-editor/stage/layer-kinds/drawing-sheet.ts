@@ -11,21 +11,20 @@ import {
 } from '@velmora/core/media-editor/image-editor/sides';
 import { reachOf, sidesOfLines } from './line-sides';
 
-/** The lines of a drawing as one picture, and the box that it fills in the drawing's own coordinates. */
+/** The lines of a drawing as one picture, and its position in the drawing's own coordinates. */
 export interface DrawingPicture extends Box {
   canvas: HTMLCanvasElement;
-  /** The pixels of it that count. */
+  /** The part of the picture that is used. */
   source: Box;
 }
 
 /**
- * Keeps the lines of one drawing painted on a canvas of its own, with one pixel for each unit, so that an eraser
- * reaches this drawing alone. Only what changed is painted again: a point of the pen costs the same after hundreds of
- * strokes as in the first.
+ * Keeps the lines of one drawing on a separate canvas, with one pixel for each unit, so that the eraser affects only
+ * this drawing. Only changes are drawn, so that adding a point is as fast after hundreds of lines as at first.
  */
 export function createDrawingSheet() {
   let shown: Sheet | null = null;
-  /** All lines but the last, which is drawn anew over this where it grows. */
+  /** All lines except for the last. While that one grows, it is drawn again above them. */
   let under: Sheet | null = null;
   let painted: readonly DrawingLine[] = [];
   let paintedSize: Size = { width: 0, height: 0 };
@@ -36,7 +35,10 @@ export function createDrawingSheet() {
     painted = [];
   };
 
-  /** Keeps what is painted, with room for the content of the lines. `spare`: how far it may reach beyond the canvas. */
+  /**
+   * Makes the canvas large enough for the lines, and keeps what is already drawn. `spare` is the additional space
+   * outside of the editor's canvas.
+   */
   function makeRoom(content: Sides, canvasSize: Size, spare = 0): Sheet {
     const isTooLarge = spare === 0 && shown !== null && !isInside(shown.sides, sidesOf(canvasSize));
     if (shown && isInside(content, shown.sides) && !isTooLarge) return shown;
@@ -45,12 +47,12 @@ export function createDrawingSheet() {
     if (shown?.scale !== scale) startOver();
     shown = newSheet(sides, scale, shown);
     under &&= newSheet(sides, scale, under);
-    // When the graphics card starts anew, its canvases come back empty.
+    // After a reset of the graphics card, its canvases are empty.
     shown.pen.canvas.addEventListener('contextrestored', startOver);
     return shown;
   }
 
-  /** A resize of the canvas moves all lines alike, and shows more or less of them at its edges. */
+  /** If the editor's canvas is resized, all lines move by the same distance, and other parts of them become visible. */
   function followResize(lines: readonly DrawingLine[], canvasSize: Size): void {
     const way = shown && wayBetween(painted, lines);
     if (!shown || !way) return startOver();
@@ -60,7 +62,8 @@ export function createDrawingSheet() {
     const kept = shown;
     const content = contentOf(lines, canvasSize);
     if (!hasRoom(content)) return startOver();
-    // With room for the next steps, since a new sheet costs more than all that is painted on it.
+    // Additional space is reserved for the next steps, because a new canvas costs more than everything that is drawn on
+    // it.
     if (makeRoom(content, canvasSize, GROWTH_STEP).scale !== kept.scale) return startOver();
     const paper = sidesOf(canvasSize);
     const uncovered = [
@@ -95,7 +98,7 @@ export function createDrawingSheet() {
   }
 
   return {
-    /** Null when no line shows on the canvas. */
+    /** Returns null if no line is visible on the editor's canvas. */
     pictureOf(lines: readonly DrawingLine[], canvasSize: Size): DrawingPicture | null {
       if (lines !== painted || canvasSize !== paintedSize) paint(lines, canvasSize);
       if (!shown) return null;
@@ -115,13 +118,13 @@ export function createDrawingSheet() {
 
 interface Sheet {
   pen: CanvasRenderingContext2D;
-  /** What it covers of the drawing. */
+  /** The area of the drawing that it covers. */
   sides: Sides;
-  /** Pixels for each unit. */
+  /** The number of pixels for each unit. */
   scale: number;
 }
 
-/** What shows of the lines, at most. */
+/** Returns the largest area in which the lines can be visible. */
 function contentOf(lines: readonly DrawingLine[], canvasSize: Size): Sides {
   return sharedPart(sidesOfLines(lines.filter(({ isEraser }) => !isEraser)), sidesOf(canvasSize));
 }
@@ -130,12 +133,15 @@ function movedSides({ left, top, right, bottom }: Sides, { x, y }: Point): Sides
   return { left: left + x, top: top + y, right: right + x, bottom: bottom + y };
 }
 
-/** By how many whole pixels all lines have moved. Null for other lines, and where a moved picture would be blurred. */
+/**
+ * Returns by how many whole pixels all lines have moved. Null if the lines are different, or if a moved picture would
+ * be blurred.
+ */
 function wayBetween(before: readonly DrawingLine[], now: readonly DrawingLine[]): Point | null {
   const [from, to] = [before[0]?.points, now[0]?.points];
   if (!from || !to || before.length !== now.length) return null;
   const way = [Math.round(to[0]! - from[0]!), Math.round(to[1]! - from[1]!)] as const;
-  // A moved point is rounded to hundredths.
+  // Moved points are rounded to two decimals.
   const hasMoved = (value: number, at: number, points: readonly number[]) =>
     Math.abs(points[at]! - value - way[at % 2]!) < 0.02;
   const isMoved = now.every(
@@ -151,7 +157,7 @@ function isDrawnAlike(line: DrawingLine, other: DrawingLine): boolean {
   return line.width === other.width && line.colour === other.colour && line.isEraser === other.isEraser;
 }
 
-/** A sheet grows by whole steps, so that few points of the pen have to wait for a larger one. */
+/** The canvas grows in steps of this size, so that drawing rarely has to wait for a larger one. */
 const GROWTH_STEP = 512;
 
 function roomFor({ left, top, right, bottom }: Sides, { width, height }: Size, spare: number): Sides {
@@ -167,12 +173,12 @@ function roomFor({ left, top, right, bottom }: Sides, { width, height }: Size, s
 
 const MOST_PIXELS = 8000 * 8000;
 
-/** A drawing that is larger than a browser can hold is shown coarser. */
+/** If a drawing is larger than the browser allows, it is stored at a lower resolution. */
 function scaleOf({ left, top, right, bottom }: Sides): number {
   return Math.min(1, Math.sqrt(MOST_PIXELS / ((right - left) * (bottom - top))));
 }
 
-/** `copied`: what is on it from the start. */
+/** `copied` is its initial content. */
 function newSheet(sides: Sides, scale: number, copied: Sheet | null): Sheet {
   const canvas = document.createElement('canvas');
   canvas.width = Math.ceil((sides.right - sides.left) * scale);
@@ -186,7 +192,10 @@ function newSheet(sides: Sides, scale: number, copied: Sheet | null): Sheet {
   return { pen, sides, scale };
 }
 
-/** By value, since a step back reads every line anew. It keeps the points. */
+/**
+ * Returns whether the lines are equal. Their values are compared, because undo creates new line objects. The arrays of
+ * points stay the same.
+ */
 function sameLinesOf(before: readonly DrawingLine[], now: readonly DrawingLine[]): number {
   const other = now.findIndex((line, at) => {
     const known = before[at];
@@ -196,7 +205,7 @@ function sameLinesOf(before: readonly DrawingLine[], now: readonly DrawingLine[]
   return other === -1 ? now.length : other;
 }
 
-/** Where a line has grown since it was painted. Null when it is another line. */
+/** Returns the area that was added to a line since it was drawn. Null if it is a different line. */
 function addedSides([before, ...others]: readonly DrawingLine[], now: DrawingLine): Sides | null {
   const isLonger =
     before !== undefined &&
@@ -207,7 +216,7 @@ function addedSides([before, ...others]: readonly DrawingLine[], now: DrawingLin
   return isLonger ? sidesOfPoints(now.points, reachOf(now), before.points.length - 2) : null;
 }
 
-/** Only whole pixels are cleared and painted, so that no seam shows around them. */
+/** Only whole pixels are cleared and drawn, so that no seam is visible around them. */
 function repaint(
   { pen, sides, scale }: Sheet,
   changed: Sides,
@@ -236,17 +245,20 @@ function repaint(
   pen.restore();
 }
 
-/** Draws the parts of a line that reach into `near`, in one go: where a line crosses itself, nothing may show. */
+/**
+ * Draws the parts of a line within `near` in one operation, because the places where a line crosses itself must not be
+ * darker.
+ */
 function strokeNear(pen: CanvasRenderingContext2D, line: DrawingLine, near: Sides): void {
   const { points: stored, width, colour, isEraser } = line;
   const reach = reachOf(line);
   pen.globalCompositeOperation = isEraser ? 'destination-out' : 'source-over';
-  // A canvas ignores a colour that it cannot read, and would take that of the line before.
+  // A canvas ignores an invalid colour, and would keep that of the previous line.
   pen.strokeStyle = '#000000';
   if (!isEraser) pen.strokeStyle = colour;
   pen.lineWidth = width;
   pen.beginPath();
-  // A line of one point is a dot, and a canvas draws no line without a length.
+  // A line of one point is a dot, but a canvas does not draw a line without a length.
   const points = stored.length === 2 ? [...stored, stored[0]! + 0.01, stored[1]!] : stored;
   let isGoingOn = false;
   for (let at = 2; at + 1 < points.length; at += 2) {

@@ -1,10 +1,10 @@
 import type { Layer } from '@velmora/core/media-editor/image-editor/layer';
 import type Konva from 'konva';
 
-/** The nodes that a layer kind made, each with its parts and the layer that it shows. */
+/** The nodes that a layer kind has created, each with its parts and the layer that it shows. */
 export function createDrawnNodes<Drawn extends { layer: Layer }>() {
   const held = new Map<Konva.Group, Drawn>();
-  /** A destroyed node has no parent any more. Of the others, only the one made last may have none yet. */
+  /** A destroyed node has no parent any more. Apart from those, only the newest node may have none yet. */
   const forgetDestroyed = () => {
     for (const node of held.keys()) if (!node.getParent()) held.delete(node);
   };

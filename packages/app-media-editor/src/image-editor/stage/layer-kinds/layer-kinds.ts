@@ -7,20 +7,20 @@ import { drawingKind } from './drawing-kind';
 import { pictureKind } from './picture-kind';
 
 export interface LayerKinds {
-  /** Undefined for a layer of a type that this build does not know. */
+  /** Undefined for a type of layer that this version does not know. */
   kindOf(layer: Layer): LayerKind | undefined;
-  /** The `watch` of every kind that has one. */
+  /** Combines the `watch` functions of all kinds. */
   watch(onStale: (layerId: string) => void): () => void;
 }
 
-/** What a drawing of the layers needs besides a stage. Without `typedLayerId`, no text is typed in. */
+/** What is needed to draw the layers, apart from a stage. `typedLayerId` is only given if text can be typed. */
 export type LayerKindsEnvironment = Pick<
   SceneEnvironment,
   'konva' | 'pictureSources' | 'canvasSize' | 'textBoxes'
 > &
   Partial<Pick<SceneEnvironment, 'typedLayerId'>>;
 
-/** The drawers of every type of layer, for one scene. */
+/** Creates the kinds for all types of layers, for one scene. */
 export function createLayerKinds({
   konva,
   pictureSources,

@@ -3,7 +3,7 @@ import { joined, NOWHERE, type Sides, sidesOfPoints } from '@velmora/core/media-
 
 const knownSides = new WeakMap<DrawingLine, Sides>();
 
-/** Of everything that the lines can colour or rub out. */
+/** Returns the area in which the lines can draw or erase. */
 export function sidesOfLines(lines: readonly DrawingLine[]): Sides {
   return lines.reduce((sides, line) => {
     const known = knownSides.get(line) ?? sidesOfPoints(line.points, reachOf(line));
@@ -12,7 +12,7 @@ export function sidesOfLines(lines: readonly DrawingLine[]): Sides {
   }, NOWHERE);
 }
 
-/** How far a line colours the canvas about its points. Its soft edges reach into one more pixel. */
+/** Returns how far from its points a line can draw. Its soft edges need one more pixel. */
 export function reachOf({ width }: Pick<DrawingLine, 'width'>): number {
   return width / 2 + 1;
 }

@@ -18,7 +18,7 @@ import { createMergedPictureDrawer } from './merged-picture';
 
 const SIZE = { width: 600, height: 400 };
 
-/** The layers on a stage of the page, as the editor shows them, and what it exports. */
+/** Shows the layers on a stage as in the editor, and exports them. */
 async function openStage(
   layers: readonly Layer[],
   load: (address: string) => Promise<HTMLImageElement> = loadPhoto,
@@ -81,7 +81,7 @@ async function openStage(
   };
 }
 
-/** Green, with a blue stripe down its middle fifth. */
+/** A green picture with a blue vertical stripe in the middle fifth. */
 const photo = () => {
   const canvas = Object.assign(document.createElement('canvas'), { width: 300, height: 200 });
   const pen = canvas.getContext('2d')!;
@@ -118,7 +118,7 @@ const pixelAt = ({ data, width }: ImageData, x: number, y: number) => [
   ...data.subarray(4 * (y * width + x), 4 * (y * width + x) + 4),
 ];
 
-/** How many pixels differ by more than a rounding. */
+/** Returns how many pixels differ by more than a rounding error. */
 function differenceOf(a: ImageData, b: ImageData): number {
   expect([a.width, a.height]).toEqual([b.width, b.height]);
   let count = 0;
@@ -137,7 +137,7 @@ const pen = (points: number[], changes: Partial<DrawingLine> = {}): DrawingLine 
   ...changes,
 });
 
-test('exports what the stage shows, and an eraser leaves the photo below as it is', async () => {
+test('exports what the canvas shows, and an eraser does not change the photo below', async () => {
   const { exportPicture, shownPixels } = await openStage([
     pictureLayer({ x: 0, y: 0, width: 300, height: 200 }),
     drawingLayer([], {
@@ -172,7 +172,7 @@ test('exports what the stage shows, and an eraser leaves the photo below as it i
   expect(pixelAt(exported, 599, 399)).toEqual([0, 0, 0, 0]);
 });
 
-test('leaves out a picture that the stage shows as missing, and fails when one fails meanwhile', async () => {
+test('leaves out a picture that the canvas shows as missing, and fails if another one fails during the export', async () => {
   const late = Promise.withResolvers<HTMLImageElement>();
   const pictures: Record<string, () => Promise<HTMLImageElement>> = {
     '/a.png': loadPhoto,
@@ -196,7 +196,7 @@ test('leaves out a picture that the stage shows as missing, and fails when one f
   await failure;
 });
 
-test('a canvas that is too large to export says so', async () => {
+test('reports that a canvas is too large to export', async () => {
   const { exportPicture } = await openStage([drawingLayer([10, 10, 500, 300])], loadPhoto, {
     width: 20_000,
     height: 20_000,
@@ -204,7 +204,7 @@ test('a canvas that is too large to export says so', async () => {
   await expect(exportPicture()).rejects.toThrow(CanvasTooLarge);
 });
 
-test('words that are typed in show in their box alone, and are exported all the same', async () => {
+test('text that is being typed is shown only in its input, but is exported too', async () => {
   const { exportPicture, shownPixels, store, layerIdAt } = await openStage([textLayer({ x: 100, y: 100 })]);
   const words = shownPixels();
   expect(layerIdAt(120, 120)).toBe('text');
@@ -216,7 +216,7 @@ test('words that are typed in show in their box alone, and are exported all the 
   expect(differenceOf(shownPixels(), words)).toBe(0);
 });
 
-test('words in a font that loads late are drawn again, and the export waits for it', async () => {
+test('text is drawn again when its font has loaded, and the export waits for the font', async () => {
   const { exportPicture, shownPixels, store } = await openStage([]);
   const face = new FontFace('Late', `url(${iconFont})`);
   document.fonts.add(face);

@@ -10,14 +10,15 @@ import { createLayerKinds } from './layer-kinds';
 
 export interface MergedPictureParts {
   konva: StageLibrary;
-  /** Those of the editor's stage: a picture that it shows is never missing in what is exported. */
+  /** The pictures of the editor's canvas. So a picture that is visible there is never missing in the export. */
   stagePictures(): PictureSources | null;
   text: TextSource;
 }
 
 /**
- * Draws what the stage shows of the canvas as one PNG, with one pixel for each unit, whatever the screen. A picture that
- * the stage shows as missing is missing here too; one that fails only now, unseen by the person, fails the whole.
+ * Exports the canvas as one PNG with one pixel for each unit, independent of the screen. A picture that the canvas
+ * shows as missing is left out. If another one fails during the export, the person has not seen that, so the whole
+ * export fails.
  */
 export function createMergedPictureDrawer({ konva, stagePictures, text }: MergedPictureParts) {
   return async (layers: readonly Layer[], canvasSize: Size): Promise<string> => {

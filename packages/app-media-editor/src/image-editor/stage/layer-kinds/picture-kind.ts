@@ -11,7 +11,7 @@ import { createDrawnNodes } from './drawn-nodes';
 
 interface Drawn {
   layer: ImageLayer;
-  /** Cuts the picture to what the border leaves of the layer. */
+  /** Clips the picture to the area inside of the border. */
   cut: Konva.Group;
   picture: Konva.Image;
   border: Konva.Rect;
@@ -32,7 +32,7 @@ export function pictureKind(konva: StageLibrary, pictureSources: PictureSources)
     const source = pictureSourceOf(layer);
     const image = pictureSources.get(source);
     const own = image && { width: image.naturalWidth, height: image.naturalHeight };
-    // Until another picture has loaded, the layer goes on showing the one before.
+    // Until a new picture has loaded, the layer keeps showing the previous one.
     if (image || pictureSources.hasFailed(source)) {
       picture.setAttrs({
         image: image ?? undefined,
@@ -85,7 +85,7 @@ interface RoundedBox extends Box {
   cornerRadius: number;
 }
 
-/** The layer's own box, drawn in by `inset` on every side. */
+/** Returns the layer's own box, reduced by `inset` on every side. */
 function insetBoxOf({ width, height }: Size, inset: number, radius: number): RoundedBox {
   return {
     x: inset,
@@ -101,7 +101,10 @@ const roundedClip =
   (context: Konva.Context) =>
     context.roundRect(0, 0, width, height, cornerRadius);
 
-/** What the whole picture fills, measured from the corner of the content. A cut layer shows only a part of it. */
+/**
+ * Returns the area that the whole picture would fill, measured from the corner of the content. A cropped layer shows
+ * only a part of it.
+ */
 function pictureAreaOf(
   { cropRect, originalWidth, originalHeight }: ImageLayer,
   content: Size,

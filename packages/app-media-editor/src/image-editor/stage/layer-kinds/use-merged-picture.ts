@@ -5,7 +5,7 @@ import { stagePicturesOf } from '../stage-pictures';
 import { pageTextSource } from '../text/use-stage-text-boxes';
 import { createMergedPictureDrawer } from './merged-picture';
 
-/** Draws the layers of this editor as one PNG data URL. Rejects when the picture would not be whole. */
+/** Exports the layers of this editor as a PNG data URL. Rejects if the picture would be incomplete. */
 export function useMergedPicture(store: ImageEditorStore) {
   return useMemo(
     () =>

@@ -14,10 +14,10 @@ import { trackClientDrag } from './track-client-drag';
 
 const RADIUS = 7;
 const LINE = 2;
-/** A press a little beside a handle grabs it too. */
+/** A handle can also be grabbed by a press up to this distance beside it. */
 const REACH = 8;
 
-/** In the canvas mode, the handles that resize the canvas itself. */
+/** The handles that resize the canvas itself, in the canvas mode. */
 export const createCanvasHandles: ScenePart = (env) => {
   const { konva, store, marksScene, markColours, pointerSession, textBox } = env;
   const group = new konva.Group({ name: 'canvas-handles', visible: false });
@@ -28,7 +28,7 @@ export const createCanvasHandles: ScenePart = (env) => {
   const press = (corner: Handle, event: PointerEvent) => {
     if (!isMainPress(event)) return;
     const resize = store.getState().startCanvasResize(corner, textBox);
-    // Measured in the window, since a left or top handle moves the paper, and each point of the canvas with it.
+    // This is measured in the window, because dragging a left or top handle moves the canvas and its coordinates.
     trackClientDrag(pointerSession, event, {
       move(clientDx, clientDy, disableSnap) {
         const scale = viewportScaleOf(store.getState().canvasZoom);

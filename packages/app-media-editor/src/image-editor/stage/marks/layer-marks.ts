@@ -21,13 +21,13 @@ import { holdsSnapOff } from './track-client-drag';
 
 const FILL_SECONDS = 0.15;
 
-/** A press a little beside a handle grabs it too: for a press, its line is this many times as wide. */
+/** A handle can also be grabbed by a press beside it. For that, its outline counts as this many times wider. */
 const REACH = 4;
 
 interface DrawnHandle {
   wanted: WantedHandle;
   node: Konva.Rect;
-  /** The change of its fill that is under way. */
+  /** The running transition of its fill colour. */
   filling: Konva.Tween | null;
 }
 
@@ -38,10 +38,10 @@ interface DrawnMarks {
   handles: Map<string, DrawnHandle>;
 }
 
-/** The frame and the handles of the picked layer. They lie in a group that is placed as the layer's own. */
+/** The frame and the handles of the selected layer. Their group has the same position as that of the layer. */
 export const createLayerMarks: ScenePart = (env, kinds) => {
   const { konva, store, marksScene, markColours, pointerSession, geometry, textBox, textBoxes } = env;
-  // Its place among the marks is fixed now, however late it draws something.
+  // This fixes the position among the other groups, even if something is drawn much later.
   const holder = new konva.Group();
   marksScene.add(holder);
   const cursor = createStageCursor(marksScene, store);
@@ -175,7 +175,7 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
   };
 };
 
-/** The line runs along the inside of the box. */
+/** The line is drawn inside of the box. */
 function frameIn({ x, y, width, height }: Box, { frameLine }: HandleSizes) {
   return {
     x: x + frameLine / 2,
@@ -186,7 +186,7 @@ function frameIn({ x, y, width, height }: Box, { frameLine }: HandleSizes) {
   };
 }
 
-/** With its line, a handle is just as large as its size says. Those of the corners are round. */
+/** Including its outline, a handle has exactly the given size. The corner handles are round. */
 function handleIn({ x, y, width, height }: Box, wanted: WantedHandle, sizes: HandleSizes) {
   const { handleLine, edgeRadius } = sizes;
   const outer = handleBoxOf(wanted, sizes);

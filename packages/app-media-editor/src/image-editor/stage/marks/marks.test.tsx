@@ -23,7 +23,7 @@ import { StageCanvas } from '../stage-canvas';
 
 const bar = byCss('[data-test="layer-bar"]');
 
-/** The canvas area over a canvas of 400 by 400, with real input by points of that canvas. */
+/** Shows a canvas of 400 by 400, with real input at points of that canvas. */
 async function openCanvas(layers: readonly Layer[], canvasZoom = 100) {
   const store = createImageEditorStore();
   store.setState({ layers, canvasSize: { width: 400, height: 400 }, canvasZoom });
@@ -50,10 +50,10 @@ afterEach(async () => {
   await commands.moveMouse(0, 0, 1);
 });
 
-/** The tests' frame is scaled, so that a point of it is never quite the one that was asked for. */
+/** The tests' frame is scaled, so a point can be slightly different from the requested one. */
 const near = (value: number) => expect.closeTo(value, 1) as number;
 
-test('a press picks a layer and drags it, its bar follows, and a press on nothing lets go', async () => {
+test('a press selects a layer and drags it, its toolbar follows, and a press beside the layers clears the selection', async () => {
   const { editor, layerOf, move, clientOf } = await openCanvas([
     pictureLayer({ x: 100, y: 50 }),
     textLayer(),
@@ -77,7 +77,7 @@ test('a press picks a layer and drags it, its bar follows, and a press on nothin
   await expect.element(bar).not.toBeInTheDocument();
 });
 
-test('a drag ends with whatever takes the pointer or the layer away', async () => {
+test('a drag ends when the pointer is lost or the layer is deleted', async () => {
   const { editor, layerOf, move } = await openCanvas([pictureLayer()]);
   const before = editor().snapshot();
   const endings: [string, () => unknown, x?: number][] = [
@@ -101,7 +101,7 @@ test('a drag ends with whatever takes the pointer or the layer away', async () =
   }
 });
 
-test('at 200 percent, a corner of a turned picture is pulled while the one across stands', async () => {
+test('at 200 percent, dragging a corner of a rotated picture keeps the opposite corner in place', async () => {
   const { store, editor, layerOf, scrollBox, move, cursor } = await openCanvas(
     [pictureLayer({ x: 150, y: 200, rotation: 30, scale: 0.8 })],
     200,
@@ -119,18 +119,18 @@ test('at 200 percent, a corner of a turned picture is pulled while the one acros
   expect(editor().isResizing).toBe(true);
   expect(layerOf('picture').scale).toBeGreaterThan(0.85);
   expect(corner(0, 0)).toEqual({ x: near(standing.x), y: near(standing.y) });
-  // Off the handle, the cursor stays until the drag ends.
+  // The pointer is not above the handle any more, but the cursor stays until the drag ends.
   expect(cursor()).toBe('ns-resize');
   await release();
   expect(editor().isResizing).toBe(false);
 });
 
-test('the cursor follows what changes under a mouse that rests', async () => {
+test('the cursor is updated when something changes under a mouse that does not move', async () => {
   const { editor, layerOf, move, cursor, scrollBox } = await openCanvas(
     [textLayer({ x: 20, y: 20, content: '<p>茶湯茶湯</p>' }), pictureLayer({ x: 60, y: 40 })],
     200,
   );
-  // On the corner of the picture, over the text.
+  // This is the corner of the picture, above the text.
   await move(61, 41);
   expect(cursor()).toBe('move');
   editor().selectLayer(layerOf('picture'));
@@ -144,7 +144,7 @@ test('the cursor follows what changes under a mouse that rests', async () => {
   await expect.poll(cursor).toBe('pointer');
 });
 
-test('a left handle of the canvas makes room on the left, and the layers stay where they are seen', async () => {
+test('a left handle of the canvas adds space on the left, and the layers stay where they are on the screen', async () => {
   const moved = drawingLayer([100, 300, 150, 300], {
     x: 30,
     contentBounds: { x: 95, y: 295, width: 60, height: 10 },
@@ -156,7 +156,7 @@ test('a left handle of the canvas makes room on the left, and the layers stay wh
   await press();
   const from = clientOf({ x: 0, y: 200 });
   await moveTo({ x: from.x - 50, y: from.y + 30 });
-  // The paper stays in the middle, so that the handle is not under the pointer.
+  // The canvas stays centred, so the handle is not under the pointer.
   expect(cursor()).toBe('ew-resize');
   await release();
   expect(editor()).toMatchObject({ canvasSize: { width: 500, height: 400 }, toolMode: 'CANVAS' });
@@ -166,7 +166,7 @@ test('a left handle of the canvas makes room on the left, and the layers stay wh
   await expect.poll(cursor).toBe('');
 });
 
-test('a finger drags a layer, and scrolls wherever it takes hold of none', async () => {
+test('a touch on a layer drags it, and a touch elsewhere scrolls', async () => {
   const { editor, layerOf, clientOf, scrollBox } = await openCanvas(
     [pictureLayer({ id: 'locked', x: 0, y: 200, isLocked: true }), pictureLayer({ x: 0, y: 0 })],
     200,
@@ -199,12 +199,12 @@ test('a finger drags a layer, and scrolls wherever it takes hold of none', async
   await swipe(100, 180);
   expect(scrollBox.scrollTop).toBe(0);
   editor().selectTool();
-  // Beside the stroke that the finger has drawn.
+  // The touch is beside the line that was drawn.
   await swipe(180, 180);
   await expect.poll(() => scrollBox.scrollTop).toBeGreaterThan(20);
   expect(layerOf('locked').y).toBe(200);
 
-  // A stylus hovers first, and what it drags from there on does not scroll.
+  // A stylus hovers before it touches the screen, and dragging with it then does not scroll.
   const hover = async (x: number, y: number) => {
     const point = pagePointOf(clientOf({ x, y }));
     await cdp().send('Input.dispatchMouseEvent', { type: 'mouseMoved', pointerType: 'pen', ...point });
@@ -215,7 +215,7 @@ test('a finger drags a layer, and scrolls wherever it takes hold of none', async
   expect([await hover(250, 180), await hover(190, 140)]).toEqual(['none', 'auto']);
 });
 
-test('the handles of the bar turn and move a layer while the bar is hidden', async () => {
+test('the handles of the toolbar rotate and move a layer while the toolbar is hidden', async () => {
   const { editor, layerOf, clientOf, moveTo } = await openCanvas([pictureLayer({ x: 100, y: 100 })]);
   editor().selectLayer(layerOf('picture'));
   await expectAccessible(bar);
@@ -224,7 +224,7 @@ test('the handles of the bar turn and move a layer while the bar is hidden', asy
     return { x: x + width / 2, y: y + height / 2 };
   };
 
-  // Turned by a finger, which goes on although the handle under it has gone.
+  // A touch keeps rotating the layer, although the handle is hidden.
   const handle = middleOf('rotate-handle');
   const centre = clientOf({ x: 200, y: 150 });
   await touch('touchStart', handle);
@@ -246,7 +246,7 @@ test('the handles of the bar turn and move a layer while the bar is hidden', asy
   expect(layerOf('picture')).toMatchObject({ x: near(137), y: near(78) });
 });
 
-test('a press on the bar reaches nothing under it', async () => {
+test('a press on the toolbar does not reach the layers below it', async () => {
   const under: string[] = [];
   const { editor, layerOf } = await openCanvas([
     pictureLayer({ x: 100, y: 100 }),

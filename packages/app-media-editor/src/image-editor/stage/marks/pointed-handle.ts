@@ -1,7 +1,10 @@
 import type Konva from 'konva';
 import type { createStageCursor } from '../stage-cursor';
 
-/** Shows the cursor of the handle under the pointer. A handle that is taken away hears no pointer leave it. */
+/**
+ * Sets the cursor for the handle under the pointer. If a handle is removed, it gets no event that the pointer has left
+ * it.
+ */
 export function createPointedHandle({ setCursor }: Pick<ReturnType<typeof createStageCursor>, 'setCursor'>) {
   let pointed: Konva.Node | null = null;
   return {

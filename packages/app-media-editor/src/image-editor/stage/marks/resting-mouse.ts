@@ -1,9 +1,9 @@
 import type { ScenePart } from '../scene-parts';
 
 /**
- * Lets the cursor and the brush ring follow what changes under a mouse that rests: a handle that appears, a layer that a
- * key removes, a scroll. The canvas library looks for the node under the mouse only when the mouse moves, so it is told
- * of a move to the same place.
+ * Updates the cursor and the circle of the pen when something changes under a mouse that does not move: a handle
+ * appears, a layer is deleted by a key, or the page scrolls. The canvas library only looks for the node under the mouse
+ * when it moves, so a move to the same position is simulated.
  */
 export const createRestingMouse: ScenePart = ({ stage, store, geometry }) => {
   const { content } = stage;
@@ -18,12 +18,12 @@ export const createRestingMouse: ScenePart = ({ stage, store, geometry }) => {
     content.dispatchEvent(new PointerEvent('pointermove', resting));
     content.dispatchEvent(new MouseEvent('mousemove', resting));
   };
-  // In the frame after the one in which the change is drawn. While a button is held, the cursor is that of the drag.
+  // This runs one frame after the change was drawn. While a button is held, the cursor is that of the drag.
   const lookSoon = () => {
     if (resting?.buttons === 0) frame ??= requestAnimationFrame(() => (frame = requestAnimationFrame(look)));
   };
   const hear = (event: PointerEvent) => {
-    // A finger that has gone rests nowhere.
+    // After a touch there is no pointer on the screen.
     if (event.isTrusted && event.pointerType === 'mouse') resting = event;
   };
   for (const type of ['pointermove', 'pointerdown', 'pointerup'] as const) {

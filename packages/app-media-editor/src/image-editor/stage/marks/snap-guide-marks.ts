@@ -1,7 +1,7 @@
 import type { SnapGuide } from '@velmora/core/media-editor/image-editor/layer';
 import type { ScenePart } from '../scene-parts';
 
-/** The lines at which something snaps while it is moved. */
+/** The lines to which something snaps while it is moved. */
 export const createSnapGuideMarks: ScenePart = ({ konva, store, marksScene, markColours, geometry }) => {
   const group = new konva.Group({ name: 'snap-guides', listening: false });
   marksScene.add(group);
@@ -11,7 +11,7 @@ export const createSnapGuideMarks: ScenePart = ({ konva, store, marksScene, mark
       name: 'snap-guide',
       points,
       stroke: type === 'canvas' ? markColours.canvasGuide : markColours.layerGuide,
-      // A line of the canvas's own pixels would fade away on a canvas that is shown small.
+      // A width in canvas units would be too thin if the canvas is shown small.
       strokeWidth: Math.max(1, 1 / geometry.viewport().scale),
     });
 
@@ -33,7 +33,7 @@ export const createSnapGuideMarks: ScenePart = ({ konva, store, marksScene, mark
     drawn = { snapGuidesX, snapGuidesY };
     drawnSize = canvasSize;
     group.destroyChildren();
-    // On the middle of the pixels that begin at the guide's place.
+    // The line is in the middle of the pixels that start at the guide's position.
     for (const guide of snapGuidesX) {
       const x = guide.position + 0.5;
       group.add(lineAt(guide, [x, 0, x, height]));

@@ -3,11 +3,11 @@ import { isMainPress } from '../pointer-session';
 import type { ScenePart } from '../scene-parts';
 import { trackClientDrag } from './track-client-drag';
 
-/** A press on a layer picks it and may drag it, and a press on nothing lets go of the pick. */
+/** A press on a layer selects it and may drag it. A press beside the layers clears the selection. */
 export const createStagePointer: ScenePart = ({ stage, marksScene, store, textBox, pointerSession }) => {
   stage.on('pointerdown.stage-pointer', ({ evt, target }) => {
     const { toolMode, startLayerDrag, deselect } = store.getState();
-    // The pen and the marks hear their own presses.
+    // The pen, the handles and the frames handle their own presses.
     if (!isMainPress(evt) || toolMode === 'DRAWING' || marksScene.isAncestorOf(target)) return;
     const layerId = editorLayerIdOf(target);
     if (layerId === null) return deselect();

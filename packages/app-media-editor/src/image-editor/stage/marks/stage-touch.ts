@@ -1,6 +1,6 @@
 import type { ScenePart } from '../scene-parts';
 
-/** Keeps the touches that draw or drag from scrolling the canvas area. All others scroll it. */
+/** Prevents a touch that draws or drags from scrolling the canvas. All others scroll it. */
 export const createStageTouch: ScenePart = ({ stage, store }) => {
   const container = stage.container();
   const hear = (event: TouchEvent) => {
@@ -10,9 +10,10 @@ export const createStageTouch: ScenePart = ({ stage, store }) => {
     const isTaken = store.getState().toolMode === 'DRAWING' || [...event.changedTouches].some(isOnNode);
     if (event.cancelable && isTaken) event.preventDefault();
   };
-  // The browser decides when a touch begins whether it scrolls, and asks only listeners that are not passive.
+  // The browser decides at the start of a touch whether it scrolls, and only asks listeners that are not passive.
   container.addEventListener('touchstart', hear, { passive: false });
-  // For a stylus, the browser does not call that listener. But it hovers first, so scrolling is switched off then.
+  // For a stylus, the browser does not call that listener. But a stylus hovers first, so scrolling is switched off
+  // then.
   stage.on('pointermove.stage-touch pointerleave.stage-touch', ({ type, evt, target }) => {
     if (evt.pointerType !== 'pen' || store.getState().toolMode === 'DRAWING') return;
     stage.content.style.touchAction = type === 'pointermove' && target !== stage ? 'none' : '';

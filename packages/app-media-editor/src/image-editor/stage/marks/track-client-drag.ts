@@ -1,7 +1,7 @@
 import type { ClientDrag } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import type { PointerSession } from '../pointer-session';
 
-/** Tells a drag how far the pointer is from its press, in window pixels. */
+/** Calls the drag with the distance between the pointer and its press, in pixels of the window. */
 export function trackClientDrag(
   session: PointerSession,
   press: Pick<PointerEvent, 'clientX' | 'clientY' | 'pointerId'>,
@@ -15,7 +15,7 @@ export function trackClientDrag(
   );
 }
 
-/** Nothing snaps while Ctrl or Cmd is held. */
+/** Returns whether Ctrl or Cmd is held, which switches off snapping. */
 export function holdsSnapOff({ ctrlKey, metaKey }: Pick<PointerEvent, 'ctrlKey' | 'metaKey'>): boolean {
   return ctrlKey || metaKey;
 }

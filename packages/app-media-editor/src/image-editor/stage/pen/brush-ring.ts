@@ -5,11 +5,11 @@ import { penPlaceOf } from './pen-place';
 
 const RING_LINE_PX = 2;
 
-/** Shows how wide the pen draws, about the mouse and wherever the pen reaches. */
+/** Shows the width of the pen as a circle around the mouse, wherever the pen can draw. */
 export const createBrushRing: ScenePart = ({ konva, stage, store, marksScene, geometry }) => {
   const ring = new konva.Circle({ name: 'brush-ring', listening: false, visible: false });
   marksScene.add(ring);
-  /** Where the mouse is in the window while the pen reaches that place, in every mode. */
+  /** The position of the mouse in the window while it is where the pen can draw. It is followed in every mode. */
   let mouse: Point | null = null;
   let eraserColour = '';
 
@@ -17,16 +17,16 @@ export const createBrushRing: ScenePart = ({ konva, stage, store, marksScene, ge
     const { toolMode, isEraser, brushSize, eraserSize, brushColour } = store.getState();
     if (toolMode !== 'DRAWING' || !mouse) return void ring.visible(false);
     if (!ring.visible()) eraserColour = eraserRingColourOf(stage.container());
-    // On a canvas that is shown small, a line of its own pixels would fade away.
+    // A width in canvas units would be too thin if the canvas is shown small.
     const line = RING_LINE_PX * Math.max(1, 1 / geometry.viewport().scale);
     const width = Math.max(2 * line, isEraser ? eraserSize : brushSize);
     ring.setAttrs({
       ...geometry.toCanvas(mouse),
-      // The line lies inside the width of the pen.
+      // The outline is inside of the pen's width.
       radius: (width - line) / 2,
       strokeWidth: line,
       stroke: isEraser ? eraserColour : brushColour,
-      // Else a white pen would have no ring on white paper, and no cursor either.
+      // Without this, a white pen would have neither a visible circle nor a cursor on a white canvas.
       shadowColor: !isEraser && isLight(brushColour) ? '#000000' : '#ffffff',
       shadowBlur: line,
       visible: true,
@@ -57,7 +57,7 @@ function eraserRingColourOf(container: HTMLElement): string {
   return getComputedStyle(container).getPropertyValue('--color-gray-500');
 }
 
-/** `colour`: a hash sign and six hexadecimal digits. */
+/** `colour` is a hash sign and six hexadecimal digits. */
 function isLight(colour: string): boolean {
   const [red, green, blue] = [1, 3, 5].map((at) => parseInt(colour.slice(at, at + 2), 16));
   return 0.3 * red! + 0.6 * green! + 0.1 * blue! > 128;

@@ -6,11 +6,11 @@ import { editorLayerIdOf } from '../layer-group';
 import { clientPointOf } from '../pointer-session';
 import type { StageGeometry } from '../stage-geometry';
 
-/** Where a pointer puts the pen. The press, the cursor and the ring all ask this, so that they never disagree. */
+/** Where the pointer would draw. The press, the cursor and the circle all use this, so that they always agree. */
 export interface PenPlace {
-  /** On the canvas. */
+  /** The point on the canvas. */
   point: Point;
-  /** What the pen meets there. It reaches every place that is not "outside". */
+  /** What is at this point. The pen can draw everywhere except "outside". */
   under: LayerType | 'paper' | 'outside';
 }
 

@@ -9,7 +9,7 @@ import { cdp, commands } from 'vitest/browser';
 import { EditorContext } from '../../editor-context';
 import { StageCanvas } from '../stage-canvas';
 
-/** The canvas area over a canvas of 400 by 400. */
+/** Shows a canvas of 400 by 400. */
 async function openCanvas(layers: readonly Layer[] = [], canvasZoom = 100) {
   const store = createImageEditorStore();
   store.setState({ layers, canvasSize: { width: 400, height: 400 }, canvasZoom });
@@ -42,7 +42,7 @@ async function openCanvas(layers: readonly Layer[] = [], canvasZoom = 100) {
     photo: stores.assets.getState().assets.find(({ id }) => id === 'asset-dawn')!.image_url!,
     leave: () => leave(),
     lines: () => store.getState().layers.flatMap((layer) => (layer.type === 'DRAWING' ? layer.lines : [])),
-    /** Red, green, blue and how opaque, at a point of the canvas. */
+    /** Returns red, green, blue and opacity at a point of the canvas. */
     colourAt: colourIn(layersSheet!),
     ringAt: colourIn(marksSheet!),
   };
@@ -53,7 +53,7 @@ afterEach(async () => {
   await commands.moveMouse(0, 0, 1);
 });
 
-test('a quick stroke keeps every move, and where it is rubbed out the photo shows as it is', async () => {
+test('a quick line keeps every move, and the photo below is unchanged where the line is erased', async () => {
   const { editor, photo, move, lines, colourAt, clientOf } = await openCanvas();
   editor().addLayer(pictureLayer({ src: photo, x: 0, y: 0, width: 400, height: 300 }));
   await expect.poll(() => colourAt(200, 150)[3]).toBe(255);
@@ -63,7 +63,7 @@ test('a quick stroke keeps every move, and where it is rubbed out the photo show
   editor().setBrushColour('#ff0000');
   await move(100, 150);
   await press();
-  // All of them arrive before the next frame, and the browser makes one event of them.
+  // All moves arrive before the next frame, and the browser combines them in one event.
   const moves = Array.from({ length: 40 }, (_, at) => ({ x: 105 + 5 * at, y: 150 + 20 * Math.sin(at) }));
   await Promise.all(
     moves.map((point) =>
@@ -89,7 +89,7 @@ test('a quick stroke keeps every move, and where it is rubbed out the photo show
   expect(colourAt(170, 150)).toEqual([255, 0, 0, 255]);
 });
 
-test('a stroke ends once with whatever takes the pen away, and keeps what was drawn', async () => {
+test('a line ends once when the pen is interrupted, and keeps what was drawn', async () => {
   const { editor, write, move, lines, leave } = await openCanvas();
   editor().enterDrawingMode();
   const { layers, selectedLayerId } = editor();
@@ -122,14 +122,14 @@ test('a stroke ends once with whatever takes the pen away, and keeps what was dr
     ).toEqual(Array(strokes).fill(drawn));
     await release();
     expect(editor().isDrawing, how).toBe(false);
-    // Without its box, nobody could pick the drawing on the stage.
+    // Without its box, the drawing could not be selected on the canvas.
     expect(editor().layers[0], how).toMatchObject(
       strokes ? { contentBounds: { x: 75, y: 75 } } : before.layers[0]!,
     );
   }
 });
 
-test('the ring is as wide as the pen at every zoom, and stays about a mouse that rests', async () => {
+test('the circle is as wide as the pen at every zoom, and stays around a mouse that does not move', async () => {
   const { editor, move, ringAt, cursor, scrollBox, moveTo, clientOf } = await openCanvas([], 200);
   editor().setPenSize(100);
   editor().setBrushColour('#ffffff');
@@ -141,7 +141,7 @@ test('the ring is as wide as the pen at every zoom, and stays about a mouse that
   const expectRing = async (x: number, y: number, radius: number) => {
     await expect.poll(() => ringAt(x - radius + 1, y)).toEqual([255, 255, 255, 255]);
     expect([ringAt(x + radius - 1, y)[3], ringAt(x, y)[3]]).toEqual([255, 0]);
-    // White paper does not hide it.
+    // The circle is visible on a white canvas.
     expect(ringAt(x - radius - 0.5, y)[3]).toBeGreaterThan(20);
   };
   await expectRing(150, 100, 50);
@@ -154,12 +154,12 @@ test('the ring is as wide as the pen at every zoom, and stays about a mouse that
   await moveTo(outside);
   await expect.poll(cursor).toBe('');
   expect(ringAt(5, 130)[3]).toBe(0);
-  // A larger paper comes to lie under the mouse.
+  // After zooming, the canvas is under the mouse.
   editor().setZoom(240);
   await expect.poll(cursor).toBe('none');
 });
 
-test('fingers and a stylus draw, and nothing beside them disturbs the stroke', async () => {
+test('fingers and a stylus can draw, and other touches do not disturb the line', async () => {
   const { editor, lines, clientOf, move, scrollBox } = await openCanvas([], 200);
   editor().enterDrawingMode();
   const at = (x: number, y: number) => clientOf({ x, y });
@@ -191,7 +191,7 @@ test('fingers and a stylus draw, and nothing beside them disturbs the stroke', a
   expect(lines()[1]!.points.at(-2)).toBeCloseTo(130, 0);
 });
 
-test('a press that draws nothing lets go of the drawing, unless it falls on a layer', async () => {
+test('a press that draws nothing clears the selection of the drawing, unless it is on a layer', async () => {
   const { editor, write, lines, move } = await openCanvas([
     pictureLayer(),
     drawingLayer([], { isLocked: true }),

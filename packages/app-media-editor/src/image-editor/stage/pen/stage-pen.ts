@@ -2,18 +2,21 @@ import { clientPointOf, isMainPress, pathOf } from '../pointer-session';
 import type { ScenePart } from '../scene-parts';
 import { type PenPlace, penPlaceOf } from './pen-place';
 
-/** In the drawing mode, a press on the stage draws into the picked drawing, whatever it falls on. */
+/** In the drawing mode, a press on the canvas draws into the selected drawing, whatever is at that point. */
 export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSession }) => {
   const ground = { store, geometry };
   const container = stage.container();
   const canvasPointOf = (event: PointerEvent) => geometry.toCanvas(clientPointOf(event));
   const isPenOut = () => store.getState().toolMode === 'DRAWING';
 
-  /** The pen's cursor at the pointer. Kept in every mode, because a key can take up the pen while the mouse rests. */
+  /**
+   * The cursor that the pen would have. It is updated in every mode, because a key can switch to the pen while the
+   * mouse does not move.
+   */
   let cursor = '';
   const showPen = () => {
     container.style.cursor = cursor;
-    // A stylus scrolls as a finger does.
+    // Without this, a stylus would scroll as a finger does.
     stage.content.style.touchAction = 'none';
   };
   stage.on('pointermove.stage-pen', (event) => {
@@ -32,12 +35,12 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
   stage.on('pointerdown.stage-pen', (event) => {
     const { isDrawing, startStroke, extendStroke, endStroke, deselect } = store.getState();
     const { evt } = event;
-    // A hand that comes to rest beside the stylus draws nothing.
+    // A hand that touches the screen while the stylus is used must not draw.
     const isPalm = isDrawing && evt.pointerType === 'touch';
     if (!isPenOut() || !isMainPress(evt) || isPalm) return;
     const { point, under } = penPlaceOf(ground, event);
     if (under === 'outside') return deselect();
-    // Before the stroke begins, since this ends a drag that is still under way.
+    // This must come before the new line, because it ends a drag that is still running.
     pointerSession.track((at) => extendStroke(...pathOf(at).map(canvasPointOf)), endStroke, evt);
     if (!startStroke(point) && under === 'paper') deselect();
   });
@@ -45,13 +48,13 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
     stop() {
       unsubscribe();
       stage.off('.stage-pen');
-      // The design is saved after this.
+      // Afterwards, the design is saved.
       store.getState().endStroke();
     },
   };
 };
 
-/** Over all that the pen reaches, the brush ring stands for the mouse. Nothing else shows where a stylus is. */
+/** Wherever the mouse can draw, the circle replaces the cursor. A stylus has no circle, so it needs a cursor. */
 function penCursorOf({ under }: PenPlace, { pointerType }: PointerEvent): string {
   if (under === 'outside') return '';
   return pointerType === 'mouse' ? 'none' : 'crosshair';

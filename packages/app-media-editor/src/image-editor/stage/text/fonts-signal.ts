@@ -1,5 +1,8 @@
 export interface FontsSignal {
-  /** Calls when fonts have loaded, so that words may have another size now. Returns what unsubscribes. */
+  /**
+   * Calls the listener when fonts have loaded, because text may have another size now. Returns the function that
+   * unsubscribes.
+   */
   subscribe(listener: () => void): () => void;
   /** Resolves once no font is loading. Never rejects. */
   ready(): Promise<void>;

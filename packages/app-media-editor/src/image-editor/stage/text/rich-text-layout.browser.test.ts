@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { fontOf, layoutRichText } from './rich-text-layout';
 import { createTextMeasurer } from './text-measurer';
 
-/** Where the browser puts the same words: the size of the box, then the left, top and width of each run. */
+/** Returns the browser's own layout of the text: the size of the box, then the left, top and width of each run. */
 function placesOnPage(html: string, fontSize: number): number[][] {
   const box = document.createElement('div');
   box.style.cssText =
@@ -42,7 +42,7 @@ test.each([
     100,
     '<p><span style="font-size: 13px; font-family: monospace">sp<br>ring <span style="font-size: 37px">茶</span></span></p>',
   ],
-])('lays out %s as the browser does where they are typed', (_, fontSize, html) => {
+])('lays out %s as the browser does while it is typed', (_, fontSize, html) => {
   const measure = createTextMeasurer();
   const defaults = { fontSize, fontFamily: 'sans-serif', color: '#000000', align: 'left' } as const;
   const { width, height, lines } = layoutRichText(textRunsOf(html), defaults, measure);

@@ -6,33 +6,33 @@ import {
   type TextRun,
 } from '@velmora/core/media-editor/image-editor/text-runs';
 
-/** A run whose looks are all known, with its place on the line. */
+/** A run with all its styles and its position in the line. */
 export interface PlacedRun extends TextRun {
   color: string;
   fontSize: number;
   fontFamily: string;
-  /** Its left end. */
+  /** The left end. */
   x: number;
   width: number;
 }
 
 export interface TextLine {
-  /** The left end and the top. */
+  /** The left end and the top of the line. */
   x: number;
   y: number;
   width: number;
   height: number;
-  /** The y on which the words stand. */
+  /** The `y` of the baseline. */
   baseline: number;
   runs: readonly PlacedRun[];
 }
 
-/** The words of a text layer in its own units, measured from the top left corner of its box. */
+/** The layout of a text layer in its own units, measured from the top left corner of its box. */
 export interface TextLayout extends Size {
   lines: readonly TextLine[];
 }
 
-/** The looks of words that set none. */
+/** The styles of text that sets none. */
 export interface TextDefaults {
   fontSize: number;
   fontFamily: string;
@@ -42,20 +42,20 @@ export interface TextDefaults {
 
 export interface MeasuredText {
   width: number;
-  /** How far the font reaches above the baseline, and below it. */
+  /** How far the font extends above the baseline, and below it. */
   ascent: number;
   descent: number;
 }
 
-/** `font` is written as for a canvas. */
+/** `font` has the format of a canvas's `font`. */
 export type MeasureText = (text: string, font: string) => MeasuredText;
 
-/** Times the size of the words. The box in which a text is typed keeps the same height, margin and least width. */
+/** Multiples of the font size. The input for the text uses the same line height, margin and minimum width. */
 export const TEXT_LINE_HEIGHT = 1.5;
 export const TEXT_PADDING = 4;
 export const LEAST_TEXT_WIDTH = 50;
 
-/** Lays the words out as the browser does where they are typed. Lines never wrap. */
+/** Lays out the text as the browser does while it is typed. Lines never wrap. */
 export function layoutRichText(
   paragraphs: readonly TextParagraph[],
   defaults: TextDefaults,
@@ -105,7 +105,7 @@ export function layoutRichText(
   }
 }
 
-/** The font of a run, written as for a canvas. */
+/** Returns the font of a run in the format of a canvas's `font`. */
 export function fontOf({
   bold,
   italic,
@@ -115,12 +115,12 @@ export function fontOf({
   return `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${fontSize}px ${fontFamily}`;
 }
 
-/** The share of the free room that lies before a line. */
+/** The share of the free space that comes before the text of a line. */
 const SPACE_BEFORE: Partial<Record<string, number>> = { center: 0.5, right: 1 };
 
 /**
- * How far words of one size reach above and below their baseline, the space between lines included. Chromium rounds the
- * part above them down, and so must this: the words would move whenever a text is opened for typing.
+ * Returns how far text of one size extends above and below its baseline, including the line spacing. Chromium rounds
+ * the upper part down. This must do the same, because the text would otherwise move whenever it is opened for typing.
  */
 function extentOf(fontSize: number, { ascent, descent }: MeasuredText) {
   const height = TEXT_LINE_HEIGHT * fontSize;
@@ -128,7 +128,7 @@ function extentOf(fontSize: number, { ascent, descent }: MeasuredText) {
   return { above, below: height - above };
 }
 
-/** A break at the very end of a paragraph adds no line, as on a page. */
+/** A line break at the very end of a paragraph adds no line, as in HTML. */
 function linesOf(pieces: TextParagraph['pieces']): readonly (readonly TextRun[])[] {
   const lines: TextRun[][] = [[]];
   for (const [at, piece] of pieces.entries()) {

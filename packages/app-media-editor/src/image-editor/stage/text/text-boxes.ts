@@ -4,26 +4,26 @@ import type { TextParagraph } from '@velmora/core/media-editor/image-editor/text
 import type { FontsSignal } from './fonts-signal';
 import { layoutRichText, type MeasureText, type TextLayout } from './rich-text-layout';
 
-/** How the words of text layers are read and measured. */
+/** The functions that parse and measure the text of layers. */
 export interface TextSource {
   parse(html: string): readonly TextParagraph[];
   measure: MeasureText;
   fontsLoaded: FontsSignal;
 }
 
-/** The one layout of each text layer, for everything that draws or measures it. */
+/** The layouts of all text layers, for everything that draws or measures them. */
 export interface TextBoxes {
   layoutOf(layer: TextLayer): TextLayout;
-  /** Null when the layer is no text. */
+  /** Returns null if the layer is not a text. */
   textBox(layerId: string): TextLayout | null;
   /** Resolves once the fonts of the page have loaded. Never rejects. */
   settled(): Promise<void>;
-  /** Calls when every layout must be read again. Returns what unsubscribes. */
+  /** Calls the listener when all layouts have changed. Returns the function that unsubscribes. */
   subscribe(listener: () => void): () => void;
   release(): void;
 }
 
-/** A drag of a text's corner measures the same words in many sizes, and most of them again at the next step. */
+/** Dragging the corner of a text measures the same text in many sizes, and most of them again at the next step. */
 const MOST_KEPT_LAYOUTS = 200;
 
 export function createTextBoxes({
@@ -33,7 +33,7 @@ export function createTextBoxes({
   fontsLoaded,
 }: TextSource & { layerOf(layerId: string): Layer | undefined }): TextBoxes {
   let byLayer = new WeakMap<TextLayer, TextLayout>();
-  /** By the words and what they are laid out with. The one used longest ago comes first. */
+  /** The keys consist of the text and its styles. The least recently used layout is first. */
   const byWords = new Map<string, TextLayout>();
   const listeners = createListeners();
   const stopFonts = fontsLoaded.subscribe(() => {

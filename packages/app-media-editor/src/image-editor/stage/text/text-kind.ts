@@ -15,7 +15,7 @@ interface Drawn {
   press: Konva.Rect;
 }
 
-/** The shape that draws the words of a layer. */
+/** The name of the shape that draws the text of a layer. */
 export const WORDS_NAME = 'text-words';
 
 export function textKind(
@@ -69,7 +69,7 @@ export function textKind(
   };
 }
 
-/** Times the size of the words: how far the two lines lie from the baseline, and how many of them make one size. */
+/** Multiples of the font size: the distance of both lines from the baseline, and their thickness. */
 const UNDERLINE_BELOW = 0.1;
 const STRIKE_ABOVE = 0.3;
 const LINE_PER_SIZE = 15;
@@ -81,7 +81,7 @@ function drawWords(pen: CanvasRenderingContext2D, { lines }: TextLayout, { defau
   for (const { baseline, runs } of lines) {
     for (const run of runs) {
       writeFont(pen, fontOf(run));
-      // A canvas ignores a colour that it cannot read.
+      // A canvas ignores an invalid colour, so the default is set first.
       pen.fillStyle = defaultColor;
       pen.fillStyle = run.color;
       pen.fillText(run.text, run.x, baseline);
@@ -91,7 +91,7 @@ function drawWords(pen: CanvasRenderingContext2D, { lines }: TextLayout, { defau
   }
 }
 
-/** In the colour of the words. `y` is its middle. */
+/** Draws a line in the colour of the text. `y` is the middle of the line. */
 function drawLine(pen: CanvasRenderingContext2D, { x, width, fontSize }: PlacedRun, y: number): void {
   const thickness = Math.max(MIN_LINE_WIDTH_PX, fontSize / LINE_PER_SIZE);
   pen.fillRect(x, y - thickness / 2, width, thickness);

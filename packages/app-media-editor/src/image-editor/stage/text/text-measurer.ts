@@ -1,6 +1,6 @@
 import type { MeasureText } from './rich-text-layout';
 
-/** Measures on a canvas that is not on the page. */
+/** Measures with a canvas that is not part of the page. */
 export function createTextMeasurer(): MeasureText {
   let pen: CanvasRenderingContext2D | null = null;
   let fontNow = '';
@@ -15,11 +15,12 @@ export function createTextMeasurer(): MeasureText {
 }
 
 /**
- * Sets the font of a canvas. A canvas ignores a font that it cannot read, so a plain one of the same size is set first:
- * otherwise such words would be drawn in the font of the words before them.
+ * Sets the font of a canvas. A canvas ignores an invalid font, so a plain one of the same size is set first. Otherwise
+ * the text would have the font of the previous one.
  */
 export function writeFont(pen: CanvasRenderingContext2D, font: string): void {
-  // A canvas that is not on the page does not know its language, and would draw Chinese words in Japanese forms.
+  // A canvas that is not part of the page does not know the language, and would use Japanese forms for Chinese
+  // characters.
   pen.lang = document.documentElement.lang;
   pen.font = `${font.slice(0, font.indexOf('px ') + 3)}sans-serif`;
   pen.font = font;

@@ -6,12 +6,12 @@ import { fontsLoadedSignal } from './fonts-signal';
 import { createTextBoxes, type TextBoxes, type TextSource } from './text-boxes';
 import { createTextMeasurer } from './text-measurer';
 
-/** Reads and measures words on this page. */
+/** Parses and measures text with the browser. */
 export function pageTextSource(): TextSource {
   return { parse: textRunsOf, measure: createTextMeasurer(), fontsLoaded: fontsLoadedSignal(document) };
 }
 
-/** The Text Boxes of a canvas area, for as long as it is drawn. */
+/** Returns the text layouts of a canvas while that is mounted. */
 export function useStageTextBoxes(store: ImageEditorStore): TextBoxes | null {
   const build = useCallback(() => {
     const textBoxes = createTextBoxes({
