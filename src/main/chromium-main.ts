@@ -7,8 +7,8 @@ import { gitHubBaseOf, siteAddressOf } from './site-address';
 import { startProgram } from './start-program';
 
 /**
- * The program on the desktop shell's stand-in: for development where the real one cannot start. The README lists its
- * settings.
+ * Starts the program without Electron, on the stand-in that runs its pages in an installed Chromium. For development
+ * where Electron cannot start. The README lists its settings.
  */
 const env = process.env;
 const SYSTEMS = ['windows', 'macos', 'linux'] as const;

@@ -30,12 +30,14 @@ export function writeCommand(toBrowser: Writable, { id, method, params, sessionI
   toBrowser.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
 }
 
-/** A web page decides how large a message about it is, and a much larger one than this would not fit in a string. */
+/**
+ * A message can be as large as a web page makes it, and one that is much larger than this would not fit in a string.
+ */
 const MOST_MESSAGE_BYTES = 200 * 1024 * 1024;
 
 /**
- * Hands over the whole messages of each read. Messages are cut apart before they are decoded, since a read may end
- * inside a character. A message that is too large or is not a JSON object is dropped.
+ * Calls `take` with the complete messages of each read. Messages are separated before they are decoded, since a read
+ * may end inside a character. A message that is too large or is not a JSON object is dropped.
  */
 export function readMessages(fromBrowser: Readable, take: (messages: DevToolsMessage[]) => void): void {
   let unread: Buffer[] = [];

@@ -4,7 +4,6 @@ import { gitHubBaseOf, siteAddressOf } from './site-address';
 import { startProgram } from './start-program';
 import { createElectronSelfUpdater } from './updates/electron-self-updater';
 
-/** The program on the desktop shell that people are given. */
 const shell = createElectronShell({ bridgeScripts: import.meta.dirname });
 
 void startProgram(shell, {

@@ -3,8 +3,8 @@ import { opensOutside } from '@velmora/core/text/is-web-address';
 export type OpenOutside = (address: string) => void;
 
 /**
- * Opens web addresses in the computer's own browser, and those of mail and telephone as the computer does. Any other may
- * start a program of the computer, so it is dropped.
+ * Opens web addresses in the computer's own browser, and mail and telephone addresses in the program that the
+ * computer uses for them. Other addresses are ignored, because they could start any program.
  */
 export function createOpenOutside(open: (address: string) => Promise<void>): OpenOutside {
   return (address) => {

@@ -17,7 +17,7 @@ async function start(options: HandShellOptions = {}) {
 }
 
 describe('the start', () => {
-  it('opens one window, and quits once the last one has closed', async () => {
+  it('opens one window, and quits when the last one has closed', async () => {
     const { shell, window } = await start({ platform: 'darwin', packaged: false });
     expect(shell.calls[0]).toBe('declare app');
     expect(shell.openWindows).toHaveLength(1);
@@ -29,7 +29,7 @@ describe('the start', () => {
     expect(shell.calls.slice(-2)).toEqual(['quit', 'ended']);
   });
 
-  it('ends at once when the program runs already, whose window comes to the front', async () => {
+  it('ends at once if the program is already running, and brings its window to the front', async () => {
     const later = await start({ isLaterStart: true });
     expect(later.started).toBe(false);
     expect(later.shell.calls).toContain('end now');
@@ -42,7 +42,7 @@ describe('the start', () => {
     expect([window.isMinimized(), shell.openWindows.length]).toEqual([false, 1]);
   });
 
-  it('opens one window for a later start that comes before the first window', async () => {
+  it('opens only one window if the program is started again before the first window is open', async () => {
     const shell = createHandShell({ userDataFolder: folder });
     const started = startProgram(shell, { siteAddress: 'https://site.test', pageFolder: folder });
     shell.laterStart();
@@ -50,7 +50,7 @@ describe('the start', () => {
     expect(shell.openWindows).toHaveLength(1);
   });
 
-  it('tells which download failed, and those that failed meanwhile in one box', async () => {
+  it('reports which download failed, and lists those that failed meanwhile in one dialog', async () => {
     const { shell } = await start();
     shell.presses.push(0, 0);
     for (const name of ['報告.md', '一.png', '二.png']) shell.downloadFailed(name);
@@ -59,7 +59,7 @@ describe('the start', () => {
       .toEqual(['「報告.md」沒有下載完成', '2 個檔案沒有下載完成']);
   });
 
-  it('ends a sign-in whose page loads again, so that the browser tells nobody that it is done', async () => {
+  it('cancels a sign-in whose page reloads, so that the browser does not report success', async () => {
     const { shell, window } = await start();
     const returnAddress = (await shell.ask(window.page, BRIDGE_CHANNELS.openReturnAddress)) as string;
     const signInPage = `https://site.test/oauth/authorize?redirect_uri=${encodeURIComponent(returnAddress)}`;
@@ -86,18 +86,18 @@ describe('the offer to move to the Applications folder', () => {
   };
   beforeEach(() => rmSync(marker(), { force: true }));
 
-  it('opens no window once the program has moved', async () => {
+  it('opens no window if the program was moved', async () => {
     expect((await startOnMac(0)).openWindows).toEqual([]);
   });
 
-  it('is made once when the person wants no move', async () => {
+  it('is only made once if the person declines', async () => {
     const first = await startOnMac(1);
     expect([first.askedBoxes.length, first.openWindows.length]).toEqual([1, 1]);
     expect(readFileSync(marker(), 'utf8')).toBe('{"declined":true}');
     expect((await startOnMac(1)).askedBoxes).toEqual([]);
   });
 
-  it('tells of a move that failed and opens the window', async () => {
+  it('reports a failed move and opens the window', async () => {
     const shell = await startOnMac(0, () => {
       throw new Error('The disk is read-only.');
     });
@@ -105,7 +105,7 @@ describe('the offer to move to the Applications folder', () => {
     expect(shell.openWindows).toHaveLength(1);
   });
 
-  it('asks again when the answer could not be kept', async () => {
+  it('is made again if the answer could not be saved', async () => {
     const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
     const file = join(folder, 'a-file');
     writeFileSync(file, '');
@@ -132,7 +132,7 @@ describe('the bridge', () => {
     },
   );
 
-  it('answers no page that belongs to no Program Window', async () => {
+  it('does not respond to a page that belongs to no Program Window', async () => {
     const { shell, window } = await start();
     const view = shell.windows.makeView(window, { bridgeScript: 'index' });
     await expect(shell.ask(view.page, BRIDGE_CHANNELS.closeWindow)).rejects.toThrow(
@@ -140,7 +140,7 @@ describe('the bridge', () => {
     );
   });
 
-  it('keeps the sign-in in the vault', async () => {
+  it('stores the sign-in in the vault', async () => {
     const { shell } = await start();
     await ask(shell, 'writeTokens', 'text');
     expect(await ask(shell, 'readTokens')).toBe('text');
@@ -150,7 +150,7 @@ describe('the bridge', () => {
     await expect(ask(shell, 'writeTokens', { text: 'x' })).rejects.toThrow(TypeError);
   });
 
-  it('works on the window of the page that asks', async () => {
+  it('controls the window of the page that asks', async () => {
     const { shell, window } = await start();
     await ask(shell, 'toggleMaximizeWindow');
     expect(await ask(shell, 'isWindowMaximized')).toBe(true);
@@ -162,7 +162,7 @@ describe('the bridge', () => {
     expect(await ask(shell, 'isLastUsedWindow')).toBe(true);
   });
 
-  it('saves files of the web alone', async () => {
+  it('only saves files from web addresses', async () => {
     const { shell, window } = await start();
     await ask(shell, 'saveFile', { address: 'https://site.test/f/1', name: 'a.pdf' });
     await ask(shell, 'saveFile', { address: 'https://site.test/f/2', name: '../../會議 10:30.pdf' });
@@ -203,7 +203,7 @@ describe('the bridge', () => {
     );
   });
 
-  it("takes the File Menu's items that a page offers, the new window among them", async () => {
+  it("shows the File Menu's items that a page offers, including the new window", async () => {
     const { shell } = await start();
     const actions = ['newWindow', 'newAiConversation', 'signOut'];
     const closed = ask(shell, 'openTitleBarMenu', { kind: 'file', bar: { buttons: { file: box }, actions } });
@@ -214,14 +214,14 @@ describe('the bridge', () => {
     await expect(ask(shell, 'reportPageActions', ['quit'])).rejects.toThrow(TypeError);
   });
 
-  it('wears the theme of the page, and ignores what is none', async () => {
+  it('applies the theme of the page, and ignores an invalid one', async () => {
     const { shell } = await start();
     await ask(shell, 'followPageTheme', 'dark');
     await ask(shell, 'followPageTheme', 'loud');
     expect(shell.calls.filter((call) => call.startsWith('theme'))).toEqual(['theme dark']);
   });
 
-  it('lets every sign-in and sign-out clear what runs', async () => {
+  it('stops what is running at every sign-in and sign-out', async () => {
     const { shell } = await start();
     for (const channel of [
       'stopAllBackgroundCommands',

@@ -32,29 +32,29 @@ import { startComputer } from './work-folder/start-computer';
 import { workFolderBridgeParts } from './work-folder/work-folder-bridge-parts';
 
 export interface ProgramOptions {
-  /** The site that the program belongs to: an origin, without a "/" at its end. */
+  /** The origin of the site that the program uses, without a "/" at its end. */
   readonly siteAddress: string;
   /** The folder of the built pages. */
   readonly pageFolder: string;
-  /** GitHub's origin. Development and tests name a git server on this computer. */
+  /** GitHub's origin. In development and tests, that of a git server on this computer. */
   readonly gitHubBase?: string | undefined;
-  /** The folder that new Environments' folders are made under, when it is not the person's home folder. */
+  /** The folder in which new Environments get their folders, if it is not the person's home folder. */
   readonly home?: string | undefined;
-  /** The browser that the agent drives, when it is not Google Chrome. */
+  /** The browser that the agent controls, if it is not Google Chrome. */
   readonly chrome?: InstalledChrome | undefined;
-  /** Loads the self-updater. Without one, the program stays as it is. */
+  /** Loads the self-updater. Without this function, the program does not update itself. */
   selfUpdater?(): Promise<SelfUpdater>;
 }
 
 /**
- * The main process, on whatever desktop it is handed. Settles once the first window is open; answers false when
- * another program of this user runs already, which then comes to the front, and this one ends.
+ * Runs the main process on the given desktop shell. Settles when the first window is open. Returns false if the
+ * program is already running for this user. The running one then comes to the front, and this one ends.
  */
 export async function startProgram(shell: DesktopShell, options: ProgramOptions): Promise<boolean> {
   const { siteAddress, pageFolder, selfUpdater } = options;
   const { program } = shell;
 
-  // First of all, while the process holds no file of the folder that the switch moves.
+  // Must come first, while the process has no open file in the folder that the switch moves.
   if (startBelongsToUpdateSwitch(program)) {
     program.endNow();
     return false;
@@ -77,7 +77,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
     (listener) => program.onLaterStart(listener),
     () => stays && bringToFront(),
   );
-  // A start that is heard before the first window is there would open a second one.
+  // If the program is started again before the first window is open, that would otherwise open a second one.
   await secondLaunches.holdWhile(async () => {
     await program.whenReady();
 
@@ -117,7 +117,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       windows: windowSet,
       timers: systemTimers,
     });
-    // macOS has its menus before the first window opens.
+    // On macOS, the menus are shown before the first window opens.
     windowSet.attachMenuBar(menuBar);
     windowSet.showMenuBarOver(undefined);
 
@@ -158,7 +158,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
           recording.closeWindows();
       }),
     );
-    // On macOS too, where programs otherwise stay open without a window.
+    // The program also quits on macOS, where programs usually keep running without a window.
     program.onAllWindowsClosed(() => {
       if (!desktopUpdates.current().isRestarting()) program.quit();
     });

@@ -1,7 +1,7 @@
 import { contextBridge, ipcRenderer } from 'electron';
 import { type BridgeAnswer, type BridgeWire, valueOfBridgeAnswer } from '../shared/bridge-wire';
 
-/** The wire of the desktop shell that people are given. */
+/** Connects the bridge scripts with the main process in Electron. */
 export const electronWire: BridgeWire = {
   platform: process.platform,
   async ask(channel, value) {

@@ -1,11 +1,11 @@
 import type { BridgeWire } from '../shared/bridge-wire';
 
-/** Reads a value from the main process into a fresh one of the promised shape, or into undefined. */
+/** Checks a value from the main process. Returns a new value with the expected shape, or undefined. */
 type Reader<Value> = (value: unknown) => Value | undefined;
 
 /**
- * Hands a channel's values to a page's listener: only what is of the promised shape, and nothing of the message it
- * came in. Answers the call that takes the listener off again.
+ * Calls a page's listener with a channel's values, if they have the expected shape. The listener gets nothing else of
+ * the message. Returns the function that unsubscribes it.
  */
 export function hear<Value>(
   wire: BridgeWire,

@@ -25,7 +25,7 @@ function handWire(platform = 'linux') {
 }
 
 describe('velmoraDesktop', () => {
-  it('reaches every channel, each by one member', async () => {
+  it('has one function for each channel', async () => {
     const { wire, asked } = handWire();
     const heard: string[] = [];
     const desktop = createVelmoraDesktop({
@@ -64,7 +64,7 @@ describe('velmoraDesktop', () => {
     expect(createVelmoraDesktop(handWire(platform).wire).client.platform).toBe(named);
   });
 
-  it('passes on only what is of the promised shape, as a fresh value', () => {
+  it('passes on only values of the expected shape, as new values', () => {
     const { wire, send } = handWire();
     const desktop = createVelmoraDesktop(wire);
     const heard = vi.fn();
@@ -114,7 +114,7 @@ describe('velmoraDesktop', () => {
     }
   });
 
-  it('takes off one listener and leaves the others', () => {
+  it('unsubscribes one listener and keeps the others', () => {
     const { wire, send } = handWire();
     const desktop = createVelmoraDesktop(wire);
     const [first, second] = [vi.fn(), vi.fn()];
@@ -143,7 +143,7 @@ describe('velmoraRecorder', () => {
 });
 
 describe('velmoraRecordingBar', () => {
-  it('shows what it can read and drops the rest', () => {
+  it('shows valid values and drops the others', () => {
     const { wire, send } = handWire();
     const shown = vi.fn();
     createVelmoraRecordingBar(wire).onShow(shown);

@@ -3,7 +3,7 @@ import { exposeVelmoraDesktop } from './velmora-desktop';
 import { exposeVelmoraRecorder } from './velmora-recorder';
 import { exposeVelmoraRecordingBar } from './velmora-recording-bar';
 
-/** Every bridge script by its name: the stand-in puts this one file into all pages. */
+/** Contains every bridge script by its name, because the stand-in runs this one file in all pages. */
 startInPage({
   index: exposeVelmoraDesktop,
   recorder: exposeVelmoraRecorder,

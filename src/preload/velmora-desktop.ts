@@ -8,13 +8,13 @@ import { isTitleBarMenuKind } from '../shared/title-bar-menus';
 import type { VelmoraDesktop } from '../shared/velmora-desktop';
 import { hear } from './hear';
 
-/** Puts the one object on the page by which the main page and the Find Bar reach the main process. */
+/** Adds the object to the page through which the main page and the Find Bar use the main process. */
 export function exposeVelmoraDesktop(wire: BridgeWire): void {
   wire.expose('velmoraDesktop', createVelmoraDesktop(wire));
 }
 
 export function createVelmoraDesktop(wire: BridgeWire): VelmoraDesktop {
-  // The main process checks every argument; what it answers is its own.
+  // Nothing is checked here: the main process checks every argument, and its responses can be trusted.
   const ask = <Answer>(key: BridgeRequestKey, value?: unknown) =>
     wire.ask(BRIDGE_CHANNELS[key], value) as Promise<Answer>;
   const on =

@@ -1,6 +1,6 @@
 /**
- * Every channel between the program's pages and the main process. Pages ask on most of them and wait for the
- * answer; those in `BRIDGE_EVENTS` carry a value from the main process to a page, and nothing back.
+ * Every channel between the program's pages and the main process. On most of them, pages send a request and wait for
+ * the response. Those in `BRIDGE_EVENTS` only send values from the main process to a page.
  */
 export const BRIDGE_CHANNELS = {
   openReturnAddress: 'velmora-desktop:sign-in:open-return-address',
@@ -84,7 +84,7 @@ export const BRIDGE_CHANNELS = {
 
 export type BridgeChannelKey = keyof typeof BRIDGE_CHANNELS;
 
-/** What the main process sends unasked. */
+/** Messages that the main process sends without a request. */
 export const BRIDGE_EVENTS = [
   'updateReady',
   'maximizedChanged',

@@ -1,26 +1,26 @@
 /**
- * The way between a bridge script and the main process. The program's bridge objects are written
- * over it, so that they know nothing of the desktop shell that carries the messages.
+ * The connection between a bridge script and the main process. The program's bridge objects only use this, so they
+ * work the same in Electron and in the stand-in.
  *
- * What passes is data: texts, numbers, truth values, null, undefined, lists, plain records, dates,
- * maps, sets and bytes. Functions do not pass.
+ * It can send data: texts, numbers, booleans, null, undefined, arrays, plain objects, dates, maps, sets and bytes. It
+ * cannot send functions.
  */
 export interface BridgeWire {
-  /** The operating system as the runtime names it: "win32", "darwin", "linux" and others. */
+  /** The operating system as Node names it: "win32", "darwin", "linux" and others. */
   readonly platform: string;
-  /** Settles with the main process's answer, or fails with an error that carries its words. */
+  /** Sends a request. Settles with the main process's response, or fails with an error that has its message. */
   ask(channel: string, value?: unknown): Promise<unknown>;
-  /** Sends one way: no answer comes back. */
+  /** Sends a message without waiting for a response. */
   tell(channel: string, value?: unknown): void;
-  /** Hears what the main process sends; answers the call that takes this listener off again. */
+  /** Listens to what the main process sends. Returns the function that unsubscribes the listener. */
   on(channel: string, listener: (value: unknown) => void): () => void;
-  /** Puts an object of data and functions on the page. The page can neither change nor remove it. */
+  /** Adds an object with data and functions to the page. The page can neither change nor remove it. */
   expose(name: string, object: object): void;
 }
 
 /**
- * How an answer travels. A failure goes as its words alone: a shell that carries an error by itself
- * puts words of its own around them.
+ * The form in which a response is sent. Of an error, only the message is sent, because Electron would add its own
+ * text to it.
  */
 export type BridgeAnswer = { value: unknown } | { failure: string };
 

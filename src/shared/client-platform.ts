@@ -1,7 +1,7 @@
-/** The platform that the program names to the site. */
+/** The platform that the program reports to the site. */
 export type ClientPlatform = 'windows' | 'macos' | 'linux';
 
-/** Reads it from the operating system's name in the runtime. */
+/** Derives it from Node's name of the operating system. */
 export function clientPlatformOf(platform: string): ClientPlatform {
   if (platform === 'win32') return 'windows';
   if (platform === 'darwin') return 'macos';

@@ -1,4 +1,4 @@
-/** The File Menu's items that make something new in the page, in the menu's order. */
+/** The File Menu's items that create something new in the page, in the menu's order. */
 export const NEW_ITEM_MENU_ITEMS = [
   { action: 'newAiConversation', label: '新增 AI 對話', offline: true },
   { action: 'newBoardRow', label: '新增看板資料', offline: false },
@@ -7,12 +7,12 @@ export const NEW_ITEM_MENU_ITEMS = [
   { action: 'newDocument', label: '新增文檔', offline: false },
 ] as const;
 
-/** The Edit Menu's steps back and forth. The page takes them, since an editor keeps a history of its own. */
+/** Undo and redo in the Edit Menu. The page carries them out, because an editor has its own history. */
 const EDIT_STEPS = ['undo', 'redo'] as const;
 
 export type EditStep = (typeof EDIT_STEPS)[number];
 
-/** What the main process hands back to the page once the person has chosen it. */
+/** The actions that the main process sends to the page when the person has chosen them. */
 export const PAGE_MENU_ACTIONS = [
   ...NEW_ITEM_MENU_ITEMS.map((item) => item.action),
   'signOut',
@@ -21,7 +21,7 @@ export const PAGE_MENU_ACTIONS = [
 
 export type PageMenuAction = (typeof NEW_ITEM_MENU_ITEMS)[number]['action'] | 'signOut' | EditStep;
 
-/** What a page may offer in the File Menu. The main process opens the new window by itself. */
+/** The items that a page may offer in the File Menu. The main process opens a new window by itself. */
 export type FileMenuItem = 'newWindow' | Exclude<PageMenuAction, EditStep>;
 
 export function isPageMenuAction(value: unknown): value is PageMenuAction {

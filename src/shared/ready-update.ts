@@ -1,14 +1,14 @@
 import { isRecord } from './is-record';
 
 /**
- * How a new build takes the program's place: it waits prepared and is switched in when the program ends, or its
+ * How a new build is installed: either it is already prepared and replaces the program when that ends, or its
  * installer runs then.
  */
 export const UPDATE_WAYS = ['prepared', 'install-at-close'] as const;
 
 export type UpdateWay = (typeof UPDATE_WAYS)[number];
 
-/** A new build that is ready to take the program's place. */
+/** A new build that is ready to be installed. */
 export interface ReadyUpdate {
   readonly version: string;
   readonly way: UpdateWay;

@@ -1,15 +1,15 @@
 import { isRecord } from './is-record';
 
-/** What a recorder page is told to record, and how. */
+/** What a recorder page records, and how. */
 export interface RecorderSettings {
   readonly sourceId: string;
   readonly mostWidth: number;
   readonly mostHeight: number;
-  /** The most frames a second. */
+  /** The maximum number of frames per second. */
   readonly frames: number;
-  /** Bits a second. */
+  /** Bits per second. */
   readonly bits: number;
-  /** The length of each piece of the file, and the distance between two key frames. */
+  /** The length of each piece of the file, which is also the distance between two key frames. */
   readonly chunkMs: number;
 }
 

@@ -2,7 +2,7 @@ import { isRecord } from './is-record';
 
 /** What the Recording Bar shows. */
 export interface RecordingBarShown {
-  /** What is recorded: a screen, or a window's title. */
+  /** The name of the recorded screen, or the title of the recorded window. */
   readonly label: string;
   /** ISO 8601. */
   readonly startedAt: string;

@@ -1,6 +1,6 @@
-/** How the person's visit to the site's sign-in page ended. */
+/** The result of the person's visit to the site's sign-in page. */
 export type SignInAnswer =
-  /** The text after the "?" of the return address, as it came. */
+  /** The unchanged text after the "?" of the return address. */
   | { readonly kind: 'returned'; readonly query: string }
   | { readonly kind: 'refused' }
   | { readonly kind: 'timed-out' }

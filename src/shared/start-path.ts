@@ -1,2 +1,2 @@
-/** Where every window begins, and begins anew once the person signed in has changed. */
+/** The path that every window opens first, and again after another person has signed in. */
 export const START_PATH = '/ai-agent';

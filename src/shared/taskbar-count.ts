@@ -1,8 +1,8 @@
-/** The number of unread messages, ready for the program's button in the taskbar or the Dock. */
+/** The number of unread messages, in the form that the taskbar or the Dock needs. */
 export interface TaskbarCount {
   readonly count: number;
-  /** The words to show; none at 0. */
+  /** The text to show. Null or undefined if there are no unread messages. */
   readonly label?: string | null;
-  /** For Windows: a PNG as a data address, laid over the button. */
+  /** For Windows: a PNG as a data address, shown over the button. */
   readonly image?: string | null;
 }

@@ -1,6 +1,6 @@
 import type { FileMenuItem } from './page-menu-actions';
 
-/** The menus of the Title Bar's word buttons, in their order. */
+/** The menus of the Title Bar, in their order. */
 export const TITLE_BAR_MENU_KINDS = ['file', 'edit', 'view', 'help'] as const;
 
 export type TitleBarMenuKind = (typeof TITLE_BAR_MENU_KINDS)[number];
@@ -12,7 +12,7 @@ export const MENU_NAMES: Readonly<Record<TitleBarMenuKind, string>> = {
   help: '說明',
 };
 
-/** Where a word button lies, in the page's own pixels from its top left corner. */
+/** The position and size of a menu button, in CSS pixels from the page's top left corner. */
 export interface ButtonBox {
   readonly x: number;
   readonly y: number;
@@ -20,7 +20,7 @@ export interface ButtonBox {
   readonly height: number;
 }
 
-/** What a page hands over with a wish for a menu. */
+/** What a page sends when it requests a menu. */
 export interface TitleBar {
   readonly buttons: Readonly<Partial<Record<TitleBarMenuKind, ButtonBox>>>;
   /** The File Menu's items that the page offers now. */

@@ -5,7 +5,7 @@ export interface UpdateTexts {
   readonly comingDetail: string;
   readonly readyTitle: string;
   readonly readyDetail: string;
-  /** On the Title Bar's button that restarts the program. */
+  /** The tooltip of the Title Bar's button that restarts the program. */
   readonly restartTooltip: string;
 }
 

@@ -13,14 +13,15 @@ import type { TaskbarCount } from './taskbar-count';
 import type { TitleBar, TitleBarMenuKind } from './title-bar-menus';
 
 /**
- * What the main page and the Find Bar's page find as `velmoraDesktop`: their only way to the main process.
+ * The object `velmoraDesktop` of the main page and of the Find Bar's page, which is their only connection to the main
+ * process.
  *
- * A call fails with the main process's own words when it refuses. Every `on…` member answers the call that takes
- * its listener off again.
+ * If the main process refuses a call, the call fails with its message. Every `on…` function returns the function that
+ * unsubscribes the listener.
  */
 export interface VelmoraDesktop {
   readonly signIn: {
-    /** Starts a wait for the browser's return and answers the address it returns to. */
+    /** Starts to wait for the browser's return, and returns the address to which it must return. */
     openReturnAddress(): Promise<string>;
     open(authorizationUrl: string): Promise<SignInAnswer>;
     cancel(): Promise<void>;
@@ -33,22 +34,24 @@ export interface VelmoraDesktop {
   readonly client: { readonly platform: ClientPlatform };
   readonly updates: {
     readyUpdate(): Promise<ReadyUpdate | null>;
-    /** Null withdraws the update that was ready. */
+    /** Called with null when the update that was ready is withdrawn. */
     onReady(listener: (update: ReadyUpdate | null) => void): Off;
     restartNow(): Promise<void>;
   };
   readonly files: {
-    /** Downloads a file of the site; the person chooses where it goes. */
+    /** Downloads a file of the site. The person chooses where to save it. */
     saveFrom(address: string, name: string): Promise<void>;
   };
   readonly window: {
     bringToFront(): Promise<void>;
-    /** To be called after `confirm` or `alert`, which on Windows leave the page's text boxes deaf. */
+    /**
+     * Must be called after `confirm` or `alert`, because on Windows the page's text boxes then ignore the keyboard.
+     */
     regainKeyboard(): Promise<void>;
   };
   readonly taskbar: { show(shown: TaskbarCount): Promise<void> };
   readonly titleBarMenus: {
-    /** Settles once the menu, and every menu that took its place, has closed. */
+    /** Settles when the menu, and every menu that replaced it, has closed. */
     open(kind: TitleBarMenuKind, bar: TitleBar): Promise<void>;
     onMenuShown(listener: (kind: TitleBarMenuKind | null) => void): Off;
     onPageAction(listener: (action: PageMenuAction) => void): Off;
@@ -57,12 +60,14 @@ export interface VelmoraDesktop {
   readonly programWindows: {
     openAnother(): Promise<void>;
     isLastUsed(): Promise<boolean>;
-    /** Closes every other window without asking its page; settles once they are gone. */
+    /** Closes all other windows without asking their pages. Settles when they are closed. */
     closeOthers(): Promise<void>;
     onLastUsedChange(listener: (isLastUsed: boolean) => void): Off;
-    /** Tells that this window can alert new messages from now on, until its page is loaded again. */
+    /** Reports that this window can alert to new messages from now on, until its page is reloaded. */
     watchesMessages(): Promise<void>;
-    /** Whether this is the one window that shows alerts: of those that watch for messages, the one used last. */
+    /**
+     * Whether this window shows the alerts. Of the windows that watch for messages, it is the one that was used last.
+     */
     isAlerting(): Promise<boolean>;
     onAlertingChange(listener: (isAlerting: boolean) => void): Off;
   };
@@ -84,13 +89,13 @@ export interface VelmoraDesktop {
 
   readonly computer: {
     describe(): Promise<ComputerDescription>;
-    /** How far the site's clock is ahead of this computer's. */
+    /** The difference between the site's clock and this computer's, positive if the site is ahead. */
     siteAheadMs(): Promise<number>;
   };
   readonly folderPicking: {
     /** The computer's WSL distributions. */
     distributions(): Promise<readonly string[]>;
-    /** Null when the person closed the dialog. */
+    /** Null if the person closed the dialog. */
     pick(place?: FolderPickPlace): Promise<PickedLocalFolder | FolderPickRefusal | null>;
     make(name: string, place?: FolderPickPlace): Promise<PickedLocalFolder | null>;
     defaultFolder(): Promise<PickedLocalFolder | null>;
@@ -113,12 +118,12 @@ export interface VelmoraDesktop {
     takeoverEnds(conversationId: string): Promise<void>;
     workGoesOn(conversationId: string): Promise<void>;
     workEnds(conversationId: string): Promise<void>;
-    /** Settles once every earlier person's browser data is deleted. */
+    /** Settles when the browser data of all earlier people is deleted. */
     signedInAs(personId: string): Promise<void>;
     clearProfile(): Promise<void>;
     state(conversationId: string): Promise<BrowserTabsState>;
     closeConversation(conversationId: string): Promise<void>;
-    /** The ids of the conversations that hold tabs. */
+    /** The ids of the conversations that have tabs. */
     conversations(): Promise<readonly string[]>;
     onState(listener: (state: BrowserTabsState) => void): Off;
     onAgentOpened(listener: (opened: AgentOpenedTab) => void): Off;
@@ -130,7 +135,7 @@ type Off = () => void;
 export type FindDirection = 'next' | 'previous';
 
 export interface FindBarResult {
-  /** The place of the match shown, from 1. */
+  /** The number of the selected match, counted from 1. */
   readonly active: number;
   readonly matches: number;
 }
@@ -143,12 +148,12 @@ export interface WindowView {
 
 /** Carries out requests that the site signed for this computer. */
 export interface RequestRunner {
-  /** Null for a request whose check failed or that ran before: the site then gets no answer. */
+  /** Returns null for a request whose check failed or that ran before. The site then gets no answer. */
   carryOut(signed: SignedRequest): Promise<RequestAnswer | null>;
   cancel(requestId: string): Promise<void>;
 }
 
-/** A folder as the main process answers it; the page adds the key of this computer. */
+/** A folder as the main process returns it. The page adds this computer's id. */
 export type PickedLocalFolder = Omit<PickedFolder, 'computerKey'>;
 
 export interface AgentOpenedTab {

@@ -1,10 +1,10 @@
 import type { RecorderSettings } from './recorder-settings';
 
-/** What a recorder page finds as `velmoraRecorder`. */
+/** The object `velmoraRecorder` of a recorder page. */
 export interface VelmoraRecorder {
   onStart(listener: (settings: RecorderSettings) => Promise<{ ok: boolean }>): void;
   onStop(listener: () => void): void;
   sendChunk(bytes: Uint8Array | ArrayBuffer): void;
-  /** After the last piece. */
+  /** Must be called after the last piece. */
   ended(): void;
 }

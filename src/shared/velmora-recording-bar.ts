@@ -1,9 +1,9 @@
 import type { RecordingBarShown } from './recording-bar-shown';
 
-/** What the Recording Bar's page finds as `velmoraRecordingBar`. */
+/** The object `velmoraRecordingBar` of the Recording Bar's page. */
 export interface VelmoraRecordingBar {
-  /** Answers the call that takes the listener off again. */
+  /** Returns the function that unsubscribes the listener. */
   onShow(listener: (shown: RecordingBarShown) => void): () => void;
-  /** The person ends the recording. */
+  /** Must be called when the person stops the recording. */
   stop(): void;
 }

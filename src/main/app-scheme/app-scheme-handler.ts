@@ -6,7 +6,7 @@ import { resolveAppFile } from './resolve-app-file';
 export interface AppSchemeOptions {
   readonly pageFolder: string;
   readonly contentSecurityPolicy: string;
-  /** Told to every page in its `<meta name="site-address">`. */
+  /** Every page gets it in its `<meta name="site-address">`. */
   readonly siteAddress: string;
   readAsResponse(filePath: string): Promise<Response>;
 }

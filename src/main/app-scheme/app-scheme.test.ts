@@ -30,14 +30,14 @@ beforeAll(() => {
 
 afterAll(() => rmSync(folder, { recursive: true }));
 
-describe('what an address of the program answers', () => {
+describe('the response to an address of the program', () => {
   it.each([
     '/',
     '/ai-agent',
     '/board/setting/x',
     '/assets/none',
     '/%00',
-    // An address inside an app is no file, whatever its last part looks like.
+    // An address inside an app never names a file, even if its last part looks like a file name.
     '/document/a.b',
     '/document/%E5%A0%B1%E5%91%8A-1.2',
   ])('%s: the main page with the policy and the site', async (path) => {
@@ -52,13 +52,13 @@ describe('what an address of the program answers', () => {
     expect(html).toContain('<meta name="site-address" content="https://site.test" />');
   });
 
-  it('another page by its file, with the policy', async () => {
+  it('the file of another page, with the policy', async () => {
     const response = await serve('app://velmora/find-bar.html');
     expect(await response.text()).toContain('find bar');
     expect(response.headers.get('content-security-policy')).toContain("frame-src 'none'");
   });
 
-  it('a script as it is read, without the policy', async () => {
+  it('a script unchanged, without the policy', async () => {
     const response = await serve('app://velmora/assets/index-a1.js');
     expect(await response.text()).toBe('script');
     expect(response.headers.get('content-type')).toBe('of/the-file');
@@ -91,7 +91,7 @@ describe('the content security policy', () => {
     );
   });
 
-  it('lets a plain site on this computer be reached', () => {
+  it('allows a site on this computer without encryption', () => {
     const policy = desktopContentSecurityPolicy('http://127.0.0.1:8123');
     expect(policy).toContain("img-src 'self' data: blob: https: http://127.0.0.1:8123;");
     expect(policy).toContain("media-src 'self' blob: https: http://localhost:* http://127.0.0.1:*;");

@@ -23,7 +23,7 @@ export function resolveAppFile(pageFolder: string, pathname: string): AppFile {
   const segments = path.split('/');
   const root = resolve(pageFolder);
   const candidate = resolve(root, `.${posix.normalize(`/${path}`)}`);
-  // On Windows a backslash still climbs after the normalising above.
+  // On Windows, a backslash can still lead out of the folder after the path was normalised above.
   const climbs = candidate !== root && !candidate.startsWith(root + sep);
   if (climbs || segments.includes('..')) return MISSING;
 

@@ -10,8 +10,8 @@ import {
 import type { FindDirection } from '../../shared/velmora-desktop';
 
 /*
- * The checks of what pages hand over. Each returns the value in the shape that the request's handler takes. For any
- * other value it throws, and the handler does nothing.
+ * Checks of the arguments that pages send. Each returns the value in the shape that the request's handler expects.
+ * For any other value it throws, and the handler does not run.
  */
 
 export function textOf(value: unknown): string {
@@ -19,13 +19,13 @@ export function textOf(value: unknown): string {
   return value;
 }
 
-/** The named fields of a record, each a text. */
+/** Returns the named fields of a record, which must all be texts. */
 export function textsOf<Name extends string>(value: unknown, names: readonly Name[]): Record<Name, string> {
   const fields = isRecord(value) ? value : {};
   return Object.fromEntries(names.map((name) => [name, textOf(fields[name])])) as Record<Name, string>;
 }
 
-/** The runner's own check reads what is inside the text. */
+/** Only checks for a text. The runner checks its content. */
 export const signedRequestOf = (value: unknown): SignedRequest => textOf(value);
 
 export const siteFileOf = (value: unknown) => textsOf(value, ['address', 'name']);
@@ -60,7 +60,7 @@ export function menuOnBar(value: unknown): { kind: TitleBarMenuKind; bar: TitleB
   return { kind, bar: { buttons: Object.fromEntries(placed), actions: [...actions] } };
 }
 
-/** Far beyond any window, and far below what Electron refuses as a menu's place. */
+/** Far larger than any window, and far smaller than the coordinates that Electron refuses for a menu. */
 const MOST_PIXELS = 100_000;
 
 const isButtonBox = (value: unknown): value is ButtonBox =>

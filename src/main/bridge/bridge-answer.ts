@@ -11,7 +11,7 @@ export type Answer = (
 /** Finds the Program Window that a page belongs to, or fails the page's request. */
 export type WindowOfSender = (sender: ShellPage) => ShellWindow;
 
-/** Only the program's own pages are answered: any other would reach the person's sign-in. */
+/** Only responds to the program's own pages, because any other page could otherwise use the person's sign-in. */
 export function createAnswer(bridge: ShellBridge): Answer {
   return (channel, work) =>
     bridge.answer(BRIDGE_CHANNELS[channel], (value, { page, frameAddress }) => {

@@ -16,12 +16,12 @@ export interface BridgeParts extends WindowBridgeParts, WorkFolderBridgeParts, B
   readonly vault: TokenVault;
   /** Never fails. */
   forgetTheWeb(): Promise<void>;
-  /** Read at each request: the Desktop Update starts after the first window has opened. */
+  /** A function, because the Desktop Update only starts after the first window has opened. */
   updates(): DesktopUpdate;
   readonly files: FileSaving;
 }
 
-/** Answers every request of the program's pages. Called once, before the first window opens. */
+/** Registers the handlers for every request of the program's pages. Called once, before the first window opens. */
 export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts): void {
   const { receiver, vault, updates, files, windows } = parts;
   const answer = createAnswer(bridge);
@@ -34,7 +34,8 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
   answer('openReturnAddress', () => receiver.openReturnAddress());
   answer('openSignIn', (value, sender) => {
     const address = textOf(value);
-    // A page that loads again no longer waits for its sign-in. The browser would still tell the person that it is done.
+    // A page that reloads no longer waits for its sign-in. Without this, the browser would still tell the person that
+    // the sign-in was successful.
     const stop = sender.onNewDocument(() => void receiver.cancel());
     return receiver.open(address).finally(stop);
   });
@@ -44,7 +45,7 @@ export function registerBridgeHandlers(bridge: ShellBridge, parts: BridgeParts):
   answer('writeTokens', (text) => vault.write(textOf(text)));
   answer('clearTokens', async () => {
     await vault.clear();
-    // The page clears its own storage, but cannot reach the page engine's cookies and cached responses.
+    // The page clears its own storage, but has no access to the browser's cookies and cached responses.
     await parts.forgetTheWeb();
   });
 

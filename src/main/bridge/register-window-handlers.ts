@@ -19,12 +19,12 @@ export interface WindowBridgeParts {
   readonly windowControls: WindowControls;
   readonly titleBarMenus: TitleBarMenus;
   readonly pageActions: WeakMap<ShellWindow, readonly FileMenuItem[]>;
-  /** macOS alone. */
+  /** Undefined except on macOS. */
   readonly menuBar: MenuBar | undefined;
   followPageTheme(mode: unknown): void;
 }
 
-/** What a page asks of the window it lies in. */
+/** Registers the handlers for what a page requests of its own window. */
 export function registerWindowHandlers(
   answer: Answer,
   windowOfSender: WindowOfSender,

@@ -32,7 +32,7 @@ export function registerWorkFolderHandlers(
   answer('carryOutFolderRequest', (signed, sender) => folderRunner.carryOut(signedRequestOf(signed), sender));
   answer('cancelFolderRequest', (id) => folderRunner.cancel(textOf(id)));
 
-  // Every sign-in and sign-out asks for these two, so that nothing of the person before goes on.
+  // Every sign-in and sign-out calls these two, so that nothing that the previous person started keeps running.
   answer('stopAllBackgroundCommands', () => backgroundCommands.stopAll(null));
   answer('stopAllScreenRecordings', () => screenRecordings.stopAll());
 

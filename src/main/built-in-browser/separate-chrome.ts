@@ -9,14 +9,14 @@ import { createChromeFinder, type FindChrome } from './chrome/find-chrome';
 import { type ChromeProfile, createChromeProfile } from './profile/chrome-profile';
 import { deleteFormerBrowserData } from './profile/former-browser-data';
 
-/** The Chrome that the agent drives: a program of its own, started when it is first needed. */
+/** The installed Chrome that the agent controls. It is started when it is first needed. */
 export interface SeparateChrome {
   readonly findChrome: FindChrome;
   readonly chromeProcess: ChromeProcess;
   readonly chromeProfile: ChromeProfile;
 }
 
-/** Which browser is started, how, and where its profiles lie. */
+/** Says which browser is started, how, and where its profiles are. */
 export interface InstalledChrome {
   readonly findChrome: FindChrome;
   readonly spawn: SpawnChrome;

@@ -7,7 +7,10 @@ import { buildPageScript } from '../testing/build-page-script';
 import { makeStandIn, type TestedStandIn } from '../testing/start-stand-in';
 import type { DesktopShell, FindResult, ShellPage, ShellWindow, WindowOptions } from './desktop-shell';
 
-/** What every desktop shell keeps to. The pages are small ones of the test's own, with the bare wire on them. */
+/**
+ * Tests what every implementation of the desktop shell must do. The pages are small test pages that use the bridge
+ * directly.
+ */
 const PAGES: Record<string, string> = {
   '/plain': '<p id="text">Velmora <b>Vel</b>mora</p><p>velmora</p><p hidden>Velmora</p><input id="box">',
   '/view': '<p>在上面</p><input id="words" autofocus><script>words.focus()</script>',
@@ -99,10 +102,10 @@ function run(page: ShellPage, code: string, on = shell): Promise<unknown> {
 }
 
 describe('the bridge', () => {
-  test('carries data both ways as it was', async () => {
+  test('carries data unchanged in both directions', async () => {
     const sent = {
       text: '您好 👋',
-      // Long enough to travel in pieces.
+      // Long enough to be sent in several pieces.
       long: '書👋"\n'.repeat(30_000),
       none: null,
       missing: undefined,
@@ -125,7 +128,7 @@ describe('the bridge', () => {
     expect(heard).toStrictEqual([sent]);
   });
 
-  test('tells a page why the main process refused, and nothing of whoever carried it', async () => {
+  test('tells a page why the main process refused, without internal details', async () => {
     shell.bridge.answer('refuse', async () => {
       throw new TypeError('今天不行');
     });
@@ -135,7 +138,7 @@ describe('the bridge', () => {
     expect(await run(page, `wire.ask('echo', () => 1)`)).toMatch(/Error/);
   });
 
-  test('names the page that asks and the address that its frame has by then', async () => {
+  test('knows the page that asks and the current address of its frame', async () => {
     const senders: [ShellPage, string][] = [];
     shell.bridge.answer('who', (_value, { page, frameAddress }) => void senders.push([page, frameAddress]));
     const [first, second] = await Promise.all([openWindow(), openWindow('/plain?2')]);
@@ -148,7 +151,7 @@ describe('the bridge', () => {
     expect(senders[0]![0]).toBe(first.page);
   });
 
-  test('keeps the order of messages, and a page from changing what it was given', async () => {
+  test('keeps the order of messages, and a page cannot change the bridge', async () => {
     const heard: unknown[] = [];
     const off = shell.bridge.hear('count', (value) => heard.push(value));
     const { page } = await openWindow();
@@ -180,7 +183,7 @@ describe('the program’s scheme', () => {
     expect(requests).toContainEqual({ url: 'app://velmora/upload?x=1', method: 'POST', body: '很多' });
   });
 
-  test('reads files with the type of their ending, and fails for one that is not there', async () => {
+  test('reads files with the type of their extension, and fails for a missing one', async () => {
     const path = join(standIn.userDataFolder, 'part.wasm');
     await writeFile(path, 'bytes');
     const response = await shell.program.readAsResponse(path);
@@ -191,7 +194,7 @@ describe('the program’s scheme', () => {
 });
 
 describe('a window', () => {
-  test('keeps its restored bounds while it is maximized or fills the screen', async () => {
+  test('keeps its restored bounds while it is maximized or in full screen', async () => {
     const bounds = { x: 40, y: 30, width: 900, height: 700 };
     const window = await openWindow('/plain', { bounds });
     const heard: string[] = [];
@@ -215,7 +218,7 @@ describe('a window', () => {
       .toEqual(['maximized', 'restored', 'full screen true', 'full screen false']);
   });
 
-  test('hands the front to the window behind it when it goes', async () => {
+  test('that closes makes the one behind it the front window', async () => {
     const [first, second] = [await openWindow(), await openWindow()];
     const focused: string[] = [];
     first.onFocused(() => focused.push('first'));
@@ -227,7 +230,7 @@ describe('a window', () => {
     await expect.poll(() => focused).toEqual(['first', 'second', 'first']);
   });
 
-  test('asks an objecting page before it closes, and nobody before it is destroyed', async () => {
+  test('asks a page with unsaved changes before it closes, but not before it is destroyed', async () => {
     const window = await openWindow('/unsaved');
     const closed = vi.fn();
     window.onClosed(closed);
@@ -249,7 +252,7 @@ describe('a window', () => {
     expect(asked).not.toHaveBeenCalled();
   });
 
-  test('has its title from its page unless that is prevented', async () => {
+  test('gets its title from its page unless that is prevented', async () => {
     const window = await openWindow();
     const titles: string[] = [];
     window.onPageTitle((title, prevent) => {
@@ -262,7 +265,7 @@ describe('a window', () => {
 });
 
 describe('a page', () => {
-  test('loses the keys that the main process takes', async () => {
+  test('does not get the keys that the main process takes', async () => {
     const window = await openWindow();
     const keys: string[] = [];
     window.page.onKey(({ type, key, control, shift }, prevent) => {
@@ -277,7 +280,7 @@ describe('a page', () => {
     expect(await run(window.page, 'seen')).toEqual(['F11']);
   });
 
-  test('goes nowhere else and opens nothing when the main process says so', async () => {
+  test('cannot open another address or a window if the main process forbids it', async () => {
     const { page } = await openWindow();
     const asked: string[] = [];
     page.onLeaving((address, prevent) => {
@@ -315,7 +318,7 @@ describe('a page', () => {
     off();
   });
 
-  test('tells how it moves, and fails to load what is not there', async () => {
+  test('reports its navigations, and fails to load a missing file', async () => {
     const { page } = await openWindow();
     const heard: string[] = [];
     page.onNavigationStarted(({ sameDocument }) => heard.push(sameDocument ? 'inside' : 'to another'));
@@ -330,7 +333,7 @@ describe('a page', () => {
     await expect(page.load('https://nowhere.example/')).rejects.toThrow('nowhere.example');
   });
 
-  test('can be loaded again once its process has gone', async () => {
+  test('can be loaded again after its process has ended', async () => {
     const window = await openWindow();
     const gone = new Promise<void>((resolve) => void window.page.onProcessGone(resolve));
     await standIn.hand.crash(window);
@@ -340,7 +343,7 @@ describe('a page', () => {
     expect(await run(window.page, 'location.pathname')).toBe('/view');
   });
 
-  test('finds words as its reader sees them', async () => {
+  test('finds text as its reader sees it', async () => {
     const { page } = await openWindow();
     const results: FindResult[] = [];
     page.onFindResult((result) => results.push(result));
@@ -370,13 +373,13 @@ describe('a page', () => {
 });
 
 describe('a view over a window', () => {
-  test('has its own page and bridge, takes and returns the focus, and outlives a reload below it', async () => {
+  test('has its own page and bridge, takes and returns the focus, and is kept when the page below it reloads', async () => {
     const window = await openWindow();
     await run(window.page, `box.focus()`);
     const view = shell.windows.makeView(window, { bridgeScript: 'index' });
     await view.page.load('app://velmora/view');
     expect(await run(view.page, 'document.querySelector("p").textContent')).toBe('在上面');
-    // Nobody sees it yet, so it gets no focus, though it asks for it.
+    // The view is not shown yet, so it gets no focus, although it asks for it.
     await expect.poll(() => run(window.page, 'document.activeElement.id')).toBe('box');
 
     view.setBounds({ x: 500, y: 40, width: 300, height: 50 });
@@ -399,7 +402,7 @@ describe('a view over a window', () => {
 });
 
 describe('menus', () => {
-  test('pop up over a window and carry out what is chosen', async () => {
+  test('open over a window and run the chosen item', async () => {
     const window = await openWindow();
     const chosen: string[] = [];
     const closed = vi.fn();
@@ -419,7 +422,7 @@ describe('menus', () => {
     expect([chosen, closed.mock.calls.length]).toEqual([['new'], 2]);
 
     menu.popUp(window, { x: 10, y: 30, onClosed: closed });
-    // It takes a click once the page has drawn it.
+    // The menu can only be clicked once the page has drawn it.
     const clicked = async () => {
       await standIn.hand.click(window, { x: 40, y: 45 });
       return chosen;
@@ -427,7 +430,7 @@ describe('menus', () => {
     await expect.poll(clicked).toEqual(['new', 'new']);
   });
 
-  test('hear their keys when they are the application’s, and edit the focused page', async () => {
+  test('react to their keys if they belong to the application menu, and edit the focused page', async () => {
     const window = await openWindow();
     const chosen: string[] = [];
     shell.menus.setApplicationMenu(
@@ -460,7 +463,7 @@ describe('menus', () => {
   });
 });
 
-test('boxes answer as the person does', async () => {
+test('dialogs return what the person chooses', async () => {
   const { boxes } = standIn.hand;
   const options = {
     type: 'question' as const,
@@ -481,7 +484,7 @@ test('boxes answer as the person does', async () => {
   await expect(shell.boxes.message(window, options)).rejects.toThrow('要離開嗎？');
 });
 
-test('secrets come back from their sealing, and no others', async () => {
+test('only secrets that were encrypted here can be decrypted', async () => {
   const { secrets } = shell;
   const sealed = await secrets.seal('密碼');
   expect(Buffer.from(sealed).includes('密碼')).toBe(false);
@@ -490,7 +493,7 @@ test('secrets come back from their sealing, and no others', async () => {
   await expect(secrets.unseal(sealed)).rejects.toThrow();
 });
 
-test('the live picture goes on while its page moves from document to document', async () => {
+test('the live picture continues while its page goes from document to document', async () => {
   await openWindow('/restless');
   const address = await standIn.hand.showLivePicture();
   const { pages } = (await (await fetch(`${address}pages`)).json()) as { pages: { id: string }[] };
@@ -499,7 +502,7 @@ test('the live picture goes on while its page moves from document to document', 
   await expect.poll(picture).toBe(200);
 });
 
-test('files that a page has made go to the download folder, each under a free name', async () => {
+test('files that a page has created are saved in the download folder, each under an unused name', async () => {
   const { page } = await openWindow();
   page.onLeaving((_address, prevent) => prevent());
   const asked = standIn.hand.boxes.asked.length;
@@ -517,7 +520,7 @@ test('files that a page has made go to the download folder, each under a free na
   expect(standIn.hand.boxes.asked).toHaveLength(asked);
 });
 
-test('a file for which the download folder has no place is asked about, and a download that fails is told', async () => {
+test('the person is asked where to save a file if the download folder cannot hold it, and told if a download fails', async () => {
   const folder = join(standIn.userDataFolder, 'Downloads');
   await rm(folder, { recursive: true, force: true });
   await writeFile(folder, 'no folder');
@@ -547,7 +550,7 @@ exec '${chromium}' "$@"`;
   await own.shell.program.whenReady();
 });
 
-test('the program ends in order, each step of which may be held, and a person’s page too', async () => {
+test('the program ends in a fixed order, and each step, or a page with unsaved changes, can stop it', async () => {
   const own = await makeStandIn({ chromium, pageScript, answeredBy: 'person' });
   const { program, boxes } = own.shell;
   const heard: string[] = [];
@@ -578,7 +581,7 @@ test('the program ends in order, each step of which may be held, and a person’
   expect(heard).toEqual(['asked']);
   holds = false;
   program.quit();
-  // The box appears once the page has answered, so the key is pressed until it is heard.
+  // The dialog appears after the page has responded, so the key is pressed until it has an effect.
   const pressUntil = async (key: string, word: string) => {
     while (!heard.includes(word)) {
       await own.hand.press(unsaved, { key }).catch(() => undefined);

@@ -1,13 +1,13 @@
 /**
- * Everything that the main process asks of the desktop it runs on.
+ * Everything that the main process needs of the desktop on which it runs.
  *
- * No other part of the program calls the desktop application shell, so the main process runs the
- * same on the shell that people are given and on the stand-in for development and tests.
+ * No other part of the program calls Electron, so the main process runs the same on Electron and on the stand-in for
+ * development and tests.
  *
- * Three habits hold throughout:
- * - an `on…` call answers the call that takes its listener off again;
- * - where an event can be stopped, its listener is handed `prevent`, to call before it returns;
- * - a window, a page or a view is always the same object, so it may be compared and be a key.
+ * Three rules hold for all functions here:
+ * - an `on…` function returns the function that unsubscribes the listener;
+ * - where an event can be stopped, its listener gets `prevent`, to be called before the listener returns;
+ * - a window, a page or a view is always the same object, so it can be compared and used as a key.
  */
 export interface DesktopShell {
   readonly program: ShellProgram;
@@ -19,10 +19,10 @@ export interface DesktopShell {
   readonly screens: ShellScreens;
 }
 
-/** Takes a listener off again. */
+/** Unsubscribes a listener. */
 export type Off = () => void;
 
-/** Stops what an event tells of. Only good until the listener has returned. */
+/** Prevents what an event announces. Only works until the listener has returned. */
 export type Prevent = () => void;
 
 export interface Point {
@@ -40,161 +40,166 @@ export interface Bounds extends Point, Size {}
 // ---------------------------------------------------------------------------- PROGRAM
 
 export interface ShellProgram {
-  /** The operating system as the runtime names it: "win32", "darwin", "linux" and others. */
+  /** The operating system as Node names it: "win32", "darwin", "linux" and others. */
   readonly platform: string;
-  /** Whether this is a built program, and not a developer's run. */
+  /** True for a packaged program, false when a developer runs it from the sources. */
   readonly packaged: boolean;
-  /** The program's own version. */
   readonly version: string;
   readonly shell: { readonly name: string; readonly version: string };
   readonly pageEngine: { readonly name: string; readonly version: string };
   readonly systemVersion: string;
   readonly executablePath: string;
-  /** The program's folder for this user of the computer. */
+  /** The folder for the program's data of this user of the computer. */
   readonly userDataFolder: string;
 
-  // Before ready
+  // Before the program is ready
 
   /**
-   * Makes the scheme standard and secure: its pages have an origin of their own, streamed fetch,
-   * workers, service workers and media devices.
+   * Makes the scheme standard and secure: its pages have their own origin, streamed fetch, workers, service workers
+   * and media devices.
    */
   declareScheme(name: string): void;
-  /** True for the first program of this user; every later start answers false. */
+  /** Returns true in the first program of this user, and false in every one that is started while it runs. */
   takeTheOneInstance(): boolean;
-  /** The one instance hears each later start of the program. */
+  /** Called in the first program each time the program is started again. */
   onLaterStart(listener: () => void): Off;
-  /** Ends the process at once, with no window and no event. */
+  /** Ends the process at once, without closing windows or sending events. */
   endNow(): void;
   whenReady(): Promise<void>;
 
-  // Pages' files
+  // Files of the pages
 
-  /** Answers every request for an address of the scheme. */
+  /** Responds to every request for an address of the scheme. */
   serveScheme(name: string, handler: (request: Request) => Response | Promise<Response>): void;
-  /** A file as a streamed response with the type of its ending; fails when it cannot be read. */
+  /** Returns a file as a streamed response, with the type of its extension. Fails if the file cannot be read. */
   readAsResponse(filePath: string): Promise<Response>;
-  /** Forgets what the page engine keeps of the web by itself: the answers it cached, and cookies. */
+  /** Deletes the browser's cached responses and cookies. */
   forgetTheWeb(): Promise<void>;
-  /** Told the name of each file of a page whose download ended before the file was whole, unless the person ended it. */
+  /**
+   * Called with the name of each file whose download from a page ended before it was complete, unless the person
+   * cancelled it.
+   */
   onDownloadFailed(listener: (name: string) => void): Off;
 
   // The end
 
-  /** Asks the program to end: every window is closed, and whoever listens may hold it. */
+  /** Asks the program to quit. Every window is closed first, and a listener may prevent it. */
   quit(): void;
-  /** Told each time the program is asked to quit. Prevented, it runs on until it is asked again. */
+  /** Called each time the program is asked to quit. If prevented, it keeps running until it is asked again. */
   onQuitAsked(listener: (prevent: Prevent) => void): Off;
-  /** Told when all windows have closed and the program is about to end. May be prevented too. */
+  /** Called when all windows have closed and the program is about to end. This can be prevented too. */
   onLastMoment(listener: (prevent: Prevent) => void): Off;
-  /** Told once, in the process's last turn: nothing asynchronous runs any more. */
+  /** Called once, directly before the process ends. Asynchronous work no longer runs then. */
   onEnded(listener: (exitCode: number) => void): Off;
-  /** While anybody listens here, the program does not quit by itself with its last window. */
+  /** As long as there is a listener, the program does not quit by itself when its last window closes. */
   onAllWindowsClosed(listener: () => void): Off;
 
-  // The computer around it
+  // The computer
 
   /** Opens an address in the computer's own browser. */
   openOutside(address: string): Promise<void>;
-  /** The theme of menus, boxes and of the colour preference that every page reads. */
+  /** Sets the theme of menus and dialogs, and the colour preference that every page reads. */
   setTheme(mode: ThemeMode): void;
   /** Reads a picture from a data address or a file, for icons and overlays. */
   pictureOf(source: string): ShellPicture;
   writeToClipboard(text: string): void;
-  /** Linux: the number on the program's launcher; 0 takes it away. */
+  /** Linux: sets the number on the program's launcher. 0 removes it. */
   setBadgeCount(count: number): void;
 
-  /** What macOS alone offers; none elsewhere. */
+  /** What only macOS offers. Undefined on other systems. */
   readonly mac: MacProgram | undefined;
 }
 
 export type ThemeMode = 'light' | 'dark' | 'system';
 
-/** A picture that the shell has read. Only the shell looks inside. */
+/** A picture that was read by `pictureOf`. Only the desktop shell uses its content. */
 export interface ShellPicture {
   readonly isEmpty: boolean;
 }
 
 export interface MacProgram {
-  /** The text on the Dock icon; the empty text clears it. */
+  /** Sets the text on the Dock icon. An empty text removes it. */
   setDockBadge(text: string): void;
   setDockIcon(picture: ShellPicture): void;
   /** Takes the focus from the application in front. */
   becomeActive(): void;
   isInApplicationsFolder(): boolean;
-  /** Moves the program; once moved, it quits and opens again from there. Throws when it fails. */
+  /**
+   * Moves the program to the Applications folder. If it was moved, it quits and opens again from there. Throws if the
+   * move fails.
+   */
   moveToApplicationsFolder(): boolean;
-  /** Told when the system's own updater holds a downloaded build. */
+  /** Called when the system's own updater has a downloaded build. */
   onUpdateHeld(listener: () => void): Off;
 }
 
 // ---------------------------------------------------------------------------- SECRETS
 
 export interface ShellSecrets {
-  /** True only when the system's secret store backs the sealing, never for a fixed key. */
+  /** True only if the system's secret store protects the encryption, and not just a fixed key. */
   available(): Promise<boolean>;
   seal(text: string): Promise<Uint8Array>;
-  /** Rejects for bytes that were not sealed here. */
+  /** Rejects for bytes that were not encrypted by `seal` on this computer. */
   unseal(bytes: Uint8Array): Promise<string>;
 }
 
 // ---------------------------------------------------------------------------- BRIDGE
 
 export interface ShellBridge {
-  /** Answers a channel's requests. What `work` throws reaches the page as an error in its words. */
+  /** Responds to a channel's requests. If `work` throws, the page gets an error with the same message. */
   answer(channel: string, work: (value: unknown, sender: BridgeSender) => unknown): void;
-  /** Hears a channel's one-way messages. */
+  /** Listens to a channel's one-way messages. */
   hear(channel: string, listener: (value: unknown, sender: BridgeSender) => void): Off;
 }
 
 export interface BridgeSender {
   readonly page: ShellPage;
-  /** The address of the frame that sent the message, which need not be the page's own. */
+  /** The address of the frame that sent the message, which may differ from the page's own. */
   readonly frameAddress: string;
 }
 
 // ---------------------------------------------------------------------------- WINDOWS
 
 export interface ShellWindows {
-  /** Makes a hidden window with an empty page. */
+  /** Creates a hidden window with an empty page. */
   make(options: WindowOptions): ShellWindow;
-  /** Makes a page that can be laid over this window's own. It goes with `page.close()`. */
+  /** Creates a page that can be laid over this window's own. `page.close()` removes it. */
   makeView(window: ShellWindow, settings: PageSettings): ShellView;
-  /** Told of each window from now on, whoever makes it. */
+  /** Called for each window that is created from now on. */
   onMade(listener: (window: ShellWindow) => void): Off;
 }
 
 export interface WindowOptions {
   title: string;
   icon?: ShellPicture;
-  /** Without a place, the system finds one. */
+  /** Without a position, the system chooses one. */
   bounds?: Size | Bounds;
   leastSize?: Size;
   /**
    * - "system": the system's frame and title bar;
-   * - "none": no frame, the page draws all;
+   * - "none": no frame, the page draws everything;
    * - "buttons-inside": macOS's own buttons lie within the page at `buttonsPosition`.
    */
   frame: 'system' | 'none' | 'buttons-inside';
   buttonsPosition?: Point;
   page: PageSettings;
-  /** Left out of the taskbar, the window switcher and the macOS window menu. */
+  /** Whether it is left out of the taskbar, the window switcher and the macOS window menu. */
   unlisted?: boolean;
   /** Stays above other windows. */
   onTop?: boolean;
   fixedSize?: boolean;
-  /** What lies behind the page shows through. */
+  /** Whether the window is transparent where the page draws nothing. */
   clear?: boolean;
 }
 
 /**
- * Every page runs sandboxed, apart from the world of its bridge script, with web security on and
- * without the main process's runtime. Only this differs.
+ * How pages differ. Every page is sandboxed, isolated from its bridge script and without access to Node, and has web
+ * security on.
  */
 export interface PageSettings {
   /** The name of the script that runs before the page's own: "index", "recorder" and so on. */
   bridgeScript: string;
-  /** Timers and drawing go on at full speed while nobody sees the page. */
+  /** Whether timers and drawing continue at full speed while the page is hidden. */
   fullSpeedWhileHidden?: boolean;
 }
 
@@ -213,44 +218,44 @@ export interface ShellWindow {
   isMaximized(): boolean;
   minimize(): void;
   isMinimized(): boolean;
-  /** A minimized window comes back as it was; a maximized one takes its restored bounds. */
+  /** Restores a minimized window to its former state, and a maximized one to its restored bounds. */
   restore(): void;
   setFullScreen(on: boolean): void;
   isFullScreen(): boolean;
 
-  /** The bounds that the window has when neither maximized nor in full screen. */
+  /** The bounds of the window when it is neither maximized nor in full screen. */
   restoredBounds(): Bounds;
-  /** Where its page lies on the screen. */
+  /** The position and size of its page on the screen. */
   contentBounds(): Bounds;
   setBounds(bounds: Bounds): void;
 
-  /** Closes it as the system's close button does: the page may object. */
+  /** Closes the window like the system's close button: the page may object. */
   close(): void;
-  /** Closes it at once; the page is not asked. */
+  /** Closes the window at once, without asking the page. */
   destroy(): void;
 
-  /** Lays one of this window's views over its page, on top of those that lie there. */
+  /** Shows one of this window's views over its page, above the other views. */
   lay(view: ShellView): void;
-  /** Takes the view off; it keeps its page and can be laid again. */
+  /** Hides the view. It keeps its page and can be shown again. */
   takeOff(view: ShellView): void;
 
-  /** Windows: a picture over the taskbar button, with words for screen readers. None clears it. */
+  /** Windows: shows a picture over the taskbar button, with a text for screen readers. Null removes it. */
   setOverlay(picture: ShellPicture | null, words: string): void;
-  /** macOS: where the system's buttons lie within the page. */
+  /** macOS: sets the position of the system's buttons within the page. */
   setButtonsPosition(position: Point): void;
-  /** Windows and macOS: no capture of the screen shows the window. */
+  /** Windows and macOS: hides the window from every capture of the screen. */
   setContentProtection(on: boolean): void;
-  /** The window's id among the capture sources. */
+  /** The window's id in the list of capture sources. */
   captureId(): string;
 
   onReadyToShow(listener: () => void): Off;
   onFocused(listener: () => void): Off;
   onResized(listener: () => void): Off;
   onMaximized(listener: () => void): Off;
-  /** Told when a maximized window has taken its restored bounds. */
+  /** Called when a maximized window has got its restored bounds. */
   onRestored(listener: () => void): Off;
   onFullScreenChanged(listener: (on: boolean) => void): Off;
-  /** The page sets a title; prevented, the window keeps its own. */
+  /** Called when the page sets a title. If prevented, the window keeps its own. */
   onPageTitle(listener: (title: string, prevent: Prevent) => void): Off;
   onClosed(listener: () => void): Off;
 }
@@ -259,55 +264,57 @@ export interface ShellWindow {
 
 export interface ShellPage {
   isDestroyed(): boolean;
-  /** Settles once the page has loaded; fails when it cannot be. */
+  /** Settles when the page has loaded, and fails if it cannot be loaded. */
   load(address: string): Promise<void>;
-  /** Sends one value to the page's bridge script. A page that is gone loses it. */
+  /** Sends one value to the page's bridge script. It is lost if the page is gone. */
   send(channel: string, value?: unknown): void;
   focus(): void;
   close(): void;
   toggleDeveloperTools(): void;
 
-  /** Level 0 is the actual size. One value holds for every page of the same origin. */
+  /** Level 0 is the actual size. All pages of the same origin share one level. */
   zoomLevel(): number;
   setZoomLevel(level: number): void;
-  /** How much larger than the actual size the page is drawn: 1 at level 0. */
+  /** The scale at which the page is drawn: 1 at level 0. */
   zoomFactor(): number;
 
-  /** A fresh search starts anew; any other steps to the next place of the same words. */
+  /** With `fresh`, starts a new search. Otherwise goes to the next match of the same text. */
   find(text: string, options: { forward: boolean; fresh: boolean }): void;
-  /** Ends the search and clears the selection that it left. */
+  /** Ends the search and clears the selection. */
   stopFind(): void;
   onFindResult(listener: (result: FindResult) => void): Off;
 
   /**
-   * Downloads an address with the program's cookies and asks the person where to save it. What the page has made itself
-   * goes to the download folder without a question, since it may be many files at once. The person is asked all the same
-   * when nothing can be written there.
+   * Downloads an address with the program's cookies and asks the person where to save it. Files that the page has
+   * created itself are saved in the download folder without asking, because they may be many at once. The person is
+   * only asked if nothing can be written there.
    */
   download(address: string, name: string): void;
-  /** Once this has settled, the page's next request to capture the screen gets this source, with no question. */
+  /**
+   * After this has settled, the page's next request to capture the screen gets this source without asking the person.
+   */
   captureNext(sourceId: string): Promise<void>;
 
-  /** A key before the page sees it; prevented, neither page nor menu does. */
+  /** Called with a key before the page gets it. If prevented, neither the page nor a menu gets it. */
   onKey(listener: (key: PageKey, prevent: Prevent) => void): Off;
-  /** A link or a script moves the page to another document. */
+  /** Called when a link or a script is about to load another document in the page. */
   onLeaving(listener: (address: string, prevent: Prevent) => void): Off;
-  /** The page asks for a new window. It never gets one. */
+  /** Called when the page tries to open a new window, which is never allowed. */
   onNewWindowAsked(listener: (address: string) => void): Off;
   /**
-   * The page objects to being unloaded, since it holds unsaved changes. Answers whether it goes all
-   * the same. There is one answerer; without one, the page stays.
+   * Sets the function that is called when the page objects to being closed or left, because it has unsaved changes.
+   * It returns whether the page is left anyway. Without one, the page stays.
    */
   answerUnloadObjections(leaves: () => boolean): void;
 
-  /** The page's own frame begins to move: inside its document, or to another. */
+  /** Called when the page's main frame starts a navigation, inside its document or to another one. */
   onNavigationStarted(listener: (navigation: { sameDocument: boolean }) => void): Off;
   onMovedInside(listener: () => void): Off;
   onNewDocument(listener: () => void): Off;
   onLoaded(listener: () => void): Off;
-  /** Nothing loads any more, whether it went well or not. */
+  /** Called when nothing loads any more, whether it succeeded or not. */
   onLoadingStopped(listener: () => void): Off;
-  /** The page's process has crashed or was ended. The page can be loaded again. */
+  /** Called when the page's process has crashed or was ended. The page can be loaded again. */
   onProcessGone(listener: () => void): Off;
   onDestroyed(listener: () => void): Off;
 }
@@ -323,18 +330,18 @@ export interface PageKey {
 }
 
 export interface FindResult {
-  /** False while the search still counts. */
+  /** False while matches are still being counted. */
   final: boolean;
-  /** The place of the match shown, from 1. */
+  /** The number of the selected match, counted from 1. */
   active: number;
   matches: number;
 }
 
 export interface ShellView {
   readonly page: ShellPage;
-  /** Within the content of the window that it lies over. */
+  /** Relative to the content of the window. */
   setBounds(bounds: Bounds): void;
-  /** What lies behind the view shows through where its page draws nothing. */
+  /** Makes the view transparent where its page draws nothing. */
   clearBackground(): void;
 }
 
@@ -342,7 +349,7 @@ export interface ShellView {
 
 export interface ShellMenus {
   build(template: readonly MenuItem[]): ShellMenu;
-  /** The macOS Menu Bar; elsewhere the menu whose keys every window hears. None takes it away. */
+  /** Sets the macOS Menu Bar. On other systems, only the menu's keys work, in every window. Null removes it. */
   setApplicationMenu(menu: ShellMenu | null): void;
 }
 
@@ -358,9 +365,9 @@ interface MenuEntry {
 }
 
 interface MenuKey {
-  /** Such as "CmdOrCtrl+Shift+N": Cmd on macOS and Ctrl elsewhere. */
+  /** A key such as "CmdOrCtrl+Shift+N": Cmd on macOS and Ctrl on other systems. */
   accelerator?: string;
-  /** False only shows the key beside the label. */
+  /** If false, the key is only shown next to the label. */
   registerAccelerator?: boolean;
 }
 
@@ -370,7 +377,7 @@ export interface MenuAction extends MenuEntry, MenuKey {
 
 export interface MenuRoleItem extends MenuEntry, MenuKey {
   role: MenuRole;
-  /** Done in place of the role while the page of the window in front has the focus. */
+  /** Called instead of the role while the page of the front window has the focus. */
   inPage?: () => void;
 }
 
@@ -386,19 +393,19 @@ export type EditRole = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'delete' | '
 export type MacRole = 'about' | 'services' | 'hide' | 'hideOthers' | 'unhide' | 'minimize' | 'zoom' | 'front';
 
 export interface ShellMenu {
-  /** Pops up with its top left corner at a point of the window's content. */
+  /** Opens the menu with its top left corner at a point of the window's content. */
   popUp(window: ShellWindow, options: { x: number; y: number; onClosed: () => void }): void;
   close(): void;
 }
 
-// ---------------------------------------------------------------------------- BOXES
-
 export interface ShellBoxes {
-  /** Answers the number of the button that the person pressed. */
+  /** Returns the index of the button that the person pressed. */
   message(window: ShellWindow | null, options: MessageBoxOptions): Promise<number>;
-  /** The same in one call: everything else waits. Only where an event wants its answer at once. */
+  /**
+   * Like `message`, but synchronous, so it blocks everything else. Only for events that need their answer at once.
+   */
   messageInPlace(window: ShellWindow, options: MessageBoxOptions): number;
-  /** Answers the path of the picked folder, or null. */
+  /** Returns the path of the chosen folder, or null. */
   pickFolder(window: ShellWindow | null, options?: { startAt?: string }): Promise<string | null>;
 }
 
@@ -408,9 +415,9 @@ export interface MessageBoxOptions {
   message: string;
   detail?: string;
   buttons: string[];
-  /** The button that Enter presses. */
+  /** The index of the button that Enter presses. */
   defaultId?: number;
-  /** The answer when the person closes the box or presses Escape. */
+  /** The index that is returned if the person closes the dialog or presses Escape. */
   cancelId?: number;
   /** Windows: draws every button as a plain one, never as a command link. */
   noLink?: boolean;
@@ -421,21 +428,21 @@ export interface MessageBoxOptions {
 export interface ShellScreens {
   /** Where the pointer is on the screen. */
   pointer(): Point;
-  /** In the system's order. */
+  /** In the order that the system uses. */
   displays(): Display[];
   primaryDisplay(): Display;
-  /** The display that the bounds overlap most. */
+  /** Returns the display that the bounds overlap most. */
   displayOf(bounds: Bounds): Display;
-  /** Screens and windows that can be recorded, without pictures of them. */
+  /** Returns the screens and windows that can be recorded, without thumbnails. */
   captureSources(types: readonly ('screen' | 'window')[]): Promise<CaptureSource[]>;
-  /** The system's word on whether the program may record the screen: "granted" and others. */
+  /** Returns the system's permission to record the screen: "granted" and others. */
   permission(): string;
 }
 
 export interface Display {
   id: number;
   size: Size;
-  /** The display without taskbars and docks. */
+  /** The part of the display without taskbars and docks. */
   workArea: Bounds;
 }
 
@@ -443,6 +450,6 @@ export interface CaptureSource {
   /** Begins with "screen:" or "window:". */
   id: string;
   name: string;
-  /** The id of the screen's display; empty when the system names none. */
+  /** The id of the screen's display. Empty if the system does not tell it. */
   displayId: string;
 }

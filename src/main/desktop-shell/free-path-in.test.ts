@@ -4,7 +4,7 @@ import { basename, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { freePathIn } from './free-path-in';
 
-test('a download never takes the place of another, and a long name is cut to what a disk takes', () => {
+test('a download never replaces another file, and a name that is too long for the disk is shortened', () => {
   const folder = mkdtempSync(join(tmpdir(), 'downloads-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const placed = (name: string) => basename(freePathIn(folder, name));

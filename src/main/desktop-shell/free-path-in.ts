@@ -2,10 +2,10 @@ import { closeSync, openSync } from 'node:fs';
 import { join, parse } from 'node:path';
 import { cutToBytes, MOST_NAME_BYTES } from '../cut-to-bytes';
 
-/** Anything longer after the last dot is no file ending, but a part of the name. */
+/** If there are more characters after the last dot, they are not a file extension, but a part of the name. */
 const LONGEST_ENDING = 20;
 
-/** The name in two parts, cut to what a disk takes. The ending stays whole. */
+/** Splits the name from its extension, and shortens it to what a disk allows. The extension is never shortened. */
 function cutName(fileName: string): { name: string; ending: string } {
   const { ext } = parse(fileName);
   const ending = ext.length > LONGEST_ENDING ? '' : ext;
@@ -19,8 +19,8 @@ export function cutFileName(fileName: string): string {
 }
 
 /**
- * Where a download goes that nobody is asked about: beside the files of the same name, never over them. The file is made
- * at once, empty, so that no other download takes its place.
+ * Returns an unused path for a download that is saved without asking, so that it never replaces another file. The
+ * empty file is created at once, so that no other download gets the same path.
  */
 export function freePathIn(folder: string, fileName: string): string {
   const { name, ending } = cutName(fileName);

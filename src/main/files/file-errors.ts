@@ -1,11 +1,14 @@
-/** The system's code of a failure, such as "ENOENT". */
+/** The system's code for an error, such as "ENOENT". */
 export const errorCodeOf = (error: unknown) => (error as NodeJS.ErrnoException | null)?.code;
 
-/** Whether a path failed because nothing is there. A path that goes on below a file names nothing either. */
+/**
+ * Whether an operation failed because nothing exists at the path. That includes a path that treats a file as a
+ * folder.
+ */
 export const isMissing = (error: unknown) =>
   errorCodeOf(error) === 'ENOENT' || errorCodeOf(error) === 'ENOTDIR';
 
-/** For `catch`: a missing file becomes null, and every other failure goes on. */
+/** For `catch`: returns null for a missing file, and throws every other error again. */
 export function nullIfMissing(error: unknown): null {
   if (isMissing(error)) return null;
   throw error;

@@ -1,8 +1,9 @@
 import type { DesktopShell, MessageBoxOptions, ShellWindow } from '../desktop-shell/desktop-shell';
 
 /**
- * A page takes a file for saved once its download has begun, so the person hears here of a full disk or a lost
- * connection. Downloads that fail while the box is open share the next one.
+ * Tells the person about downloads that failed, for example because of a full disk or a lost connection. A page
+ * cannot do that, because it only knows that its download has begun. Downloads that fail while the dialog is open are
+ * listed together in the next one.
  */
 export function tellFailedDownloads(
   { program, boxes }: Pick<DesktopShell, 'program' | 'boxes'>,

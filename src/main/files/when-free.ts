@@ -7,9 +7,9 @@ const HELD_CODES = ['EACCES', 'EBUSY', 'EPERM'];
 const FIRST_WAIT_MS = 20;
 
 interface WaitOptions {
-  /** The last wait. All together take about twice as long. */
+  /** The longest single wait. All waits together take about twice as long. */
   longestWaitMs?: number;
-  /** Called before each try. What it throws ends them. */
+  /** Called before each try. If it throws, there are no further tries. */
   before?(): Promise<unknown>;
   platform?: string;
   wait?(ms: number): Promise<unknown>;
@@ -29,13 +29,16 @@ export const renameWhenFree = (
   { move = rename, ...options }: RenameOptions = {},
 ) => whenFree(() => move(from, to), options);
 
-/** For a file. A missing one counts as removed. */
+/** Removes a file. A missing file is not an error. */
 export const removeWhenFree = (
   path: string,
   { remove = (file) => rm(file, { force: true }), ...options }: RemoveOptions = {},
 ) => whenFree(() => remove(path), options);
 
-/** On Windows, virus scanners and indexers hold a file for a moment once it was written. Elsewhere nothing is waited for. */
+/**
+ * Tries again while the file is in use. On Windows, virus scanners and indexers lock a file for a moment after it was
+ * written. On other systems, this does not wait.
+ */
 async function whenFree(
   act: () => Promise<void>,
   {

@@ -33,7 +33,7 @@ describe('the Find Bar', () => {
     expect(setUp().view.page.follow('https://example.test/')).toBe(false);
   });
 
-  it('is made a while after the start, or at once when it is asked for earlier', async () => {
+  it('is created some time after the start, or at once when it is requested earlier', async () => {
     const left = openWindow();
     await left.timers.pass(PREPARE_AFTER_MS - 1);
     expect(left.shell.views).toHaveLength(0);
@@ -47,7 +47,7 @@ describe('the Find Bar', () => {
     expect([asked.shell.views.length, asked.window.laid.length]).toEqual([1, 1]);
   });
 
-  it('shows once its page has loaded', () => {
+  it('appears when its page has loaded', () => {
     const { window, findBar, view, heard } = setUp();
     expect(view.page.address).toBe('app://velmora/find-bar.html');
     expect(window.page.key({ key: 'f', control: true })).toBe(false);
@@ -62,7 +62,7 @@ describe('the Find Bar', () => {
     expect([heard('opened').length, window.laid.length]).toEqual([3, 1]);
   });
 
-  it('searches anew for other words, and steps through the matches of the same', () => {
+  it('starts a new search for another text, and steps through the matches of the same one', () => {
     const { window, findBar, view, heard } = setUp();
     findBar.search('專案', 'next');
     view.page.loaded();
@@ -80,7 +80,7 @@ describe('the Find Bar', () => {
     expect(heard('result')).toEqual([{ active: 2, matches: 3 }]);
   });
 
-  it('searches the screen that the page moves to, once it is drawn', async () => {
+  it('searches the new screen after a navigation, once it is drawn', async () => {
     const { timers, window, findBar, view } = setUp();
     view.page.loaded();
     findBar.open();
@@ -96,7 +96,7 @@ describe('the Find Bar', () => {
     expect(window.page.finds).toHaveLength(2);
   });
 
-  it('closes with the document, gives the focus back, and forgets the words', () => {
+  it('closes when the document changes, returns the focus, and forgets its text', () => {
     const { shell, window, findBar, view } = setUp();
     view.page.loaded();
     findBar.open();
@@ -110,7 +110,7 @@ describe('the Find Bar', () => {
     expect(shell.calls).toEqual(['stop find', 'stop find']);
   });
 
-  it('lies at the top right, as large as the zoom makes it', () => {
+  it('lies at the top right and is scaled with the zoom', () => {
     const { set, window, findBar, view } = setUp();
     view.page.loaded();
     findBar.open();
@@ -126,7 +126,7 @@ describe('the Find Bar', () => {
     expect(set.programWindows.windowOf(view.page)).toBe(window);
   });
 
-  it('goes with its window', () => {
+  it('closes with its window', () => {
     const { set, window, findBar, view } = setUp();
     view.page.loaded();
     findBar.open();
@@ -137,7 +137,7 @@ describe('the Find Bar', () => {
     findBar.close();
   });
 
-  it('leaves the full-screen key of macOS alone', () => {
+  it('does not react to the full-screen key of macOS', () => {
     const { window, view, heard } = setUp({ platform: 'darwin' });
     view.page.loaded();
     expect(window.page.key({ key: 'f', control: true, meta: true })).toBe(false);

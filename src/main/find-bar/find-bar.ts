@@ -13,39 +13,39 @@ import { isFindKey } from './is-find-key';
 export interface FindBarParts {
   readonly window: ShellWindow;
   readonly windows: Pick<ShellWindows, 'makeView'>;
-  /** The bar's own page. */
+  /** The address of the bar's own page. */
   readonly address: string;
   readonly platform: string;
-  /** Carries out a View Menu key that was pressed in the bar. */
+  /** Called for a key of the View Menu that was pressed in the bar. */
   onViewKey(action: PageViewAction): void;
   readonly timers: Pick<Timers, 'after'>;
 }
 
 export interface FindBar {
-  /** Makes the view and loads its page, so that the bar shows at once and already drawn. */
+  /** Creates the view and loads its page, so that the bar can appear immediately. */
   prepare(): void;
   open(): void;
-  /** Finds words; the same words again step to the next or the previous match. */
+  /** Searches a text. For the same text, goes to the next or the previous match. */
   search(text: string, direction: FindDirection): void;
   close(): void;
-  /** Places a shown bar again, after the zoom has changed. */
+  /** Positions an open bar again, after the zoom has changed. */
   relayout(): void;
   /** Whether this is the bar's own page. */
   owns(page: ShellPage): boolean;
 }
 
 /**
- * Finds words in a window's page from a view of its own: its words are not among those searched, and the focus stays
- * in its box.
+ * Searches in a window's page. The bar is a view of its own, so its text is not searched and its text box keeps the
+ * focus.
  *
- *   no view → loading → hidden ⇄ shown (laid over the window, following its page)
+ * no view → loading → hidden ⇄ shown (laid over the window, following its page)
  */
 export function createFindBar(parts: FindBarParts): FindBar {
   const { window, windows, address, platform, onViewKey, timers } = parts;
   let bar: { readonly view: ShellView; loaded: boolean } | undefined;
-  /** Held exactly while the bar is shown. */
+  /** Only set while the bar is shown. */
   let stopFollowing: Off | undefined;
-  /** Asked for while its page still loads. */
+  /** Whether the bar was requested while its page is still loading. */
   let wanted = false;
   let lastWords = '';
 
@@ -54,9 +54,9 @@ export function createFindBar(parts: FindBarParts): FindBar {
     const view = windows.makeView(window, PAGE_SETTINGS);
     const made = { view, loaded: false };
     bar = made;
-    // A view without its own background does not flash white.
+    // A transparent view does not flash white.
     view.clearBackground();
-    // The bar has no links, so nothing of it is opened outside either.
+    // The bar has no links, so there is nothing to open in another browser.
     keepThePagesInside(view.page, () => {});
     view.page.onKey((key, prevent) => {
       if (isFindKey(key, platform)) {
@@ -139,7 +139,7 @@ export function createFindBar(parts: FindBarParts): FindBar {
   };
 }
 
-/** The bar's page selects its words and searches them again. */
+/** The bar's page selects its text and searches it again. */
 function pickWords({ page }: ShellView): void {
   page.focus();
   page.send(BRIDGE_CHANNELS.findBarOpened);

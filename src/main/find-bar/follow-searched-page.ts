@@ -12,10 +12,15 @@ export interface FollowParts {
   readonly timers: Pick<Timers, 'after'>;
 }
 
-/** A page tells that it moves before it draws the other screen, so the search waits this long before it runs again. */
+/**
+ * A page reports a navigation before it has drawn the new screen, so the search waits this long before it runs again.
+ */
 const SCREEN_DRAWN_MS = 500;
 
-/** While the bar is shown: tells it what was found, and follows its window. Answers the call that stops it. */
+/**
+ * Used while the bar is shown: reports the matches to it, and follows changes of its window. Returns the function
+ * that stops this.
+ */
 export function followSearchedPage(parts: FollowParts): Off {
   const { window, barPage, place, searchAgain, close, timers } = parts;
   const { page } = window;
@@ -26,7 +31,7 @@ export function followSearchedPage(parts: FollowParts): Off {
       if (final) barPage.send(BRIDGE_CHANNELS.findBarResult, result);
     }),
     window.onResized(place),
-    // A move between apps shows another screen in the same document.
+    // Going to another app shows another screen in the same document.
     page.onMovedInside(() => {
       stopWaiting();
       stopWaiting = timers.after(SCREEN_DRAWN_MS, searchAgain);

@@ -1,6 +1,6 @@
 import type { PageKey } from '../desktop-shell/desktop-shell';
 
-/** Ctrl+F; on macOS Cmd+F, where Ctrl+Cmd+F is the key of the full screen. */
+/** Whether the key is Ctrl+F, or Cmd+F on macOS. There, Ctrl+Cmd+F is the key for full screen. */
 export function isFindKey({ type, key, control, meta, shift, alt }: PageKey, platform: string): boolean {
   if (type !== 'keyDown' || key.toLowerCase() !== 'f' || shift || alt) return false;
   return platform === 'darwin' ? meta && !control : control;

@@ -4,10 +4,13 @@ import type { DesktopShell, ShellWindow } from '../desktop-shell/desktop-shell';
 import type { PageViewAction } from '../windows/page-view';
 import { createFindBar, type FindBar } from './find-bar';
 
-/** Loading the bar's page any sooner would slow the start of the window's own. */
+/** Loading the bar's page earlier would slow down the start of the window's own page. */
 export const PREPARE_AFTER_MS = 4000;
 
-/** A Program Window's Find Bar, prepared a little after the window's page has loaded, or when first asked for. */
+/**
+ * Creates a Program Window's Find Bar, which is prepared some time after the window's page has loaded, or when it is
+ * first opened.
+ */
 export function createProgramFindBar(
   { windows, program }: DesktopShell,
   window: ShellWindow,

@@ -9,13 +9,13 @@ export interface LaunchParts {
   readonly secondLaunches: SecondLaunches;
   readonly windows: Pick<ProgramWindowSet, 'programWindows' | 'openAWindow' | 'showMenuBarOver'>;
   icon(): ShellPicture;
-  /** Looks for newer builds from now on. */
+  /** Starts to look for newer builds. */
   startUpdates?(): Promise<void>;
 }
 
 /**
- * The last step of the start: opens the first window. Answers false when the program moved to the Applications
- * folder instead: it is about to quit and opens again from there.
+ * The last step of the start: opens the first window. Returns false if the program was moved to the Applications
+ * folder instead. It then quits and opens again from there.
  */
 export async function launchProgram(parts: LaunchParts): Promise<boolean> {
   const { shell, secondLaunches, windows, icon, startUpdates } = parts;
@@ -41,7 +41,7 @@ export async function launchProgram(parts: LaunchParts): Promise<boolean> {
 
   windows.openAWindow();
   startUpdates?.().then(
-    // Whether the Help Menu can look for updates is known only now.
+    // Only now is it known whether the Help Menu can offer to look for updates.
     () => windows.showMenuBarOver(windows.programWindows.lastUsed()),
     (error: unknown) => console.warn('The Desktop Update did not start.', error),
   );

@@ -7,11 +7,11 @@ export interface MoveOfferParts {
   readonly platform: string;
   readonly packaged: boolean;
   isInApplicationsFolder(): boolean;
-  /** Answers whether the program moved; it then quits and opens again from there. Throws when it fails. */
+  /** Returns whether the program was moved. It then quits and opens again from there. Throws if the move fails. */
   moveToApplicationsFolder(): boolean;
-  /** Answers the number of the button pressed. */
+  /** Returns the index of the pressed button. */
   showMessageBox(options: MessageBoxOptions): Promise<number>;
-  /** Holds that the person wants no move. */
+  /** The path of the file that records that the person does not want to move the program. */
   readonly markerPath: string;
 }
 
@@ -28,8 +28,8 @@ const OFFER: MessageBoxOptions = {
 };
 
 /**
- * macOS: a program opened from a disk image or the downloads folder cannot update itself, so it offers once to move.
- * Answers whether it moved.
+ * macOS: a program that was opened from a disk image or the downloads folder cannot update itself, so this offers
+ * once to move it. Returns whether it was moved.
  */
 export async function offerMoveToApplications(parts: MoveOfferParts): Promise<boolean> {
   const { platform, packaged, markerPath, showMessageBox } = parts;
@@ -48,7 +48,7 @@ export async function offerMoveToApplications(parts: MoveOfferParts): Promise<bo
   }
 }
 
-/** A decline that cannot be kept is asked for again at the next start. */
+/** If this cannot be saved, the person is asked again at the next start. */
 export async function keepDeclined(markerPath: string): Promise<void> {
   try {
     await writeSmallFile(markerPath, JSON.stringify({ declined: true }));

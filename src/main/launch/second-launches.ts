@@ -1,8 +1,8 @@
 import type { Off } from '../desktop-shell/desktop-shell';
 
-/** Later starts of the program, which open no second copy. */
+/** Handles later starts of the program, which do not open a second copy. */
 export interface SecondLaunches {
-  /** Runs `work`; a later start heard meanwhile is answered once it has settled. */
+  /** Runs `work`. If the program is started again meanwhile, that is handled after `work` has settled. */
   holdWhile<Answer>(work: () => Promise<Answer>): Promise<Answer>;
 }
 

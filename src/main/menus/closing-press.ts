@@ -2,15 +2,15 @@ import type { TitleBarMenuKind } from '../../shared/title-bar-menus';
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
 
 /**
- * A press on the button of the open menu closes it, as on a menu bar. On Windows the click of that same press then
- * reaches the page, which asks for the menu again: that one wish opens nothing.
+ * Pressing the button of the open menu closes the menu, as in any menu bar. On Windows, the page then also gets the
+ * click, and requests the menu again. This ignores that one request.
  */
 export interface ClosingPress {
   closed(window: ShellWindow, kind: TitleBarMenuKind, onItsButton: boolean): void;
   isTheClosingPress(window: ShellWindow, kind: TitleBarMenuKind): boolean;
 }
 
-/** Longer than a press's click takes to reach the page. */
+/** Longer than it takes until the page gets the click. */
 const CLOSING_PRESS_MS = 300;
 
 export function createClosingPress(now: () => number): ClosingPress {

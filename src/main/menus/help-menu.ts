@@ -10,7 +10,7 @@ export interface HelpParts {
   readonly siteAddress: string;
   readonly openOutside: OpenOutside;
   updates(): DesktopUpdate;
-  /** Over the window that the menu belongs to. Answers the number of the button pressed. */
+  /** Shows a dialog over the window to which the menu belongs. Returns the index of the pressed button. */
   showMessageBox(options: MessageBoxOptions): Promise<number>;
   readonly aboutDetails: string;
   copy(text: string): void;
@@ -48,7 +48,7 @@ export function aboutItem({ showMessageBox, aboutDetails, copy }: HelpParts): Me
 
 const SYSTEM_NAMES: Readonly<Record<string, string>> = { win32: 'Windows', darwin: 'macOS' };
 
-/** What a request for support needs to know. */
+/** The details that a person should send with a request for support. */
 export function aboutDetailsOf(program: ShellProgram, siteAddress: string): string {
   const { version, shell, pageEngine, platform, systemVersion } = program;
   return [

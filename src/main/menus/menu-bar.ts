@@ -5,7 +5,7 @@ import type { MenuBar } from './program-menu-bar';
 
 export interface MenuBarParts {
   readonly menus: ShellMenus;
-  /** The four menus over a window, or over none. */
+  /** Returns the four menus for a window, or for the case that no window is open. */
   templates(
     offered: readonly FileMenuItem[],
     window: ShellWindow | undefined,
@@ -14,7 +14,7 @@ export interface MenuBarParts {
   quit(): void;
 }
 
-/** The system's Menu Bar on macOS. */
+/** Creates the system's Menu Bar on macOS. */
 export function createMenuBar({ menus, templates, about, quit }: MenuBarParts): MenuBar {
   return {
     show(window, offered) {

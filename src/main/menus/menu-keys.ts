@@ -2,9 +2,12 @@ export interface MenuKeys {
   readonly redo: string;
   readonly fullScreen: string;
   readonly registers: {
-    /** The edit commands' keys. Elsewhere the page engine knows them without a menu. */
+    /**
+     * Whether the menus handle the keys of the edit commands. On other systems than macOS, the browser handles them
+     * without a menu.
+     */
     readonly edit: boolean;
-    /** The window's page and the Find Bar take these two before any menu hears them. */
+    /** Always false, because the window's page and the Find Bar handle these two keys before any menu gets them. */
     readonly find: false;
     readonly view: false;
   };

@@ -13,13 +13,13 @@ export type MenuTemplate = MenuItem[];
 const SEPARATOR: MenuItem = { type: 'separator' };
 
 export interface FileMenuWork {
-  /** Hands an action to the window's page. */
+  /** Sends an action to the window's page. */
   carryOut(action: PageMenuAction): void;
   openWindow(): void;
   closeWindow(): void;
 }
 
-/** What the page does not offer now is shown greyed out. */
+/** Items that the page does not offer at the moment are disabled. */
 export function fileMenuTemplate(
   platform: string,
   offered: readonly FileMenuItem[],
@@ -35,7 +35,7 @@ export function fileMenuTemplate(
     {
       label: '新增視窗',
       accelerator: 'CmdOrCtrl+Shift+N',
-      // Elsewhere the page hears this key.
+      // On other systems, the page handles this key.
       registerAccelerator: isMac,
       enabled: offered.includes('newWindow'),
       click: openWindow,
@@ -56,8 +56,9 @@ export function editMenuTemplate(
 ): MenuTemplate {
   const { redo, registers } = menuKeysOf(platform);
   const registerAccelerator = registers.edit;
-  // The page engine's own undo and redo miss most edits of an editor, which makes them by script. So the page carries
-  // out both. On macOS the items also serve the boxes outside the page, such as the Find Bar's and the system's own.
+  // The browser's own undo and redo miss most edits of an editor, which are made by script. So the page carries out
+  // both. On macOS, the items are also used in text boxes outside the page, such as the Find Bar's and those of
+  // system dialogs.
   const step = (role: EditStep) =>
     platform === 'darwin' ? { role, inPage: () => takeStep(role) } : { click: () => takeStep(role) };
   return [
@@ -67,7 +68,7 @@ export function editMenuTemplate(
     { label: '剪下', role: 'cut', accelerator: 'CmdOrCtrl+X', registerAccelerator },
     { label: '複製', role: 'copy', accelerator: 'CmdOrCtrl+C', registerAccelerator },
     { label: '貼上', role: 'paste', accelerator: 'CmdOrCtrl+V', registerAccelerator },
-    // macOS registers every key that a menu shows, and Delete would then no longer reach a text box.
+    // macOS registers every key that a menu shows, so Delete would no longer work in a text box.
     {
       label: '刪除',
       role: 'delete',

@@ -1,12 +1,12 @@
 import type { FileMenuItem } from '../../shared/page-menu-actions';
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
 
-/** The macOS Menu Bar, built over one window or over none. */
+/** The macOS Menu Bar, which belongs to one window or to none. */
 export interface MenuBar {
   show(window: ShellWindow | undefined, actions: readonly FileMenuItem[]): void;
 }
 
-/** Holds the Menu Bar, which is made after the windows' own parts, and what each page offers in it. */
+/** Holds the Menu Bar, which is created after the windows' own parts, and the items that each page offers in it. */
 export interface ProgramMenuBar {
   readonly pageActionsOf: WeakMap<ShellWindow, readonly FileMenuItem[]>;
   attach(menuBar: MenuBar | undefined): void;

@@ -61,7 +61,7 @@ const barOf = (actions: FileMenuItem[] = ONLINE): TitleBar => ({
 });
 
 describe('a menu of the Title Bar', () => {
-  it('pops up under its button and hands the page what the person picks', async () => {
+  it('opens under its button and sends the chosen action to the page', async () => {
     const { shell, titleBarMenus, window, shown, windows } = setUp();
     windows.pageView(window).zoomIn();
     const zoom = window.page.zoomFactor();
@@ -86,7 +86,7 @@ describe('a menu of the Title Bar', () => {
     });
   });
 
-  it('greys out what the page does not offer', () => {
+  it('disables what the page does not offer', () => {
     const { shell, titleBarMenus, window } = setUp();
     void titleBarMenus.open(window, 'file', barOf(['newWindow', 'newAiConversation', 'signOut']));
     expect(greyedOut(shell.popped.menu!.template)).toEqual([
@@ -97,7 +97,7 @@ describe('a menu of the Title Bar', () => {
     ]);
   });
 
-  it('switches as the pointer crosses the buttons', async () => {
+  it('changes when the pointer moves to another button', async () => {
     const { shell, titleBarMenus, timers, window, shown } = setUp();
     const content = window.contentBounds();
     const done = titleBarMenus.open(window, 'file', barOf());
@@ -111,7 +111,7 @@ describe('a menu of the Title Bar', () => {
     expect(shown()).toEqual(['file', 'help', null]);
   });
 
-  it('stays closed for the press that closed it, and opens for the next', async () => {
+  it('stays closed for the press that closed it, and opens for the next one', async () => {
     const { shell, titleBarMenus, timers, window } = setUp();
     const content = window.contentBounds();
     Object.assign(shell.pointerAt, { x: content.x + 130, y: content.y + 10 });
@@ -129,7 +129,7 @@ describe('a menu of the Title Bar', () => {
     expect(shell.popped.menu).toBeDefined();
   });
 
-  it('ends with the window that it closes, and opens over none', async () => {
+  it('is closed with its window, and does not open without one', async () => {
     const { shell, titleBarMenus, window, shown } = setUp();
     const done = titleBarMenus.open(window, 'file', barOf());
     shell.popped.menu!.close('關閉');
@@ -154,7 +154,7 @@ describe('the Help Menu', () => {
     return { ...all, menu: all.shell.popped.menu! };
   };
 
-  it('tells what a request for support needs, and copies it', async () => {
+  it('shows the details for a request for support, and copies them', async () => {
     const { shell, menu } = helpOf(undefined, { platform: 'freebsd' });
     shell.presses.push(1);
     menu.close('關於 Velmora');
@@ -169,7 +169,7 @@ describe('the Help Menu', () => {
     await expect.poll(() => shell.calls).toContain(`copy ${details}`);
   });
 
-  it('can look for updates only where the program can replace itself', () => {
+  it('only offers to look for updates if the program can replace itself', () => {
     expect(greyedOut(helpOf().menu.template)).toEqual(['檢查更新']);
   });
 
@@ -197,7 +197,7 @@ describe('the Menu Bar', () => {
   const fileItems = (template: readonly MenuItem[] | null) =>
     template!.flatMap((item) => ('submenu' in item && item.label === '檔案' ? item.submenu : []));
 
-  it('takes a step back in the page when the page has the focus, and leaves other boxes to the system', () => {
+  it('undoes in the page when the page has the focus, and otherwise leaves it to the system', () => {
     const { shell, window } = setUp({ platform: 'darwin' });
     const items = shell.applicationMenu.template!.flatMap((item) => ('submenu' in item ? item.submenu : []));
     const undo = items.find((item) => 'label' in item && item.label === '復原');
@@ -209,7 +209,7 @@ describe('the Menu Bar', () => {
     });
   });
 
-  it('is none but on macOS, where it belongs to the window used last', () => {
+  it('only exists on macOS, where it belongs to the window that was used last', () => {
     expect(setUp().menuBar).toBeUndefined();
     const { shell, windows, window } = setUp({ platform: 'darwin' });
     expect(labels(shell.applicationMenu.template!)).toEqual(['Velmora', '檔案', '編輯', '檢視', '說明']);

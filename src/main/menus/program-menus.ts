@@ -23,12 +23,15 @@ export interface ProgramMenusParts {
 }
 
 export interface ProgramMenus {
-  /** macOS alone. */
+  /** Undefined except on macOS. */
   readonly menuBar: MenuBar | undefined;
   readonly titleBarMenus: TitleBarMenus;
 }
 
-/** The File, Edit, View and Help Menu: in the Menu Bar on macOS, under the Title Bar's buttons elsewhere. */
+/**
+ * Creates the File, Edit, View and Help Menu. They are in the Menu Bar on macOS, and under the Title Bar's buttons on
+ * other systems.
+ */
 export function createProgramMenus(parts: ProgramMenusParts): ProgramMenus {
   const { shell, siteAddress, openOutside, updates, windowControls, windows, timers } = parts;
   const { program, menus, boxes, screens } = shell;

@@ -6,13 +6,13 @@ import type { Point, ShellMenu, ShellWindow } from '../desktop-shell/desktop-she
 import { createClosingPress } from './closing-press';
 import type { MenuTemplate } from './menu-templates';
 
-/** The native menus that pop up under the drawn Title Bar's word buttons. */
+/** The native menus that open under the buttons of the Title Bar that the page draws. */
 export interface TitleBarMenus {
-  /** Settles once the menu, and every menu that took its place, has closed. */
+  /** Settles when the menu, and every menu that replaced it, has closed. */
   open(window: ShellWindow, kind: TitleBarMenuKind, bar: TitleBar): Promise<void>;
 }
 
-/** The four menus over a window, with the File Menu's items that its page offers. */
+/** The four menus of a window. The File Menu has the items that the window's page offers. */
 export type MenuTemplates = Readonly<
   Record<TitleBarMenuKind, (offered: readonly FileMenuItem[], window: ShellWindow) => MenuTemplate>
 >;
@@ -20,12 +20,12 @@ export type MenuTemplates = Readonly<
 export interface TitleBarMenusParts {
   buildMenu(template: MenuTemplate): ShellMenu;
   readonly templates: MenuTemplates;
-  /** The pointer's place on the screen. */
+  /** Returns the pointer's position on the screen. */
   pointer(): Point;
   readonly timers: Pick<Timers, 'every' | 'now'>;
 }
 
-/** Often enough that a menu switches as the pointer crosses the buttons. */
+/** Short enough that the menu changes while the pointer moves over the buttons. */
 const POINTER_LOOK_MS = 50;
 
 export function createTitleBarMenus(parts: TitleBarMenusParts): TitleBarMenus {
@@ -52,7 +52,7 @@ export function createTitleBarMenus(parts: TitleBarMenusParts): TitleBarMenus {
             x: Math.round(button.x * zoom),
             y: Math.round((button.y + button.height) * zoom),
             onClosed() {
-              // Another menu took its place.
+              // Another menu has replaced this one.
               if (shown !== popped) return;
               shown = undefined;
               stopLooking();

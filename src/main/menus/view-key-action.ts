@@ -9,7 +9,7 @@ const ZOOM_KEYS: Readonly<Record<string, PageViewAction>> = {
   '0': 'resetZoom',
 };
 
-/** What a key does as one of the View Menu's; nothing for every key that stays with the page. */
+/** Returns the View Menu's action for a key. Undefined for every other key, which the page gets. */
 export function viewKeyAction(pressed: PageKey, platform: string): PageViewAction | undefined {
   const { type, key, alt, control, meta, shift } = pressed;
   if (type !== 'keyDown' || alt) return undefined;

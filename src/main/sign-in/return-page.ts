@@ -7,8 +7,8 @@ const VARIANTS = {
 };
 
 /**
- * What the browser shows once it has come back. Whole in itself: the server that sends it answers nothing else and
- * is gone right after.
+ * The page that the browser shows after it has returned from the sign-in. It loads no further files, because the
+ * server that sends it serves nothing else and is closed directly afterwards.
  */
 export function returnPage(signedIn: boolean): string {
   const { title, line, mark } = signedIn ? VARIANTS.signedIn : VARIANTS.notSignedIn;

@@ -29,7 +29,7 @@ const signInPage = (returnAddress: string, site = SITE) =>
   `${site}/oauth/authorize?${new URLSearchParams({ client_id: 'velmora-desktop', redirect_uri: returnAddress }).toString()}`;
 
 describe('a sign-in through the browser', () => {
-  it('hands the page what the browser brings back, as it came', async () => {
+  it('passes what the browser returns to the page unchanged', async () => {
     const { receiver, opened, seen } = setUp();
     const returnAddress = await receiver.openReturnAddress();
     expect(returnAddress).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/oauthredirect$/);
@@ -48,7 +48,7 @@ describe('a sign-in through the browser', () => {
     await expect(fetch(returnAddress)).rejects.toThrow();
   });
 
-  it('tells the person when the site signed nobody in', async () => {
+  it('tells the person if the site signed nobody in', async () => {
     const { receiver } = setUp();
     const returnAddress = await receiver.openReturnAddress();
     const answer = receiver.open(signInPage(returnAddress));
@@ -58,7 +58,7 @@ describe('a sign-in through the browser', () => {
     expect(await answer).toEqual({ kind: 'returned', query: 'error=access_denied' });
   });
 
-  it("opens nothing but the site's own sign-in page for this return address", async () => {
+  it("opens only the site's own sign-in page for this return address", async () => {
     const { receiver, opened } = setUp();
     expect(await receiver.open(signInPage('http://127.0.0.1:1/oauthredirect'))).toEqual({ kind: 'refused' });
     const returnAddress = await receiver.openReturnAddress();
@@ -78,7 +78,7 @@ describe('a sign-in through the browser', () => {
     expect(await first).toEqual({ kind: 'cancelled' });
   });
 
-  it('ends by its time, by a cancel, or by a newer one', async () => {
+  it('ends when its time is over, when it is cancelled, and when a newer one begins', async () => {
     const { receiver, timers } = setUp();
     await receiver.cancel();
     const late = receiver.open(signInPage(await receiver.openReturnAddress()));

@@ -8,9 +8,9 @@ import type { OpenOutside } from '../open-outside';
 import { returnPage } from './return-page';
 
 /**
- * Signs the person in through the computer's own browser. The page asks for an address to return to, opens the
- * site's sign-in page with it, and is handed what the browser brings back. One sign-in at a time: a newer one ends
- * the one before.
+ * Signs the person in through the computer's own browser. The page asks for a return address, opens the site's
+ * sign-in page with it, and gets what the browser sends to that address. Only one sign-in runs at a time: a newer one
+ * ends the previous one.
  */
 export interface SignInReceiver {
   openReturnAddress(): Promise<string>;
@@ -21,7 +21,7 @@ export interface SignInReceiver {
 export interface SignInReceiverParts {
   readonly siteAddress: string;
   readonly openOutside: OpenOutside;
-  /** Shows the program again once the browser is done. */
+  /** Brings the program to the front when the browser has returned. */
   bringToFront(): void;
   readonly timers: Pick<Timers, 'after'>;
   readonly waitMs?: number;
@@ -30,20 +30,20 @@ export interface SignInReceiverParts {
 interface Wait {
   readonly server: Server;
   readonly returnAddress: string;
-  /** Settles the sign-in under way. None until the browser was opened. */
+  /** Settles the running sign-in. Undefined until the browser was opened. */
   settle?: (answer: SignInAnswer) => void;
   stopTimer?: () => void;
 }
 
 const RETURN_PATH = '/oauthredirect';
 
-/** Time enough to find a password, or to make an account first. */
+/** Long enough to find a password, or to create an account first. */
 const SIGN_IN_WAIT_MS = 15 * 60_000;
 
 export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver {
   const { siteAddress, openOutside, bringToFront, timers, waitMs = SIGN_IN_WAIT_MS } = parts;
   let current: Wait | undefined;
-  // Two windows may ask at once, and listening takes a moment.
+  // Two windows may request a sign-in at the same time, and starting to listen takes a moment.
   const inTurn = createOneAfterAnother();
 
   async function finish(wait: Wait | undefined, answer: SignInAnswer): Promise<void> {
@@ -89,7 +89,9 @@ export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver
       .end(returnPage(new URLSearchParams(query).has('code')));
   }
 
-  /** Whether it is the site's own sign-in page, and leads back to where the program waits. */
+  /**
+   * Whether this is the site's own sign-in page, with the address at which the program waits as its return address.
+   */
   function isSignInPage(address: string, returnAddress: string): boolean {
     if (!address.startsWith(`${siteAddress}/oauth/authorize?`) || !URL.canParse(address)) return false;
     const returns = new URL(address).searchParams.getAll('redirect_uri');

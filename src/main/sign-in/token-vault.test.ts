@@ -27,7 +27,7 @@ function setUp(available = true) {
 }
 
 describe('the token vault', () => {
-  it('keeps a text that nobody else reads', async () => {
+  it('keeps a text that nobody else can read', async () => {
     const { filePath, vault } = setUp();
     expect(await vault.read()).toBeNull();
     await vault.write('{"accessToken":"first"}');
@@ -43,7 +43,7 @@ describe('the token vault', () => {
     expect(await vault.read()).toBeNull();
   });
 
-  it('carries out overlapping calls in the order asked', async () => {
+  it('carries out overlapping calls in the order of the calls', async () => {
     const { vault } = setUp();
     const long = 'x'.repeat(200_000);
     const [, , cleared] = await Promise.all([vault.write(long), vault.clear(), vault.read()]);
@@ -57,7 +57,7 @@ describe('the token vault', () => {
     expect(last).toBe('last');
   });
 
-  it('keeps what the disk does not take, and writes it once it does', async () => {
+  it('keeps what cannot be written to the disk, and writes it as soon as possible', async () => {
     const { filePath, vault, secrets } = setUp();
     const warn = vi.spyOn(console, 'warn').mockReturnValue();
     const onDisk = () => createTokenVault(filePath, secrets).read();
@@ -74,7 +74,7 @@ describe('the token vault', () => {
     warn.mockRestore();
   });
 
-  it('drops what it cannot unseal', async () => {
+  it('deletes what it cannot decrypt', async () => {
     const { filePath, vault } = setUp();
     await vault.write('text');
     writeFileSync(filePath, 'damaged');
@@ -82,7 +82,7 @@ describe('the token vault', () => {
     expect(existsSync(filePath)).toBe(false);
   });
 
-  it('keeps nothing where the system seals nothing', async () => {
+  it('stores nothing if the system cannot encrypt', async () => {
     const { filePath, vault } = setUp(false);
     await expect(vault.write('text')).rejects.toThrow(
       'The operating system offers no encryption, so the sign-in is not kept.',

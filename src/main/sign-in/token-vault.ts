@@ -4,18 +4,21 @@ import { removeWhenFree } from '../files/when-free';
 import { writeSmallFile, writingPathOf } from '../files/write-small-file';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 
-/** Keeps the person's sign-in between two starts of the program, sealed by the system's secret store. */
+/** Stores the person's sign-in between two starts of the program, encrypted by the system's secret store. */
 export interface TokenVault {
   read(): Promise<string | null>;
-  /** Fails when the system seals nothing. What cannot be written is kept until the program ends. */
+  /** Fails if the system cannot encrypt. A text that cannot be written to the disk is kept in memory. */
   write(text: string): Promise<void>;
   clear(): Promise<void>;
 }
 
 export function createTokenVault(filePath: string, secrets: ShellSecrets): TokenVault {
-  // A write under way when somebody signs out would else land after the clear and bring the sign-in back.
+  // Otherwise, a write that is running when somebody signs out could end after the clear and restore the sign-in.
   const inTurn = createOneAfterAnother();
-  /** A file that another program keeps from being deleted is emptied: it would sign the person in again. */
+  /**
+   * If another program prevents the file from being deleted, it is emptied. Otherwise, it would sign the person in
+   * again.
+   */
   const forget = () =>
     removeWhenFree(filePath).catch((error: unknown) =>
       truncate(filePath).catch(() => {
@@ -24,8 +27,8 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
     );
 
   /**
-   * What a full disk or another program kept out of the file. The site takes each refresh token once, so the older text
-   * in the file would sign the person out in the middle of their work.
+   * The text that could not be written, because the disk is full or another program uses the file. The site accepts
+   * each refresh token only once, so using the older text in the file would sign the person out.
    */
   let unwritten: string | null = null;
 
@@ -72,7 +75,7 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
   };
 }
 
-/** Null for what was damaged, or sealed elsewhere or by a sealing that is there no more. */
+/** Returns null for data that is damaged, or that was encrypted elsewhere or with a key that no longer exists. */
 async function unsealed(sealed: Uint8Array, secrets: ShellSecrets): Promise<string | null> {
   if (!(await secrets.available())) return null;
   try {

@@ -5,10 +5,10 @@ import type { SignedEnvelope, SignedFields, SignedRequest } from '@velmora/core/
 import type { SiteClock } from './site-clock';
 import type { SiteKey } from './site-key';
 
-/** A payload with its shared fields checked. Each runner reads its own fields from the rest. */
+/** The payload of a request after its shared fields were checked. Each runner reads its own fields from the rest. */
 export type SignedPayload = SignedFields & Readonly<Record<string, unknown>>;
 
-/** The reason of a refusal only reaches the log. */
+/** The reason of a refusal is only written to the log. */
 export type CheckedRequest<Request = SignedPayload> =
   | { ok: true; request: Request; /** Until the request expires. */ msLeft: number }
   | { ok: false; reason: string };
@@ -21,8 +21,8 @@ export interface CheckFacts {
 }
 
 /**
- * Passes a request that the site signed, for this computer, whose time is not over and whose id has not run. Fails
- * when the site's key cannot be read.
+ * Accepts a request if the site has signed it for this computer, it has not expired and its id has not run yet. Fails
+ * if the site's key cannot be read.
  */
 export async function checkSignedRequest(signed: SignedRequest, facts: CheckFacts): Promise<CheckedRequest> {
   const envelope = parseEnvelope(signed);
@@ -33,7 +33,7 @@ export async function checkSignedRequest(signed: SignedRequest, facts: CheckFact
   if (!request) return { ok: false, reason: 'malformed' };
   if (request.computer_key !== facts.computerKey) return { ok: false, reason: 'other_computer' };
   const msLeft = Date.parse(request.expires_at) - (await facts.siteClock.now());
-  // Written so that a text that is no date fails too.
+  // Written this way, an invalid date is refused too.
   if (!(msLeft > 0)) return { ok: false, reason: 'expired' };
   if (facts.ranIds.has(request.id)) return { ok: false, reason: 'ran_before' };
   return { ok: true, request, msLeft };

@@ -4,14 +4,14 @@ type Result = Readonly<Record<string, unknown>>;
 
 export const done = (result: Result): RequestAnswer => ({ outcome: 'done', result });
 
-/** Nothing was done, for the reason named. */
+/** The answer if nothing was done, with the reason. */
 export const refused = (reason: string, result?: Result): RequestAnswer => ({
   outcome: 'refused',
   reason,
   ...(result && { result }),
 });
 
-/** The work was begun, and stopped or went wrong. */
+/** The answer if the work was started, but was stopped or failed. */
 export const failed = (reason: string, result?: Result): RequestAnswer => ({
   outcome: 'failed',
   reason,
@@ -20,7 +20,7 @@ export const failed = (reason: string, result?: Result): RequestAnswer => ({
 
 export const CANCELLED = failed('cancelled');
 
-/** The answer to a failure that no reason word names. */
+/** The answer to an error for which there is no code. */
 export const failedWith = (error: unknown): RequestAnswer => ({
   outcome: 'failed',
   result: { message: error instanceof Error ? error.message : String(error) },

@@ -3,11 +3,14 @@ import type { Timers } from '@velmora/core/time/timers';
 import type { Off, ShellPage } from '../desktop-shell/desktop-shell';
 import type { CheckedRequest } from './check-signed-request';
 
-/** What the Folder Runner and the Browser Runner share: a request runs once, and only for as long as it is wanted. */
+/**
+ * What the Folder Runner and the Browser Runner share: each request runs only once, and is stopped when it is no
+ * longer needed.
+ */
 export interface SignedRequestRunner {
-  /** Returns null for a request whose check failed or that ran before: the site then gets no answer. */
+  /** Returns null for a request whose check failed or that ran before. The site then gets no answer. */
   carryOut(signed: SignedRequest, sender: AskingPage): Promise<RequestAnswer | null>;
-  /** Stops the request, also when its check has not ended or it has not been handed in yet. */
+  /** Stops the request, even if its check has not ended or it has not arrived yet. */
   cancel(requestId: string): void;
 }
 
@@ -26,14 +29,17 @@ export interface SignedRequestRunnerParts<Request> {
   readonly name: string;
   readonly check: RequestCheck<Request>;
   /**
-   * Carries out a request that passed its check. The signal fires at the expiry, at the site's cancel and when the
-   * asking page goes. It may have fired already, and then nothing must be started.
+   * Carries out a request that has passed its check. The signal is aborted when the request expires, when the site
+   * cancels it and when the page that asked is gone. If it is aborted already, nothing may be started.
    */
   run(request: Request, signal: AbortSignal): Promise<RequestAnswer>;
   readonly timers: Pick<Timers, 'after' | 'now'>;
 }
 
-/** Timers stand still while the computer sleeps, and a request must not go on hours after its end. */
+/**
+ * Timers stop while the computer sleeps, so the time is checked repeatedly. Otherwise, a request could continue hours
+ * after its expiry.
+ */
 const LOOK_EVERY_MS = 5_000;
 
 export function createSignedRequestRunner<Request extends SignedFields>(
@@ -55,7 +61,7 @@ export function createSignedRequestRunner<Request extends SignedFields>(
     msLeft: number,
     stop: AbortController,
   ): Promise<RequestAnswer | null> {
-    // Two hand-ins of one request can pass their checks side by side.
+    // If a request arrives twice at the same time, both can pass their checks.
     if (ranIds.has(request.id)) return notRun('ran_before');
     ranIds.add(request.id);
 
@@ -80,7 +86,7 @@ export function createSignedRequestRunner<Request extends SignedFields>(
   return {
     async carryOut(signed, sender) {
       const stop = new AbortController();
-      // The check may read the site's key over the network, and the page can go in that time.
+      // The check may read the site's key over the network, and the page may be closed meanwhile.
       const stopFollowing = stopWithPage(sender, stop);
       try {
         const checked = await check(signed, ranIds);
@@ -96,7 +102,10 @@ export function createSignedRequestRunner<Request extends SignedFields>(
   };
 }
 
-/** Stops a request when its page loads another document or ends. A page is subscribed to once, for all its requests. */
+/**
+ * Stops a request when its page loads another document or is closed. Each page has only one listener for all its
+ * requests.
+ */
 function createPageFollower(): (page: AskingPage, stop: AbortController) => Off {
   const stopsByPage = new WeakMap<AskingPage, Set<AbortController>>();
 

@@ -40,7 +40,7 @@ describe("the site's key", () => {
 });
 
 describe("the site's clock", () => {
-  /** The computer's clock is a minute fast. The response takes two seconds. */
+  /** The computer's clock is one minute ahead. The response takes two seconds. */
   function open() {
     const computer = { now: NOW + 60_000, steadyNow: 0 };
     const pass = (ms: number) => {
@@ -70,7 +70,7 @@ describe("the site's clock", () => {
     };
   }
 
-  it("is read from the site's response, and held until the computer's clock is set, sleeps or an hour has passed", async () => {
+  it("is read from the site's response, and read again after an hour, after a sleep or when the computer's clock was set", async () => {
     const { clock, computer, pass, siteSays, reads } = open();
     siteSays(NOW);
     expect(await Promise.all([clock.now(), clock.now()])).toEqual([NOW + 1500, NOW + 1500]);
@@ -84,7 +84,7 @@ describe("the site's clock", () => {
     expect(reads()).toBe(3);
   });
 
-  it("is the computer's own while the site says nothing", async () => {
+  it("is the computer's own while the site does not tell its time", async () => {
     const warnings = quietWarnings();
     const { clock, computer, siteSays } = open();
     expect(await clock.now()).toBe(computer.now);
@@ -119,7 +119,7 @@ describe('the check', () => {
     expect(await checkSignedRequest(signed, facts())).toEqual({ ok: false, reason });
   });
 
-  it('passes a request that the site signed with a key newer than the one held', async () => {
+  it('accepts a request that the site signed with a newer key than the stored one', async () => {
     let signing = site;
     const siteKey = siteKeyOf((address) => signing.fetch(address));
     await siteKey.current();
@@ -160,7 +160,7 @@ describe('a runner', () => {
     });
     const page = makePage();
     const handIn = (fields = {}) => runner.carryOut(site.sign({ ...FIELDS, ...fields }), page);
-    /** Timers stand still meanwhile. */
+    /** Timers stop during the sleep. */
     const sleep = (ms: number) => void (sleptMs += ms);
     return { runner, timers, sleep, page, makePage, runs, handIn, finish: () => finish() };
   }
@@ -196,9 +196,9 @@ describe('a runner', () => {
     expect([await answer, opened.runs]).toEqual([CANCELLED, []]);
   });
 
-  it('goes on through a move inside the page, the end of another page, and an expiry years away', async () => {
+  it('continues when the page navigates inside its document, when another page is closed, and with an expiry years away', async () => {
     const { runner, handIn, page, makePage, runs, timers, finish } = open();
-    // A reload before the request has nothing to do with it.
+    // A reload before the request must not stop it.
     page.navigationStarted({ sameDocument: false });
     const answer = handIn({ expires_at: '2099-01-01T00:00:00Z' });
     await expect.poll(() => runs).toHaveLength(1);
@@ -210,7 +210,7 @@ describe('a runner', () => {
     expect(await answer).toEqual(done({}));
   });
 
-  it('runs a request once that is handed in twice at once, and never again', async () => {
+  it('runs a request only once if it arrives twice at the same time, and never again', async () => {
     const warnings = quietWarnings();
     const { handIn, runs, finish } = open();
     const [first, second] = [handIn(), handIn()];

@@ -1,6 +1,9 @@
 import { SITE_KEY_PATH } from '@velmora/core/platform/signed-request';
 
-/** The site's time. A computer's own clock may be minutes wrong, and a request then seems to be over, or never is. */
+/**
+ * Tells the site's time. A computer's own clock may be minutes wrong, and requests would then expire too early or too
+ * late.
+ */
 export interface SiteClock {
   /** Milliseconds since the epoch. */
   now(): Promise<number>;
@@ -9,21 +12,24 @@ export interface SiteClock {
 export interface SiteClockParts {
   fetch: typeof fetch;
   siteAddress: string;
-  /** The computer's clock, which somebody may set. */
+  /** Returns the time of the computer's clock, which somebody may change. */
   now?(): number;
-  /** Milliseconds since any moment, by a clock that nobody sets. It may stand still while the computer sleeps. */
+  /**
+   * Returns the milliseconds since any fixed moment, by a clock that nobody can change. It may stop while the
+   * computer sleeps.
+   */
   steadyNow?(): number;
 }
 
 interface Reading {
-  /** How far the site is ahead of the computer. */
+  /** The difference between the site's time and the computer's, positive if the site is ahead. */
   aheadMs: number;
   now: number;
   steadyNow: number;
 }
 
 const HELD_MS = 3_600_000;
-/** The two clocks of the computer part by more than this when one was set, or has slept. */
+/** If the computer's two clocks differ by more than this, the time was changed or the computer has slept. */
 const JUMP_MS = 1000;
 const READ_MS = 5000;
 
@@ -64,6 +70,7 @@ export function createSiteClock(parts: SiteClockParts): SiteClock {
 
 function timeOf(headers: Headers): number | null {
   const date = Date.parse(headers.get('date') ?? '');
-  // The header leaves out the part of the second. A cache on the way tells how long it has kept the response.
+  // The header has whole seconds, so half a second is added on average. If a cache sent the response, it tells how
+  // long it has stored it.
   return Number.isNaN(date) ? null : date + 500 + (Number(headers.get('age')) || 0) * 1000;
 }

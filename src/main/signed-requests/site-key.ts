@@ -4,15 +4,15 @@ import { SITE_KEY_PATH } from '@velmora/core/platform/signed-request';
 
 /** The site's public key, which verifies every request that the site signs. */
 export interface SiteKey {
-  /** Returns the key that is held, or reads it. */
+  /** Returns the stored key, or reads it if there is none. */
   current(): Promise<KeyObject>;
-  /** Reads the key again, in place of the one that is held. */
+  /** Reads the key again and replaces the stored one. */
   refresh(): Promise<KeyObject>;
 }
 
-/** What RFC 8410 puts in front of the 32 bytes of an Ed25519 key. */
+/** The bytes that precede the 32 bytes of an Ed25519 key, defined by RFC 8410. */
 const ED25519_SPKI_PREFIX = Buffer.from('302a300506032b6570032100', 'hex');
-/** Every check waits for the same read, so a read that never ended would stop all work. */
+/** All checks wait for the same read, so a read that never ended would stop all work. */
 const READ_MS = 30_000;
 
 export function createSiteKey(parts: { fetch: typeof fetch; siteAddress: string }): SiteKey {

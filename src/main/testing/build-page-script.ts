@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { build, type Rolldown } from 'vite';
 
-/** Builds a script that the stand-in puts into its pages, from its source in `src/preload`. */
+/** Builds a script that the stand-in runs in its pages, from its source in `src/preload`. */
 export async function buildPageScript(entry: string): Promise<string> {
   const built = (await build({
     configFile: false,

@@ -17,17 +17,17 @@ import type {
   WindowOptions,
 } from '../desktop-shell/desktop-shell';
 
-/** A desktop for tests that nobody sees: what would happen on a screen, the test makes happen. */
+/** A simulated desktop for tests. The test triggers everything that would happen on a real screen. */
 export interface HandShell extends DesktopShell {
-  /** The windows that were made and have not closed. */
+  /** The windows that are open. */
   readonly openWindows: HandWindow[];
   readonly openedOutside: string[];
-  /** Buttons that the person will press, one for each coming message box. */
+  /** The indexes of the buttons that the person will press in the next dialogs, in order. */
   readonly presses: number[];
   readonly askedBoxes: MessageBoxOptions[];
   readonly calls: string[];
   readonly applicationMenu: { template: readonly MenuItem[] | null };
-  /** Asks a channel as a page does. */
+  /** Sends a request to a channel, as a page does. */
   ask(page: ShellPage, channel: string, value?: unknown, frameAddress?: string): Promise<unknown>;
   /** Sends a one-way message as a page does. */
   tell(page: ShellPage, channel: string, value?: unknown): void;
@@ -37,7 +37,7 @@ export interface HandShell extends DesktopShell {
   readonly displays: { workArea: Bounds };
   /** Where the pointer is on the screen. */
   readonly pointerAt: { x: number; y: number };
-  /** The menu that is popped up now. */
+  /** The menu that is open now. */
   readonly popped: { menu: PoppedMenu | undefined };
   readonly views: HandView[];
 }
@@ -46,7 +46,7 @@ export interface PoppedMenu {
   readonly template: readonly MenuItem[];
   readonly x: number;
   readonly y: number;
-  /** The person closes it, or picks an item. */
+  /** Simulates that the person closes the menu or chooses an item. */
   close(label?: string): void;
 }
 
@@ -62,11 +62,11 @@ export interface HandWindow extends ShellWindow {
   readonly laid: ShellView[];
   readonly buttonsPosition: { x: number; y: number } | undefined;
   readyToShow(): void;
-  /** The person gives it the focus. */
+  /** Simulates that the person gives it the focus. */
   pressed(): void;
   resizedTo(bounds: Bounds): void;
   fullScreenTo(on: boolean): void;
-  /** Answers whether the window took the page's title. */
+  /** Simulates that the page sets a title. Returns whether the window accepted it. */
   titled(title: string): boolean;
 }
 
@@ -75,12 +75,12 @@ export interface HandPage extends ShellPage {
   readonly finds: { text: string; forward: boolean; fresh: boolean }[];
   readonly downloads: { address: string; name: string }[];
   address: string;
-  /** Whether the page objects to its unload. */
+  /** Whether the page has unsaved changes, and so objects to being closed. */
   unsaved: boolean;
   readonly hasFocus: boolean;
-  /** Answers whether the page itself sees the key. */
+  /** Simulates a key press. Returns whether the page got the key. */
   key(key: Partial<PageKey>): boolean;
-  /** Answers whether the page moved there. */
+  /** Simulates that the person follows a link. Returns whether the page opened it. */
   follow(address: string): boolean;
   wantWindow(address: string): void;
   loaded(): void;
@@ -88,7 +88,7 @@ export interface HandPage extends ShellPage {
   movedInside(): void;
   newDocument(): void;
   found(result: FindResult): void;
-  /** Its process ends, and what it showed with it. */
+  /** Simulates a crash of the page's process. */
   crash(): void;
 }
 
@@ -96,7 +96,7 @@ export interface HandShellOptions {
   platform?: string;
   packaged?: boolean;
   userDataFolder?: string;
-  /** Another program of this user runs already. */
+  /** Whether the program is already running for this user. */
   isLaterStart?: boolean;
   sealing?: boolean;
 }

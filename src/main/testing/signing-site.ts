@@ -1,7 +1,7 @@
 import { generateKeyPairSync, sign } from 'node:crypto';
 import type { SignedRequest } from '@velmora/core/platform/signed-request';
 
-/** The signing half of a site, for tests. */
+/** A site for tests that can only sign requests. */
 export interface SigningSite {
   sign(payload: unknown): SignedRequest;
   /** Responds to every request with the public key, as `createSiteKey` reads it. */

@@ -7,13 +7,13 @@ import { createStandIn, type StandIn, type StandInSettings } from '../desktop-sh
 
 export interface TestedStandIn extends StandIn {
   readonly userDataFolder: string;
-  /** Settles with the exit code once the program has ended. */
+  /** Settles with the exit code when the program has ended. */
   readonly ended: Promise<number>;
-  /** Ends the program, whatever holds it, and leaves nothing behind. */
+  /** Ends the program, even if something prevents it from quitting, and deletes its files. */
   remove(): Promise<void>;
 }
 
-/** A stand-in without a screen and cut off from other computers, over a new data folder unless one is named. */
+/** Creates a stand-in without a screen or access to other computers. It has a new data folder unless one is given. */
 export async function makeStandIn(
   settings: Pick<StandInSettings, 'chromium' | 'pageScript'> & Partial<StandInSettings>,
 ): Promise<TestedStandIn> {

@@ -29,7 +29,7 @@ function downloadOf(version: string, content = `installer ${version}`): UpdateDo
   return { version, file, sha512: createHash('sha512').update(`installer ${version}`).digest('base64') };
 }
 
-/** An installed program whose installer ends each prepare with the next of `exitCodes`. */
+/** Starts an installed program. Each time it prepares an update, the installer exits with the next of `exitCodes`. */
 async function start(
   options: Partial<UpdateParts> & { exitCodes?: number[]; canPrepare?: boolean; switchStarts?: boolean } = {},
 ) {
@@ -100,7 +100,7 @@ async function start(
   };
 }
 
-describe('where the program cannot replace itself', () => {
+describe('if the program cannot replace itself', () => {
   it.each<[string, Partial<UpdateParts>]>([
     ['a run that is not packaged', { packaged: false }],
     ['a build of number 0', { buildNumber: 0 }],
@@ -115,7 +115,7 @@ describe('where the program cannot replace itself', () => {
 });
 
 describe('Windows', () => {
-  it('prepares a download and switches when the program ends', async () => {
+  it('prepares a download and replaces the program when it ends', async () => {
     const { update, calls, told, find, downloaded, ended } = await start();
     expect(await update.checkNow()).toEqual({ kind: 'latest' });
     find('2.0.0');
@@ -135,7 +135,7 @@ describe('Windows', () => {
     ]);
   });
 
-  it('restarts into a prepared build, and starts nothing more at the quit', async () => {
+  it('restarts with a prepared build, and starts nothing else when it quits', async () => {
     const { update, calls, told, downloaded, ended } = await start();
     update.restartNow();
     downloaded(downloadOf('2.0.0'));
@@ -163,7 +163,7 @@ describe('Windows', () => {
     expect(again.calls.slice(-2)).toEqual(['install and reopen', 'quit']);
   });
 
-  it('tries a failing prepare again, and then installs at the close', async () => {
+  it('prepares again after a failure, and then installs when the program closes', async () => {
     const { timers, told, calls, downloaded } = await start({ exitCodes: [2, 2, 3] });
     downloaded(downloadOf('2.0.0'));
     const toldLater = async () => {
@@ -188,7 +188,7 @@ describe('Windows', () => {
     await expect.poll(() => told).toEqual([{ version: '3.0.0', way: 'prepared' }]);
   });
 
-  it('closes no window for a restart while a newer build takes the place of the ready one', async () => {
+  it('closes no window for a restart while a newer build replaces the prepared one', async () => {
     const closeWindowsThen = vi.fn();
     const { update, told, runs, downloaded, withdrawn } = await start({
       exitCodes: [PREPARED],
@@ -229,7 +229,7 @@ describe('Windows', () => {
     },
   );
 
-  it('keeps the program running and opens a window again when the switch does not start', async () => {
+  it('keeps the program running and opens a window again if the switch does not start', async () => {
     const { update, calls, told, downloaded } = await start({ switchStarts: false });
     downloaded(downloadOf('2.0.0'));
     await expect.poll(() => told).toHaveLength(1);
@@ -240,7 +240,7 @@ describe('Windows', () => {
     expect(update.isRestarting()).toBe(false);
   });
 
-  it('never runs a download with one changed byte, and takes a whole one later', async () => {
+  it('never runs a download with one changed byte, but accepts an intact one later', async () => {
     const { told, calls, downloaded } = await start();
     const damaged = downloadOf('2.0.0', 'Installer 2.0.0');
     downloaded(damaged);
@@ -253,7 +253,7 @@ describe('Windows', () => {
 });
 
 describe('macOS', () => {
-  it("reports a build once the system's updater holds it", async () => {
+  it("reports a build when the system's updater has it", async () => {
     const { update, calls, told, downloaded, held } = await start({ platform: 'darwin' });
     const download = (version: string) => downloaded({ version, file: 'zip', sha512: undefined });
     download('2.0.0');
@@ -290,11 +290,11 @@ describe('a start while an Update Switch runs', () => {
     return [left, ...files.keys()];
   };
 
-  it('leaves the opening to the switch', () => {
+  it('lets the switch open the program', () => {
     expect(startAfter(100_000)).toEqual([true, 'update-switch.running', 'update-switch.reopen']);
   });
 
-  it('goes on without one, after a stale one, and when it ends in between', () => {
+  it('continues if there is no switch, if its mark is too old, and if it ends meanwhile', () => {
     expect(startAfter(null)).toEqual([false]);
     expect(startAfter(400_000)).toEqual([false]);
     expect(startAfter(100_000, { endsMeanwhile: true })).toEqual([false]);
@@ -302,8 +302,8 @@ describe('a start while an Update Switch runs', () => {
   });
 });
 
-describe('an installer that runs apart', () => {
-  it('answers its start and its exit code', async () => {
+describe('an installer that runs as a separate process', () => {
+  it('returns whether it started, and its exit code', async () => {
     const run = runInstallerApart(process.execPath, ['-e', 'process.exit(20)'], { lowPriority: true });
     expect([await run.started, await run.exited]).toEqual([true, 20]);
     const missing = runInstallerApart(join(folder, 'missing.exe'), []);

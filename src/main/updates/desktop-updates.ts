@@ -1,27 +1,30 @@
 import type { ReadyUpdate, UpdateWay } from '../../shared/ready-update';
 
-/** What a check for a newer build found. */
+/** The result of a check for a newer build. */
 export type UpdateCheck =
   | { readonly kind: 'latest' }
   | { readonly kind: 'downloading'; readonly version: string; readonly way: UpdateWay }
   | { readonly kind: 'ready'; readonly update: ReadyUpdate }
   | { readonly kind: 'failed' };
 
-/** Keeps an installed program current. */
+/** Keeps an installed program up to date. */
 export interface DesktopUpdate {
-  /** Whether this program can look for a newer build at all. */
+  /** Whether this program can look for a newer build. */
   readonly canCheck: boolean;
   checkNow(): Promise<UpdateCheck>;
   readyUpdate(): ReadyUpdate | null;
-  /** Closes every window and opens the new build; does nothing without a ready update. */
+  /** Closes every window and opens the new build. Does nothing if no update is ready. */
   restartNow(): void;
-  /** True while the windows are closed for a restart that may still fail: the program must not quit for that. */
+  /**
+   * True while the windows are closed for a restart that may still fail. The program must not quit then, although no
+   * window is open.
+   */
   isRestarting(): boolean;
-  /** Ends the periodic check. */
+  /** Ends the regular check. */
   stop(): void;
 }
 
-/** Of a program that cannot replace itself. */
+/** Used if the program cannot replace itself. */
 export const NO_UPDATES: DesktopUpdate = {
   canCheck: false,
   checkNow: () => Promise.resolve({ kind: 'failed' }),
@@ -31,7 +34,7 @@ export const NO_UPDATES: DesktopUpdate = {
   stop: () => {},
 };
 
-/** The Desktop Update in force: none until the launch has started it. */
+/** Holds the current Desktop Update. There is none until it was started. */
 export interface DesktopUpdates<Parts> {
   current(): DesktopUpdate;
   start(parts: Parts): Promise<void>;

@@ -2,10 +2,13 @@ import { basename } from 'node:path';
 import type { NsisUpdater, UpdateDownloadedEvent } from 'electron-updater';
 import type { SelfUpdater } from './self-updater';
 
-/** The self-updater of an installed program. It checks a signed program's downloads for the program's own signer. */
+/**
+ * Creates the self-updater of an installed program. If the program is signed, it only accepts downloads with the same
+ * signature.
+ */
 export async function createElectronSelfUpdater(): Promise<SelfUpdater> {
   const { autoUpdater } = await import('electron-updater');
-  // Its errors arrive as events.
+  // No log is needed, because errors are reported as events.
   autoUpdater.logger = null;
 
   return {
@@ -16,7 +19,7 @@ export async function createElectronSelfUpdater(): Promise<SelfUpdater> {
     },
     async check() {
       const result = await autoUpdater.checkForUpdates();
-      // The finished download, or its error, arrives as an event.
+      // Errors can be ignored here, because the finished download or its error is also reported as an event.
       result?.downloadPromise?.catch(() => {});
       return result?.isUpdateAvailable ? { version: result.updateInfo.version } : null;
     },

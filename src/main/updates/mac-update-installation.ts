@@ -4,8 +4,8 @@ import type { SelfUpdater } from './self-updater';
 import type { UpdateInstallation } from './update-installation';
 
 /**
- * macOS: the system's own updater verifies the build and holds it until the program quits. The self-updater reports
- * its download before that, so an update is ready once both have it.
+ * macOS: the system's own updater verifies the build and keeps it until the program quits. The self-updater reports
+ * its download earlier, so an update is only ready when both have reported it.
  */
 export function macUpdateInstallation(
   updater: Pick<SelfUpdater, 'quitAndInstall'>,
@@ -30,12 +30,12 @@ export function macUpdateInstallation(
     installsOnQuitByItself: true,
     wayWhileDownloading: () => 'prepared',
     whenDownloaded({ version }, report) {
-      // What is held now is the build reported before.
+      // The system's updater still has the build that was reported before.
       if (reported !== undefined && reported !== version) held = false;
       downloaded = { version, report };
       reportIfDue();
     },
-    // The system's updater keeps a copy of its own.
+    // The system's updater has its own copy, so the update cannot get lost.
     forgetIfGone: () => false,
     async restart() {
       updater.quitAndInstall();

@@ -3,7 +3,7 @@ import { constants, setPriority } from 'node:os';
 
 export interface InstallerRun {
   readonly started: Promise<boolean>;
-  /** The exit code; 1 when there is none. */
+  /** Settles with the exit code, or 1 if there is none. */
   readonly exited: Promise<number>;
 }
 
@@ -13,7 +13,7 @@ export type RunInstaller = (
   options?: { lowPriority?: boolean },
 ) => InstallerRun;
 
-/** Runs an installer that goes on when the program has ended. */
+/** Runs an installer that continues after the program has ended. */
 export const runInstallerApart: RunInstaller = (file, args, { lowPriority = false } = {}) => {
   const child = (() => {
     try {

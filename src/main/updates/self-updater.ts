@@ -1,26 +1,26 @@
 import type { Off } from '../desktop-shell/desktop-shell';
 
-/** What the program uses of a self-updater: it reads a folder of update files on the web and downloads what is new. */
+/**
+ * The functions of a self-updater that the program uses. It reads a list of builds from the web and downloads newer
+ * ones.
+ */
 export interface SelfUpdater {
-  /** `installsOnQuit`: whether it puts a downloaded build in place by itself when the program quits. */
+  /** `installsOnQuit` is whether it installs a downloaded build by itself when the program quits. */
   configure(options: { feedAddress: string; installsOnQuit: boolean }): void;
-  /** Answers the newer build, whose download then goes on by itself, or null. */
+  /** Returns the newer build, whose download then starts by itself, or null. */
   check(): Promise<{ version: string } | null>;
-  /**
-   * Told of each finished download. In a signed program, an updater reports only what carries the program's own
-   * signature.
-   */
+  /** Called for each finished download. In a signed program, only for downloads with the program's own signature. */
   onDownloaded(listener: (download: UpdateDownload) => void): Off;
   onError(listener: (error: unknown) => void): Off;
   /** macOS: ends the program and opens the new build. */
   quitAndInstall(): void;
-  /** Windows: starts the downloaded installer with its progress page. Answers whether it started. */
+  /** Windows: starts the downloaded installer, which shows its progress. Returns whether it started. */
   install?(options: { reopen: boolean }): boolean;
 }
 
 export interface UpdateDownload {
   readonly version: string;
   readonly file: string;
-  /** The file's SHA-512 in base64, as the feed names it. */
+  /** The file's SHA-512 in base64, as listed with the build. */
   readonly sha512: string | undefined;
 }

@@ -8,18 +8,18 @@ import type { UpdateInstallation } from './update-installation';
 import { type WindowsInstallationParts, windowsUpdateInstallation } from './windows-update-installation';
 
 export interface UpdateParts {
-  /** Loads the self-updater; only called where the program can replace itself. */
+  /** Loads the self-updater. Only called if the program can replace itself. */
   updater(): Promise<SelfUpdater>;
   readonly siteAddress: string;
-  /** A build of number 0 never updates. */
+  /** A program with build number 0 never updates itself. */
   readonly buildNumber: number;
   readonly platform: string;
   readonly packaged: boolean;
   readonly windows: WindowsInstallationParts;
   readonly mac: MacProgram | undefined;
-  /** Told of each update that is ready. */
+  /** Called for each update that is ready. */
   onReady(update: ReadyUpdate): void;
-  /** Told when the update that was ready can no longer be restarted into. */
+  /** Called when the update that was ready can no longer be installed by a restart. */
   onWithdrawn(): void;
   closeWindowsThen(step: () => void): void;
   openAWindow(): void;
@@ -34,7 +34,7 @@ interface UpdateFeed {
 
 const DESKTOP_UPDATE_EVERY_MS = 4 * 60 * 60_000;
 
-/** The systems on which the program replaces itself. */
+/** The systems on which the program can replace itself. */
 const UPDATE_FEED_OF: Readonly<Record<string, UpdateFeed>> = {
   win32: {
     folder: 'windows',
@@ -48,7 +48,7 @@ const UPDATE_FEED_OF: Readonly<Record<string, UpdateFeed>> = {
   },
 };
 
-/** Looks for newer builds at once and from time to time, and gets each one ready. */
+/** Looks for newer builds now and regularly, and prepares each one. */
 export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUpdate> {
   const { siteAddress, buildNumber, platform, packaged, onReady, closeWindowsThen, timers } = parts;
   const feed = UPDATE_FEED_OF[platform];
@@ -68,7 +68,7 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
     ready = null;
     parts.onWithdrawn();
   };
-  /** The self-updater empties its folder when it begins a newer download, also one that then fails. */
+  /** The self-updater empties its folder when it begins a newer download, even if that download then fails. */
   const stillReady = () => {
     if (installation.forgetIfGone()) withdraw();
     return ready;
@@ -88,7 +88,7 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
     installsOnQuit: installation.installsOnQuitByItself,
   });
   updater.onDownloaded((download) => {
-    // It takes the place of the build before, which cannot be restarted into any more.
+    // It replaces the previous build, which can no longer be installed by a restart.
     if (download.version !== ready?.version) withdraw();
     installation.whenDownloaded(download, (update) => {
       ready = update;
@@ -134,7 +134,7 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
   };
 }
 
-/** Whoever sits between the program and a plain feed could name a build of their own. */
+/** On an unencrypted connection, an attacker could offer their own build. */
 function isSafeFeed(siteAddress: string): boolean {
   const { protocol, hostname } = new URL(siteAddress);
   return protocol === 'https:' || hostname === '127.0.0.1' || hostname === 'localhost';

@@ -1,16 +1,18 @@
 import type { ReadyUpdate, UpdateWay } from '../../shared/ready-update';
 import type { UpdateDownload } from './self-updater';
 
-/** How one system puts a new build in the program's place. */
+/** How an update is installed on one system. */
 export interface UpdateInstallation {
-  /** Whether the self-updater does it by itself when the program quits. */
+  /** Whether the self-updater installs it by itself when the program quits. */
   readonly installsOnQuitByItself: boolean;
-  /** The way that a download under way will take. */
+  /** How the build that is being downloaded will be installed. */
   wayWhileDownloading(): UpdateWay;
-  /** Takes a finished download, and reports it once it is ready. */
+  /** Handles a finished download, and calls `report` when it is ready. */
   whenDownloaded(download: UpdateDownload, report: (update: ReadyUpdate) => void): void;
-  /** Forgets the ready update if its file is gone, and returns whether it did. */
+  /** If the file of the ready update no longer exists, forgets the update and returns true. */
   forgetIfGone(): boolean;
-  /** Puts the ready update in place and ends the program, so that the new build opens. Returns whether that began. */
+  /**
+   * Installs the ready update and ends the program, so that the new build opens. Returns whether that has started.
+   */
   restart(): Promise<boolean>;
 }

@@ -3,9 +3,9 @@ import { dirname, join } from 'node:path';
 import { REOPEN_REQUEST, UPDATE_SWITCH_MARK } from './windows-installer';
 
 export interface UpdateSwitchFiles {
-  /** The file's last write in milliseconds since the epoch, or none when it is not there. */
+  /** Returns when the file was last written, in milliseconds since the epoch. Undefined if it does not exist. */
   writtenAt(path: string): number | undefined;
-  /** Makes an empty file. */
+  /** Creates an empty file. */
   write(path: string): void;
   remove(path: string): void;
 }
@@ -19,12 +19,13 @@ export interface UpdateSwitchParts {
   now(): number;
 }
 
-/** A mark older than this was left by a switch that was ended halfway. */
+/** A mark older than this was left by a switch that was interrupted. */
 const STALE_AFTER_MS = 360_000;
 
 /**
- * Windows: a start of the program while an Update Switch moves its folder must hold no file there. It leaves the
- * opening to the switch and ends. All of it is synchronous, so that any other start goes on in its usual order.
+ * Windows: if the program is started while an Update Switch moves its folder, it must not open any file there. So it
+ * ends, and the switch opens the program afterwards. All of this is synchronous, so that it does not delay or reorder
+ * a normal start.
  */
 export function leaveStartToUpdateSwitch({
   platform,
@@ -46,7 +47,7 @@ export function leaveStartToUpdateSwitch({
   }
   files.write(request);
   if (files.writtenAt(mark) !== undefined) return true;
-  // The switch ended in between and opened nothing for this request.
+  // The switch has ended meanwhile and did not notice this request.
   files.remove(request);
   return false;
 }

@@ -6,7 +6,7 @@ import type { ShellProgram } from '../desktop-shell/desktop-shell';
 import { runInstallerApart } from './run-installer-apart';
 import type { WindowsInstallationParts } from './windows-update-installation';
 
-/** What the update on Windows takes from the running program. */
+/** The parts of the running program that the update on Windows needs. */
 export function windowsInstallationParts(program: ShellProgram): WindowsInstallationParts {
   return {
     whenQuitting: (listener) => program.onEnded(listener),
@@ -18,7 +18,10 @@ export function windowsInstallationParts(program: ShellProgram): WindowsInstalla
   };
 }
 
-/** Tried with a file: Windows answers questions for the right to write without a look at the folder's own rules. */
+/**
+ * Tests this by creating a file, because Windows ignores the folder's own permissions when it is only asked for write
+ * access.
+ */
 async function canWriteIn(folder: string): Promise<boolean> {
   const probe = join(folder, `.${randomUUID()}`);
   try {

@@ -1,25 +1,25 @@
 /*
- * What the program and its Windows installer agree on. The installer's side is `installer/windows/velmora.nsi`; the names
- * and numbers there are the same.
+ * The names and numbers that the program shares with its Windows installer, `installer/windows/velmora.nsi`. They
+ * must be the same there.
  */
 
-/** Windows shows notifications of a program whose shortcut in the Start menu has the same id. */
+/** Windows only shows notifications of a program if a shortcut in the Start menu has the same id. */
 export const PROGRAM_ID = 'app.velmora.desktop';
 
-/** Exit codes of a prepare. */
+/** Exit codes of the installer after it has prepared an update. */
 export const PREPARED = 20;
-/** The program lies in a folder that this person cannot write. */
+/** This person cannot write in the program's folder. */
 export const ALL_USERS = 21;
 
-/** Held in the program's folder while an Update Switch runs. */
+/** A file that exists in the program's folder while an Update Switch runs. */
 export const UPDATE_SWITCH_MARK = 'update-switch.running';
-/** Asks the running Update Switch to open the program once the new build is in place. */
+/** A file that asks the running Update Switch to open the program after the update. */
 export const REOPEN_REQUEST = 'update-switch.reopen';
 
-/** Puts the new build beside the running program, without a window. */
+/** Copies the new build next to the running program, without showing a window. */
 export const PREPARE_ARGUMENTS = ['--prepare-update', '/S'];
 
-/** Waits for the program's end and puts the prepared build in its place. */
+/** Waits until the program has ended and replaces it with the prepared build. */
 export const switchArguments = (processId: number, reopen: boolean) => [
   '--switch-update',
   `--wait-pid=${processId}`,

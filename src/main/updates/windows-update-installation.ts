@@ -10,7 +10,7 @@ import { ALL_USERS, PREPARE_ARGUMENTS, PREPARED } from './windows-installer';
 import { windowsUpdateStarts } from './windows-update-starts';
 
 export interface WindowsInstallationParts {
-  /** Told the program's exit code, once, when it quits. */
+  /** Called once with the program's exit code, when it quits. */
   whenQuitting(listener: (exitCode: number) => void): Off;
   quit(): void;
   readonly runInstaller: RunInstaller;
@@ -24,8 +24,8 @@ const PREPARE_TRIES = 3;
 const PREPARE_RETRY_MS = 30_000;
 
 /**
- * Windows: a Just-me Installation prepares the new build beside the running one and switches when the program ends;
- * anywhere else the installer runs then.
+ * Windows: if the program was installed only for this person, the new build is prepared next to the running one, and
+ * replaces it when the program ends. Otherwise, the installer runs when the program ends.
  */
 export function windowsUpdateInstallation(
   updater: Pick<SelfUpdater, 'install'>,
@@ -49,7 +49,7 @@ export function windowsUpdateInstallation(
     else starts.installAtClose(false);
   });
 
-  /** The exit code of one prepare; -1 when it could not run. */
+  /** Returns the installer's exit code, or -1 if it could not run. */
   async function runPrepare(file: string): Promise<number> {
     try {
       return await runInstaller(file, PREPARE_ARGUMENTS, { lowPriority: true }).exited;
@@ -58,7 +58,7 @@ export function windowsUpdateInstallation(
     }
   }
 
-  /** Prepares a download; answers nothing when a newer one has come meanwhile. */
+  /** Prepares a download. Returns undefined if a newer one has arrived meanwhile. */
   async function wayOf(download: UpdateDownload): Promise<UpdateWay | undefined> {
     if (!(await askedPreparable)) return 'install-at-close';
     for (let tries = 1; ; tries++) {
@@ -82,7 +82,8 @@ export function windowsUpdateInstallation(
 
   async function prepare(download: UpdateDownload, report: (update: ReadyUpdate) => void): Promise<void> {
     if (keyOf(download) !== newest) return;
-    // The installer runs as this person, with more rights even on an All-users Installation.
+    // The file must be checked, because the installer runs with this person's rights, or with more if the program was
+    // installed for all users.
     if (!(await isIntact(download))) {
       console.warn('The downloaded Desktop Update is damaged and was dropped.');
       if (keyOf(download) === newest) newest = undefined;

@@ -2,12 +2,15 @@ import type { InstallerRun, RunInstaller } from './run-installer-apart';
 import type { SelfUpdater } from './self-updater';
 import { switchArguments } from './windows-installer';
 
-/** Starts what puts a ready update in place, and remembers whether it did: the quit then starts nothing more. */
+/**
+ * Starts the installation of a ready update, and remembers whether it has started. If so, nothing else is started
+ * when the program quits.
+ */
 export interface WindowsUpdateStarts {
   started(): boolean;
-  /** Answers whether the installer started. */
+  /** Returns whether the installer started. */
   installAtClose(reopen: boolean): boolean;
-  /** Answers whether the Update Switch started. */
+  /** Returns whether the Update Switch started. */
   switchTo(installerFile: string, reopen: boolean): Promise<boolean>;
 }
 
@@ -35,7 +38,7 @@ export function windowsUpdateStarts(
         console.warn('The Update Switch did not start.', error);
         return false;
       }
-      // Set before the answer: the program may quit meanwhile.
+      // Set before it is known whether it started, because the program may quit meanwhile.
       started = true;
       if (await run.started) return true;
       started = false;

@@ -1,14 +1,14 @@
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
 import type { ProgramWindows } from './program-windows';
 
-/** The one window whose page shows the alerts of new messages. */
+/** Chooses the one window whose page alerts the person to new messages. */
 export interface AlertingWindow {
   current(): ShellWindow | undefined;
-  /** The window's page has begun to watch for new messages. */
+  /** Must be called when the window's page has begun to watch for new messages. */
   watches(window: ShellWindow): void;
-  /** To be called for each new window, before it loads anything. */
+  /** Must be called for each new window, before it loads anything. */
   add(window: ShellWindow): void;
-  /** To be called when another window has become the Last-used Window. */
+  /** Must be called when another window has become the Last-used Window. */
   update(): void;
 }
 
@@ -18,8 +18,8 @@ export interface AlertingWindowParts {
 }
 
 /**
- * A new window is the Last-used Window at once, but its page watches for messages only some seconds later, or never
- * when it is closed or crashes before that. Until then the window used before it goes on alerting.
+ * A new window immediately becomes the Last-used Window, but its page only watches for messages some seconds later,
+ * or never if it is closed or crashes before that. Until then, the window that was used before it continues to alert.
  */
 export function createAlertingWindow({ lastUsed, tell }: AlertingWindowParts): AlertingWindow {
   const watching = new WeakSet<ShellWindow>();
@@ -31,7 +31,8 @@ export function createAlertingWindow({ lastUsed, tell }: AlertingWindowParts): A
     const before = current;
     current = lastUsed((window) => isOpen(window) && watching.has(window)) ?? lastUsed(isOpen);
     if (current === before) return;
-    // In this order no message falls between the two. A second alert would only take the first one's place.
+    // The new window starts before the old one stops, so that no message is missed. If both alert, the second alert
+    // just replaces the first one.
     if (current) tell(current, true);
     if (before && isOpen(before)) tell(before, false);
   }

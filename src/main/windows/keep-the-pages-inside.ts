@@ -3,8 +3,9 @@ import type { ShellPage } from '../desktop-shell/desktop-shell';
 import type { OpenOutside } from '../open-outside';
 
 /**
- * A window shows the program's own pages alone: any other page would run with the bridge. The page opens no window by
- * itself: `openWindow` is given the program's own address behind a Ctrl-click or a middle click.
+ * Makes a window show only the program's own pages, because any other page could use the bridge. Pages cannot open
+ * windows by themselves. If a Ctrl-click or a middle click opens one of the program's own addresses, `openWindow` is
+ * called with it.
  */
 export function keepThePagesInside(
   page: ShellPage,

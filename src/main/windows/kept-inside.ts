@@ -1,6 +1,9 @@
 import type { Bounds } from '../desktop-shell/desktop-shell';
 
-/** Moves bounds as little as needed to lie inside an area. Larger ones lie at its left or top edge. */
+/**
+ * Moves bounds as little as necessary, so that they lie inside an area. Bounds that are too large are put at its left
+ * or top edge.
+ */
 export function keptInside(bounds: Bounds, area: Bounds): Bounds {
   return {
     ...bounds,

@@ -3,7 +3,7 @@ import type { MessageBoxOptions } from '../desktop-shell/desktop-shell';
 const LEAVE = 0;
 const STAY = 1;
 
-/** Asked when a page with unsaved changes is about to go. Only a plain yes loses them. */
+/** The question before a page with unsaved changes is closed. The changes are only lost if the person confirms. */
 export const LEAVE_QUESTION: MessageBoxOptions = {
   type: 'question',
   title: '要離開嗎？',

@@ -13,31 +13,34 @@ import type { OpenOutside } from '../open-outside';
 import { keepThePagesInside } from './keep-the-pages-inside';
 import { SYSTEM_BUTTONS_POSITION, tellWindowView } from './system-buttons';
 
-/** Shown by the taskbar and the window switcher, whatever the page calls itself. */
+/** The title in the taskbar and the window switcher, whatever title the page sets. */
 const WINDOW_TITLE = 'Velmora';
 const DEFAULT_SIZE = { width: 1280, height: 800 };
 const LEAST_SIZE = { width: 800, height: 600 };
 
-/** Of every page with the whole bridge: the main page, and the Find Bar over it. */
+/** The settings of every page that has the whole bridge: the main page, and the Find Bar over it. */
 export const PAGE_SETTINGS: PageSettings = { bridgeScript: 'index' };
 
 export interface MainWindowParts {
   readonly shell: DesktopShell;
-  /** The restored bounds; without them the system places the window. */
+  /** The restored bounds. Without them, the system chooses the position. */
   readonly bounds?: Bounds;
-  /** One of the program's own. The start address when not given. */
+  /** One of the program's own addresses. The default is the start address. */
   readonly address?: string;
   readonly icon: ShellPicture;
   readonly openOutside: OpenOutside;
-  /** Opens one of the program's own addresses in a window beside this one. */
+  /** Opens one of the program's own addresses in another window. */
   openBeside(window: ShellWindow, address: string): void;
-  /** Carries out a key of the program's own; answers whether it was one. The page then never sees it. */
+  /**
+   * Handles a key of the program's own menus and returns true. The page then does not get the key. Returns false for
+   * other keys.
+   */
   takesKey(window: ShellWindow, key: PageKey): boolean;
-  /** Whether a page with unsaved changes may go. */
+  /** Asks whether a page with unsaved changes may be closed. */
   askToUnload(window: ShellWindow): boolean;
 }
 
-/** A window that loads the main page, and shows itself maximized once that can be seen. */
+/** Creates a window that loads the main page. It appears, maximized, when its page has been drawn. */
 export function createMainWindow(parts: MainWindowParts): ShellWindow {
   const { shell, bounds = DEFAULT_SIZE, address = START_ADDRESS, icon, takesKey, askToUnload } = parts;
   const { platform, packaged } = shell.program;
@@ -81,7 +84,8 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
   let hasLoaded = false;
   page.onLoaded(() => void (hasLoaded = true));
   page.onProcessGone(() => {
-    // A window without its page has no buttons either. A page that ends while it loads would only end again.
+    // Loads the page again after a crash, because without it the window has no buttons. A page that crashed while it
+    // was loading is not loaded again, since it would crash again.
     if (hasLoaded && !window.isDestroyed()) load();
     hasLoaded = false;
   });
@@ -89,7 +93,7 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
   return window;
 }
 
-/** On Wayland a hidden window is often never reported as ready to show, so a loaded page counts as well. */
+/** On Wayland, a hidden window is often never reported as ready to show, so a loaded page counts too. */
 export function onceDrawn(window: ShellWindow, listener: () => void): void {
   const hear = () => {
     for (const off of offs) off();
@@ -98,7 +102,7 @@ export function onceDrawn(window: ShellWindow, listener: () => void): void {
   const offs = [window.onReadyToShow(hear), window.page.onLoaded(hear)];
 }
 
-/** macOS keeps its own buttons, inside the drawn Title Bar; elsewhere the page draws them. */
+/** macOS has its own buttons inside the Title Bar. On other systems, the page draws them. */
 function windowFrameOf(platform: string): Pick<WindowOptions, 'frame' | 'buttonsPosition'> {
   return platform === 'darwin'
     ? { frame: 'buttons-inside', buttonsPosition: SYSTEM_BUTTONS_POSITION }
@@ -107,7 +111,7 @@ function windowFrameOf(platform: string): Pick<WindowOptions, 'frame' | 'buttons
 
 function isDeveloperToolsKey({ type, key, control, shift, meta, alt }: PageKey, platform: string): boolean {
   if (type !== 'keyDown') return false;
-  // With Option held, macOS makes an accent of the letter.
+  // While Option is pressed, macOS turns the letter into an accent.
   if (platform === 'darwin') return meta && alt && ['i', 'ˆ', 'dead'].includes(key.toLowerCase());
   return control && shift && key.toLowerCase() === 'i';
 }

@@ -1,6 +1,6 @@
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
 
-/** What the View Menu and its keys do with a window's page. */
+/** What the View Menu and its keys can do with a window's page. */
 export interface PageViewActions {
   zoomIn(): void;
   zoomOut(): void;
@@ -10,17 +10,17 @@ export interface PageViewActions {
 
 export type PageViewAction = keyof PageViewActions;
 
-/** Half a level of the page engine. */
+/** Half a zoom level of the browser. */
 const ZOOM_STEP = 0.5;
 
 /**
- * The page engine draws nothing smaller or larger, but still counts the levels beyond. The person would have to go back
- * through all of them before the page changes again.
+ * The browser draws nothing smaller or larger than these levels, but would still count further ones. The person would
+ * then have to go back through all of them before the page changes again.
  */
 const LEAST_ZOOM = -7.5;
 const MOST_ZOOM = 8.5;
 
-/** The zoom is one value for the whole program, so `onZoomChange` looks at every window. */
+/** All windows share one zoom, so `onZoomChange` must update every window. */
 export function createPageView(onZoomChange: () => void): (window: ShellWindow) => PageViewActions {
   return (window) => {
     const zoomTo = (levelAfter: (level: number) => number) => () => {

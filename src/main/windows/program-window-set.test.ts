@@ -19,7 +19,7 @@ function setUp(options?: HandShellOptions) {
 }
 
 describe('opening a window', () => {
-  it('loads the start address, and shows itself maximized once it can be seen', () => {
+  it('loads the start address, and appears maximized when its page was drawn', () => {
     const window = setUp().open();
     expect(window.page.address).toBe('app://velmora/ai-agent');
     expect(window.options).toMatchObject({
@@ -36,7 +36,7 @@ describe('opening a window', () => {
     expect(window.titled('看板')).toBe(false);
   });
 
-  it('shows itself once its page has loaded, where the system never says that it can be seen', () => {
+  it('appears when its page has loaded, if the system never reports that it was drawn', () => {
     const { set, open } = setUp({ platform: 'linux' });
     const window = open();
     window.page.loaded();
@@ -59,7 +59,7 @@ describe('opening a window', () => {
     expect(open(first).options.bounds).toEqual({ ...from, ...place });
   });
 
-  it('forgets a window to open from that has closed meanwhile', () => {
+  it('ignores that the window from which it was opened has closed meanwhile', () => {
     const { open } = setUp();
     const first = open();
     first.destroy();
@@ -68,7 +68,7 @@ describe('opening a window', () => {
 });
 
 describe('the window used last', () => {
-  it('is told to every page when it changes, and only then', () => {
+  it('is reported to every page when it changes, and only then', () => {
     const { set, open, sentOn } = setUp();
     const [first, second] = [open(), open()];
     expect(set.programWindows.lastUsed()).toBe(second);
@@ -81,7 +81,7 @@ describe('the window used last', () => {
     expect(sentOn(second, 'last-used-changed')).toEqual([true, false, true]);
   });
 
-  it('comes to the front, out of the taskbar too; without any window, one opens', () => {
+  it('comes to the front, even from the taskbar, and a new window opens if there is none', () => {
     const { shell, set, open } = setUp({ platform: 'darwin' });
     set.bringToFront(set.programWindows.lastUsed());
     expect(shell.openWindows).toHaveLength(1);
@@ -96,7 +96,7 @@ describe('the window used last', () => {
   });
 });
 
-test('a window alerts new messages until one that was used later watches for them', () => {
+test('a window alerts to new messages until one that was used later watches for them', () => {
   const { set, open, sentOn } = setUp();
   const { alertingWindow } = set;
   const first = open();
@@ -119,14 +119,14 @@ test('a window alerts new messages until one that was used later watches for the
   alertingWindow.watches(third);
   first.pressed();
   expect(alertingWindow.current()).toBe(first);
-  // The window that closes need not be the one used last.
+  // The window that closes need not be the one that was used last.
   open();
   first.destroy();
   expect(alertingWindow.current()).toBe(third);
 });
 
 describe('closing', () => {
-  it('keeps one window and asks no other page', async () => {
+  it('keeps one window and does not ask the other pages', async () => {
     const { shell, set, open } = setUp();
     const [first, second, third] = [open(), open(), open()];
     second.page.unsaved = true;
@@ -139,7 +139,7 @@ describe('closing', () => {
     expect(shell.openWindows).toEqual([first]);
   });
 
-  it('takes a step once all windows have closed, or gives it up when one page stays', () => {
+  it('continues when all windows have closed, or is cancelled if one page stays', () => {
     const { shell, set, open } = setUp();
     const steps: string[] = [];
     const { closeWindowsThen } = set.windowCloseThen;
@@ -178,7 +178,7 @@ describe('a page of the program', () => {
     expect(calls).toEqual(expected);
   });
 
-  it("opens the program's own addresses in a window beside it, and shows none of another origin", () => {
+  it("opens the program's own addresses in another window, and shows no page of another origin", () => {
     const { shell, set, open } = setUp();
     const { page } = open();
     expect(page.follow('app://velmora/board')).toBe(true);
@@ -202,7 +202,7 @@ describe('a page of the program', () => {
     expect(addresses).toEqual(['app://velmora/board', 'app://velmora/document']);
   });
 
-  it('starts again after its process has gone, unless it never gets anywhere', () => {
+  it('is loaded again after its process has ended, unless it crashes while loading', () => {
     const { page } = setUp().open();
     page.loaded();
     page.crash();
@@ -211,7 +211,7 @@ describe('a page of the program', () => {
     expect(page.address).toBe('');
   });
 
-  it('keeps its keys but for those of the program', () => {
+  it('gets all keys except those of the program', () => {
     const developed = setUp({ packaged: false });
     const { page } = developed.open();
     expect(page.key({ key: 'a' })).toBe(true);
@@ -224,7 +224,7 @@ describe('a page of the program', () => {
 });
 
 describe('the zoom', () => {
-  it('is one for all windows, and moves the macOS buttons in each', () => {
+  it('is the same for all windows, and moves the macOS buttons in each', () => {
     const { set, open, sentOn } = setUp({ platform: 'darwin' });
     const [first, second] = [open(), open()];
     const { zoomIn, resetZoom, toggleFullScreen } = set.pageView(first);
@@ -239,7 +239,7 @@ describe('the zoom', () => {
     expect(sentOn(first, 'window-view:changed').at(-1)).toEqual({ zoom: 1, fullScreen: true });
   });
 
-  it('is told to no page on other systems', () => {
+  it('is not reported to pages on other systems', () => {
     const { set, open, sentOn } = setUp({ platform: 'win32' });
     const window = open();
     window.page.loaded();
@@ -252,7 +252,7 @@ describe('the zoom', () => {
 describe('the count of unread messages', () => {
   const image = 'data:image/png;base64,AA==';
 
-  it('lies over every button on Windows, those of later windows too', () => {
+  it('is shown on every taskbar button on Windows, even for windows that open later', () => {
     const { set, open } = setUp({ platform: 'win32' });
     const first = open();
     expect(first.overlays).toEqual([]);

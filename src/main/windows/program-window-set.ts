@@ -16,31 +16,34 @@ import { placeSystemButtons } from './system-buttons';
 import { createTaskbarCount, type TaskbarCountShower } from './taskbar-count';
 import { createWindowCloseThen, type WindowCloseThen } from './window-close-then';
 
-/** The program's windows and whatever belongs to them all. Made before the first of them opens. */
+/** The program's windows and everything that they share. Created before the first of them opens. */
 export interface ProgramWindowSet {
   readonly programWindows: ProgramWindows;
   readonly alertingWindow: AlertingWindow;
-  /** The View Menu's actions over a window. */
+  /** The View Menu's actions for a window. */
   pageView(window: ShellWindow): PageViewActions;
   readonly taskbar: TaskbarCountShower;
   readonly windowCloseThen: WindowCloseThen;
-  /** What each window's page last said that its File Menu offers. */
+  /** The File Menu's items that each window's page offers, as it last reported. */
   readonly pageActionsOf: WeakMap<ShellWindow, readonly FileMenuItem[]>;
   attachMenuBar: ProgramMenuBar['attach'];
-  /** Builds the macOS Menu Bar again over a window, or over none. */
+  /** Builds the macOS Menu Bar again, for a window or for none. */
   showMenuBarOver: ProgramMenuBar['showOver'];
-  /** Opens a window, cascaded from the one that asked, on the start address when no other is given. */
+  /**
+   * Opens a window, slightly below and to the right of the window that asked. Without an address, it opens the start
+   * address.
+   */
   openAWindow(from?: ShellWindow, address?: string): ShellWindow;
-  /** Brings a window to the front; without one, a new window opens. */
+  /** Brings a window to the front, or opens a new one if there is none. */
   bringToFront(window?: ShellWindow): void;
-  /** To be called after a system box that held the window's page still. */
+  /** Must be called after a system dialog that blocked the window's page. */
   regainKeyboard(window: ShellWindow): void;
 }
 
 export interface ProgramWindowSetParts {
   readonly shell: DesktopShell;
   readonly openOutside: OpenOutside;
-  /** The icon on the windows' taskbar buttons. Only read once the program is ready. */
+  /** The icon on the windows' taskbar buttons. Only called when the program is ready. */
   icon(): ShellPicture;
   readonly timers: Pick<Timers, 'after'>;
 }
@@ -112,7 +115,10 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
     return leaves;
   }
 
-  /** Electron on Windows leaves text boxes deaf after such a box, until the window has lost and got the focus. */
+  /**
+   * After such a dialog, text boxes in Electron on Windows ignore the keyboard until the window has lost and regained
+   * the focus.
+   */
   function regainKeyboard(window: ShellWindow): void {
     if (platform !== 'win32' || window.isDestroyed()) return;
     window.blur();
@@ -141,7 +147,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
         openAWindow();
         return;
       }
-      // It comes by itself once there is something to see.
+      // A window that was not drawn yet appears by itself later.
       if (!drawn.has(window)) return;
       if (window.isMinimized()) window.restore();
       window.show();

@@ -4,16 +4,16 @@ import { keptInside } from './kept-inside';
 
 /** The open Program Windows, each with its Find Bar, and the order in which they were used. */
 export interface ProgramWindows {
-  /** Cascaded from a window, on the start address when no other is given. */
+  /** Opens a window slightly below and to the right of `from`. Without an address, it opens the start address. */
   open(from?: ShellWindow, address?: string): ShellWindow;
-  /** In the order in which they opened. */
+  /** The windows in the order in which they opened. */
   all(): readonly ShellWindow[];
-  /** Of all windows, or only of those that `among` accepts. */
+  /** The window that was used last, of all or only of those that `among` accepts. */
   lastUsed(among?: (window: ShellWindow) => boolean): ShellWindow | undefined;
-  /** The window whose page, or whose Find Bar's page, this is. */
+  /** The window to which this page, or this Find Bar's page, belongs. */
   windowOf(page: ShellPage): ShellWindow | undefined;
   findBarOf(window: ShellWindow): FindBar | undefined;
-  /** Closes all but one at once, asking no page. Settles when they have closed. */
+  /** Closes all windows but one at once, without asking their pages. Settles when they have closed. */
   closeOthers(kept: ShellWindow): Promise<void>;
 }
 
@@ -31,13 +31,13 @@ interface OpenWindow {
   readonly closed: Promise<void>;
 }
 
-/** How far right and down a new window lies from the one that it was opened from. */
+/** How far to the right and down a new window is moved from the one from which it was opened. */
 const CASCADE = 32;
 
 export function createProgramWindows(parts: ProgramWindowsParts): ProgramWindows {
   const { makeWindow, makeFindBar, workAreaOf, onLastUsedChange } = parts;
   let entries: OpenWindow[] = [];
-  /** From the least to the most recently used. */
+  /** Ordered from the least to the most recently used. */
   let used: ShellWindow[] = [];
   let closingOthers: { readonly kept: ShellWindow; readonly done: Promise<void> } | undefined;
 
@@ -82,7 +82,7 @@ export function createProgramWindows(parts: ProgramWindowsParts): ProgramWindows
       entries.find(({ window, findBar }) => window.page === page || findBar.owns(page))?.window,
     findBarOf: (window) => entries.find((entry) => entry.window === window)?.findBar,
     closeOthers(kept) {
-      // Two windows that each wish to be the only one: the first one has it.
+      // If two windows both want to be the only one, the first request wins.
       if (closingOthers && closingOthers.kept !== kept) return closingOthers.done;
       const others = entries.filter((entry) => entry.window !== kept);
       for (const { window } of others) if (!window.isDestroyed()) window.destroy();

@@ -6,15 +6,15 @@ import { TITLE_BAR_HEIGHT } from './title-bar-height';
 const BUTTON_HEIGHT = 16;
 const LEFT_OF_BUTTONS = 12;
 
-/** The system's buttons keep their size and lie in the middle of the Title Bar, which grows with the zoom. */
+/** The system's buttons keep their size and are centred vertically in the Title Bar, which grows with the zoom. */
 export function systemButtonsPositionAt(zoom: number): Point {
   return { x: LEFT_OF_BUTTONS, y: Math.max(0, Math.round((TITLE_BAR_HEIGHT * zoom - BUTTON_HEIGHT) / 2)) };
 }
 
-/** Where they sit at the actual size. */
+/** Their position at the actual size. */
 export const SYSTEM_BUTTONS_POSITION = systemButtonsPositionAt(1);
 
-/** macOS: places the buttons for the zoom of now, and lets the page leave them their room. */
+/** macOS: moves the buttons according to the current zoom, and tells the page how much room they need. */
 export function placeSystemButtons(window: ShellWindow, platform: string): void {
   if (platform !== 'darwin' || window.isDestroyed()) return;
   window.setButtonsPosition(systemButtonsPositionAt(window.page.zoomFactor()));

@@ -3,9 +3,9 @@ import type { TaskbarCount } from '../../shared/taskbar-count';
 import type { ShellProgram, ShellWindow } from '../desktop-shell/desktop-shell';
 
 export interface TaskbarCountShower {
-  /** Shows a page's Taskbar Count; a value of any other shape changes nothing. */
+  /** Shows a page's Taskbar Count. An invalid value is ignored. */
   show(value: unknown): void;
-  /** Shows the last count on a window that opened since. */
+  /** Shows the current count on a window that was opened later. */
   showOn(window: ShellWindow): void;
 }
 
@@ -16,7 +16,7 @@ export interface TaskbarCountParts {
 
 type Show = (shown: TaskbarCount, windows: readonly ShellWindow[]) => void;
 
-/** Windows has a button for each window; elsewhere the count belongs to the program. */
+/** On Windows, each window has its own taskbar button. On other systems, the count belongs to the program. */
 export function createTaskbarCount({ program, windows }: TaskbarCountParts): TaskbarCountShower {
   const overTheButtons: Show = ({ label, image }, buttons) => {
     const picture = label != null && image != null ? program.pictureOf(image) : null;

@@ -1,2 +1,2 @@
-/** The drawn Title Bar in page pixels: `--spacing-title-bar` of the pages' theme. */
+/** The height of the Title Bar in CSS pixels. Must be the same as `--spacing-title-bar` in the pages' theme. */
 export const TITLE_BAR_HEIGHT = 32;

@@ -1,9 +1,9 @@
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
 
-/** Closes every window and then takes one step, unless a page with unsaved changes stays. */
+/** Closes every window and then runs one step, unless a page with unsaved changes stays open. */
 export interface WindowCloseThen {
   closeWindowsThen(step: () => void): void;
-  /** A window stays open: the step is given up. */
+  /** Must be called when a window stays open. The step is then cancelled. */
   stayed(): void;
   closed(window: ShellWindow): void;
 }

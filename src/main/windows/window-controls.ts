@@ -1,10 +1,10 @@
 import type { ShellWindow } from '../desktop-shell/desktop-shell';
 
-/** What the window buttons of the drawn Title Bar do. */
+/** The functions of the window buttons that the page draws in the Title Bar. */
 export interface WindowControls {
   minimize(window: ShellWindow): void;
   toggleMaximize(window: ShellWindow): void;
-  /** As the system's close button does: the page may ask first. */
+  /** Works like the system's close button: the page may ask first. */
   close(window: ShellWindow): void;
   isMaximized(window: ShellWindow): boolean;
 }

@@ -12,7 +12,7 @@ import { carriedOutKinds } from './runner/folder-kinds';
 import { createWslDistributions, type WslDistributions } from './wsl/wsl-distributions';
 import { type WslRunner, wslRunnerOf } from './wsl/wsl-runner';
 
-/** The parts of the Computer that live from the program's start to its quit. */
+/** The parts of the Computer that exist from the program's start until it quits. */
 export interface ComputerParts {
   readonly host: ProgramHost;
   readonly pickedFolders: PickedFolders;
@@ -27,13 +27,13 @@ export interface ComputerParts {
 export interface StartComputerOptions {
   readonly program: Pick<ShellProgram, 'userDataFolder' | 'onLastMoment' | 'onEnded' | 'quit'>;
   readonly siteAddress: string;
-  /** Returns Google Chrome's path, or null on a computer without it. */
+  /** Returns Google Chrome's path, or null if it is not installed. */
   findChrome(): string | null;
   browserKinds(): readonly string[];
   readonly host?: ProgramHost;
 }
 
-/** Reads nothing and starts no program yet. */
+/** Creates the parts, without reading files or starting programs yet. */
 export function startComputer(options: StartComputerOptions): ComputerParts {
   const { program, siteAddress, findChrome, browserKinds, host = createProgramHost() } = options;
   const wslDistributions = createWslDistributions({ host });
@@ -44,11 +44,12 @@ export function startComputer(options: StartComputerOptions): ComputerParts {
     backgroundCommands.stopAll(null);
     if (host.stopsUnderWay.size === 0 || hasWaited) return;
     hasWaited = true;
-    // On Windows and in WSL a stop is a program of its own, which would die with this one before it has acted.
+    // On Windows and in WSL, a stop is a separate program, which would be ended together with this one before it had
+    // any effect. So the quit waits for it.
     prevent();
     void Promise.all(host.stopsUnderWay).then(() => program.quit());
   });
-  // For an end that skips the last moment, as Ctrl+C in a developer's terminal does.
+  // Needed if the program ends without `onLastMoment`, for example by Ctrl+C in a developer's terminal.
   program.onEnded(() => backgroundCommands.stopAll(null));
 
   return {

@@ -19,7 +19,7 @@ import { createFolderRunner } from './runner/folder-runner';
 import { runMatchInAWorker } from './search/run-match-in-a-worker';
 import type { ComputerParts } from './start-computer';
 
-/** What the bridge answers the pages' questions about the Work Folder with. */
+/** The parts that respond to the pages' requests about the Work Folder. */
 export interface WorkFolderBridgeParts {
   readonly computer: ComputerIdentity;
   readonly siteClock: SiteClock;
@@ -38,7 +38,7 @@ export interface WorkFolderOptions {
   /** The built file of the search worker. */
   readonly searchWorker: string;
   readonly gitHubBase?: string | undefined;
-  /** The folder that the Environments' folders are made under. */
+  /** The folder in which the Environments' folders are created. */
   readonly home?: string | undefined;
 }
 

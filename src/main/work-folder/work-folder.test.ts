@@ -18,7 +18,7 @@ import { temporaryFolder } from './testing/temporary-folder';
 import { createTestHost, pidsIn, stillRunning, THREE_PROCESSES } from './testing/test-host';
 import { ask as askKind, resultOf, testPlace } from './testing/test-place';
 
-/** The main process as a page sees it, with one folder made. */
+/** The main process as a page uses it, with one folder. */
 async function start(siteNow?: () => number) {
   const site = await serveSigningSite(siteNow);
   const home = temporaryFolder();
@@ -46,7 +46,7 @@ async function start(siteNow?: () => number) {
   return { shell, page, home, path, ask, sign, carryOut, request };
 }
 
-it('carries a signed request out once, and nothing that the site did not sign for a folder', async () => {
+it('carries out a signed request once, and nothing that the site did not sign for a folder', async () => {
   quietWarnings();
   const { sign, carryOut, request, path } = await start();
   const signed = sign('run_command', { command: 'echo 1 >> runs' });
@@ -76,7 +76,7 @@ it.each([
   expect(await run(-3, 'echo 1')).toBeNull();
 });
 
-it('finds the folder before the kind, and knows only the kinds that it reports', async () => {
+it('looks for the folder before the kind, and only accepts the kinds that it reports', async () => {
   const { request, ask, home } = await start();
   expect(await request('constructor', {}, { folder_path: home })).toEqual(refused('not_a_picked_folder'));
   expect(await request('constructor', {}, { wsl_distribution: null })).toEqual(refused('kind_not_carried'));
@@ -159,7 +159,7 @@ it.each<[string, (started: Started, id: unknown) => unknown]>([
   expect(await resultOf(answer)).toMatchObject({ command_id: id });
 });
 
-it('holds the quit until a stop that is a program of its own has acted', async () => {
+it('delays the quit until a stop by a separate program has had its effect', async () => {
   const shell = createHandShell();
   const host = createTestHost();
   const { backgroundCommands } = startComputer({

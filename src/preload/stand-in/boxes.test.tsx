@@ -18,7 +18,7 @@ async function openOverDialog() {
   return { boxes: createBoxes(createDeskLayer()), name, onClose };
 }
 
-test('a path is typed over an open dialog, which then has the focus again', async () => {
+test("a path can be typed while one of the page's dialogs is open, which then gets the focus back", async () => {
   const { boxes, name, onClose } = await openOverDialog();
   const picked = boxes.askForPath({ title: '選擇資料夾', path: '' });
   await userEvent.keyboard('/home/lin/對帳{Enter}');
@@ -28,7 +28,7 @@ test('a path is typed over an open dialog, which then has the focus again', asyn
   expect(onClose).not.toHaveBeenCalled();
 });
 
-test('Escape closes the box alone', async () => {
+test('Escape closes only the system dialog', async () => {
   const { boxes, name, onClose } = await openOverDialog();
   const box = {
     title: '',

@@ -1,7 +1,7 @@
 import type { Desk } from '../../shared/stand-in/desk';
 import { type DeskLayer, element } from './desk-layer';
 
-/** The system's message and file boxes, in a plain form. */
+/** Simple versions of the system's message and file dialogs. */
 export function createBoxes(layer: DeskLayer): Pick<Desk, 'showMessage' | 'askForPath'> {
   function open<Answer>(
     title: string,
@@ -11,7 +11,7 @@ export function createBoxes(layer: DeskLayer): Pick<Desk, 'showMessage' | 'askFo
   ): Promise<Answer> {
     return new Promise((resolve) => {
       const focused = document.activeElement;
-      // Modal, so that an open dialog of the page cannot pull the focus back into itself.
+      // Modal, so that an open dialog of the page cannot take the focus.
       const veil = element('dialog', 'veil');
       const box = element('form', 'over box');
       const footer = element('footer');
@@ -31,7 +31,8 @@ export function createBoxes(layer: DeskLayer): Pick<Desk, 'showMessage' | 'askFo
         footer.append(button);
       }
       box.addEventListener('submit', (event) => event.preventDefault());
-      // The page must not hear of a system box's keys and presses, or Escape would close its dialog as well.
+      // The page must not get the keys and clicks that are meant for a system dialog. Otherwise, Escape would close
+      // the page's own dialog as well.
       const listeners = new AbortController();
       const capture = { capture: true, signal: listeners.signal };
       addEventListener(

@@ -24,7 +24,10 @@ const STYLE = `
 iframe { position: absolute; border: 0; pointer-events: auto; background: transparent; color-scheme: normal; }
 `;
 
-/** The place over the page where everything of the desk is drawn, out of reach of the page's styles and scripts. */
+/**
+ * The layer over the page in which the stand-in draws menus, dialogs and views. The page's styles and scripts have no
+ * access to it.
+ */
 export interface DeskLayer {
   add(element: HTMLElement): void;
 }
@@ -44,7 +47,7 @@ export function createDeskLayer(): DeskLayer {
 
   return {
     add(element) {
-      // Made at its first use: the document is still empty as this script starts.
+      // Created at its first use, because the document is still empty when this script starts.
       root ??= make();
       root.append(element);
     },

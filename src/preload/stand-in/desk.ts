@@ -6,7 +6,7 @@ import { createMenuList } from './menu-list';
 import { followKeys } from './follow-keys';
 import { createViewFrames } from './view-frames';
 
-/** Draws and reports what a desktop shell would do around and over this page. */
+/** Draws and reports what Electron would do around and over this page. */
 export function startDesk(page: string): void {
   const globals = globalThis as unknown as Record<string, unknown>;
   const sendText = globals[DESK_OUT] as (text: string) => void;
@@ -25,7 +25,7 @@ export function startDesk(page: string): void {
   navigation.addEventListener('navigate', (event) => {
     const { url, sameDocument } = event.destination;
     if (sameDocument || !event.cancelable || event.navigationType === 'reload') return;
-    // A download is announced like a move, but the page stays.
+    // A download also triggers this event, but does not leave the page.
     if (event.downloadRequest !== null) return;
     if (isTaken({ page, kind: 'leave', address: url })) event.preventDefault();
   });
@@ -48,7 +48,7 @@ export function startDesk(page: string): void {
   );
 }
 
-/** Waits in place, since the event goes on as soon as its listener returns. */
+/** Blocks until there is a response, because the event continues as soon as its listener returns. */
 function isTaken(question: DeskQuestion): boolean {
   const request = new XMLHttpRequest();
   request.open('POST', '/-/ask', false);

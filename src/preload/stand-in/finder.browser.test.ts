@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { createFinder } from './finder';
 
-test('words that a list does not draw yet are found, scrolled to and marked as they are drawn then', async () => {
+test('text in rows that a list has not drawn yet is found, scrolled to and marked when the rows are drawn', async () => {
   document.body.innerHTML = `
     <div id="box" style="height: 300px; overflow: auto">
       <p>近的卡片</p>

@@ -5,10 +5,10 @@ const ACTIVE = 'velmora-found-active';
 const MARKS = `::highlight(${ALL}) { background: #ffe066; color: #000 }
 ::highlight(${ACTIVE}) { background: #ff9632; color: #000 }`;
 
-/** A long list draws only the rows near the window. The words of its other rows lie in such elements. */
+/** A long list only draws the rows near the visible part. The text of its other rows is in such elements. */
 const UNDRAWN = '[hidden=until-found]';
 
-/** Finds words in the page as its reader sees them, across inline elements, whatever their letter case. */
+/** Searches text in the page as its reader sees it: across inline elements, and ignoring case. */
 export function createFinder(): Pick<Desk, 'find' | 'stopFind'> {
   let places: Range[] = [];
   let active = -1;
@@ -32,7 +32,10 @@ export function createFinder(): Pick<Desk, 'find' | 'stopFind'> {
     if (isRevealed) afterNextFrame(markWhatIsDrawnNow);
   }
 
-  /** Searches again if the list has drawn the row that was revealed, which takes the found words off the page. */
+  /**
+   * Searches again if the list has drawn the row to which the search has scrolled, because that replaces the element
+   * with the found text.
+   */
   function markWhatIsDrawnNow(): void {
     if (!places.some(isGone)) return;
     places = placesOf(searched);
@@ -73,7 +76,7 @@ function placesOf(words: string): Range[] {
   const places: Range[] = [];
   for (const { text, nodes } of blocksOf(document.body)) {
     const within = text.toLowerCase();
-    // Lower case may be longer than the text itself; then the places would be off.
+    // The lower-case text may be longer than the original, and the positions would then be wrong.
     if (within.length !== text.length) continue;
     for (let at = within.indexOf(wanted); at !== -1; at = within.indexOf(wanted, at + wanted.length)) {
       places.push(rangeOf(nodes, at, at + wanted.length));
@@ -87,7 +90,7 @@ interface TextBlock {
   nodes: { node: Text; start: number }[];
 }
 
-/** The visible text, joined within each block: "<b>Vel</b>mora" is one word, two paragraphs are not. */
+/** Returns the visible text of each block. "<b>Vel</b>mora" is one word, but two paragraphs are not joined. */
 function blocksOf(root: HTMLElement): TextBlock[] {
   const blocks: TextBlock[] = [];
   const blockOf = new Map<Element, Element>();
@@ -103,7 +106,7 @@ function blocksOf(root: HTMLElement): TextBlock[] {
     last = block;
     const current = blocks.at(-1)!;
     current.nodes.push({ node, start: current.text.length });
-    // A line break in the source is a space to the reader.
+    // A line break in the source is shown as a space.
     current.text += node.data.replace(/\s/g, ' ');
   }
   return blocks;
@@ -127,7 +130,7 @@ function rangeOf(nodes: TextBlock['nodes'], start: number, end: number): Range {
   return range;
 }
 
-/** Does what a browser does before it scrolls to words that it found in such a box. */
+/** Does the same as a browser before it scrolls to text that it has found in such an element. */
 function reveal({ startContainer }: Range): boolean {
   const box = startContainer.parentElement?.closest(UNDRAWN);
   if (!box) return false;
@@ -136,7 +139,7 @@ function reveal({ startContainer }: Range): boolean {
   return true;
 }
 
-/** The browser collapses a range when its words leave the page. */
+/** The browser collapses a range when its text is removed from the page. */
 const isGone = (place: Range) => place.collapsed;
 
 const afterNextFrame = (then: () => void) => requestAnimationFrame(() => requestAnimationFrame(then));

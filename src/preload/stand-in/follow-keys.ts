@@ -2,13 +2,13 @@ import type { DeskQuestion } from '../../shared/stand-in/desk';
 
 export type FollowedKey = Omit<Extract<DeskQuestion, { kind: 'key' }>, 'page' | 'kind'>;
 
-/** What the browser itself would do on a key; the desktop shell's pages have no browser around them. */
+/** The keys for which Chromium would run its own commands, which do not exist in Electron. */
 const BROWSER_KEYS =
   /^(?:F1|F3|F5|F6|F7|F10|F11|F12|(?:Ctrl)?(?:[dfghjlnoprstuw]|[0-9=+\-_]|Tab|PageUp|PageDown))$/i;
 
 export function followKeys(isTaken: (key: FollowedKey) => boolean): void {
   const follow = (event: KeyboardEvent) => {
-    // A plain letter is no command, and each question costs the person some milliseconds.
+    // Plain letters are not commands, and each question to the main process delays the key by some milliseconds.
     const isCommand = event.ctrlKey || event.metaKey || event.altKey || event.key.length > 1;
     if (!event.isTrusted || event.isComposing || !isCommand) return;
     const taken = isTaken({
@@ -23,7 +23,7 @@ export function followKeys(isTaken: (key: FollowedKey) => boolean): void {
       event.preventDefault();
       event.stopImmediatePropagation();
     } else if (isBrowserKey(event)) {
-      // Added only now, it runs after the page's own listeners.
+      // Because it is added now, this listener runs after the page's own ones.
       addEventListener(event.type, (late) => late.preventDefault(), { once: true });
     }
   };

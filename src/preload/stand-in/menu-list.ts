@@ -1,7 +1,7 @@
 import type { Desk, DeskMenuItem } from '../../shared/stand-in/desk';
 import { type DeskLayer, element } from './desk-layer';
 
-/** Menus as a plain list over the page. Like a desktop's own, they leave the focus where it is. */
+/** Shows menus as a simple list over the page. Like native menus, they do not take the focus. */
 export function createMenuList(
   layer: DeskLayer,
   onPointer: (x: number, y: number) => void,
@@ -9,7 +9,8 @@ export function createMenuList(
   let close: (() => void) | undefined;
   let pointer = { x: 0, y: 0 };
 
-  // Followed without a menu too: when one opens, the program needs the pointer's place, and it may not move again.
+  // The pointer's position is always tracked, because the program needs it when a menu opens, and the pointer may not
+  // move again.
   addEventListener(
     'pointermove',
     ({ clientX: x, clientY: y }) => {
@@ -64,7 +65,7 @@ export function createMenuList(
       addEventListener(
         'pointerdown',
         (event) => {
-          // A dialog of the page would take a press on the menu for one outside the dialog, and close.
+          // Otherwise, a dialog of the page would treat a click on the menu as one outside the dialog, and close.
           if (isWithin(list, event)) event.stopImmediatePropagation();
           else end(null);
         },
@@ -90,7 +91,10 @@ export function createMenuList(
   return { showMenu, closeMenu: () => close?.() };
 }
 
-/** Goes by the place: the menu lies in a closed shadow tree, so the event does not tell which element was pressed. */
+/**
+ * Compares positions, because the menu is in a closed shadow tree, so the event does not tell which element was
+ * clicked.
+ */
 function isWithin(list: HTMLElement, { clientX, clientY }: PointerEvent): boolean {
   const { left, right, top, bottom } = list.getBoundingClientRect();
   return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;

@@ -3,7 +3,10 @@ import { WIRE_IN, WIRE_OUT } from '../../shared/stand-in/desk';
 import { messageOfText, textOfMessage } from '../../shared/stand-in/message-text';
 import type { MainMessage, PageMessage } from '../../shared/stand-in/wire-message';
 
-/** The wire of the stand-in: text in both directions, through two functions of the browser's. */
+/**
+ * Connects the bridge scripts with the main process in the stand-in. Messages are text, sent through two functions of
+ * the browser.
+ */
 export function createPageWire(platform: string): BridgeWire {
   const globals = globalThis as unknown as Record<string, unknown>;
   const sendText = globals[WIRE_OUT] as (text: string) => void;

@@ -3,10 +3,10 @@ import { type PageStart, viewOfFrameName } from '../../shared/stand-in/desk';
 import { startDesk } from './desk';
 import { createPageWire } from './page-wire';
 
-/** Handed by the stand-in, which wraps this script in a function with this argument. */
+/** The stand-in wraps this script in a function with this parameter. */
 declare const pageStart: PageStart;
 
-/** Runs before a page's own scripts, once in the page's world and once in a world apart. */
+/** Runs before a page's own scripts, once in the page's world and once in an isolated world. */
 export function startInPage(scripts: Record<string, (wire: BridgeWire) => void>): void {
   if (self.origin !== pageStart.origin || location.pathname.startsWith('/-/')) return;
   const view = viewOfFrameName(self.name);
@@ -23,14 +23,14 @@ export function startInPage(scripts: Record<string, (wire: BridgeWire) => void>)
   start(createPageWire(pageStart.platform));
 }
 
-/** A page that nobody sees takes the focus of the page below as it loads, which a desktop would not let it. */
+/** A hidden page would take the focus of the page below when it loads, which does not happen in Electron. */
 function leaveTheFocusBelow(): void {
   const isSeen = () => !(frameElement as HTMLIFrameElement | null)?.inert;
   const { focus } = HTMLElement.prototype;
   HTMLElement.prototype.focus = function (options) {
     if (isSeen()) focus.call(this, options);
   };
-  // It takes the focus too.
+  // `select` takes the focus too.
   const { select } = HTMLInputElement.prototype;
   HTMLInputElement.prototype.select = function () {
     if (isSeen()) select.call(this);

@@ -1,7 +1,7 @@
 import { type Desk, viewFrameName } from '../../shared/stand-in/desk';
 import { DESK_ELEMENT, type DeskLayer, element } from './desk-layer';
 
-/** Pages laid over this one. */
+/** Shows other pages in frames over this one. */
 export function createViewFrames(layer: DeskLayer): Pick<Desk, 'layView' | 'removeView' | 'focusView'> {
   const frames = new Map<number, HTMLIFrameElement>();
   let leftFocus: Element | null = null;
@@ -29,7 +29,7 @@ export function createViewFrames(layer: DeskLayer): Pick<Desk, 'layView' | 'remo
         frame.src = address;
         frames.set(id, frame);
       }
-      // Out of sight and not `display: none`, in which a page is not laid out at all.
+      // Moved off the screen instead of using `display: none`, because the page would then have no layout.
       const { x, y, width, height } = bounds ?? { x: -9999, y: 0, width: 400, height: 80 };
       Object.assign(frame.style, {
         left: `${x}px`,

@@ -63,12 +63,12 @@ const fail = (error: Error) => () => {
 };
 const NOBODY_ANSWERS = fail(new TypeError('Failed to fetch'));
 
-test('nobody signed in: the Login Screen, and the site is not asked', async () => {
+test('if nobody is signed in, the Login Screen appears and no request is sent', async () => {
   signIn = null;
   expect([await boot(() => START_UP), asked]).toEqual([{ kind: 'login' }, 0]);
 });
 
-test('what a person still owes comes in its order', async () => {
+test('what a person still has to do comes in a fixed order', async () => {
   const owesBoth = { emailVerified: false, phoneVerificationRequired: true, belongsToAProject: false };
   expect(await kindOf(owesBoth)).toBe('verify-email');
   expect(await kindOf({ ...owesBoth, emailVerified: true })).toBe('verify-phone');
@@ -78,7 +78,7 @@ test('what a person still owes comes in its order', async () => {
   expect(await kindOf({ belongsToAProject: false })).toBe('shell');
 });
 
-test('without the site the copy opens the shell, for its own person alone', async () => {
+test('without the site, the stored copy opens the shell, but only for the same person', async () => {
   await kindOf({ belongsToAProject: false });
   expect((await boot(NOBODY_ANSWERS)).kind).toBe('shell');
   online = false;
@@ -87,14 +87,14 @@ test('without the site the copy opens the shell, for its own person alone', asyn
   expect((await boot(() => START_UP)).kind).toBe('needs-connection');
 });
 
-test('a site that lets the start wait counts as gone after ten seconds', async () => {
+test('a site that has not responded after ten seconds counts as unreachable', async () => {
   await kindOf({});
   const outcome = boot(() => new Promise(() => {}));
   await timers.pass(10_000);
   expect([(await outcome).kind, online]).toEqual(['shell', false]);
 });
 
-test('a refused build, a refused sign-in and a fault of the site are told apart', async () => {
+test('a refused build, a refused sign-in and an error of the site are distinguished', async () => {
   expect((await boot(fail(new HttpError(426, '')))).kind).toBe('update-required');
   const phoneOwed = new HttpError(403, '', { code: 'phone_verification_required' });
   expect((await boot(fail(phoneOwed))).kind).toBe('verify-phone');

@@ -13,7 +13,7 @@ import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 export type PlainOutcome = 'login' | 'update-required' | 'needs-connection' | 'verify-email' | 'verify-phone';
 export type SignedInOutcome = 'choose-a-project' | 'shell';
 
-/** What the window shows once the start knows who is signed in. */
+/** What the window shows when it is known who is signed in. */
 export type DesktopBootOutcome = { kind: PlainOutcome } | { kind: SignedInOutcome; startUp: StartUpData };
 
 export type DesktopBootHandlers = Record<PlainOutcome, () => void | Promise<void>> &
@@ -28,16 +28,16 @@ export interface DesktopBootParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** On a line that lets nothing through, a request may wait for minutes. The copy opens the workspace sooner. */
+/** On a bad connection, a request may take minutes. After this time, the workspace opens from its stored copy. */
 const ANSWER_WITHIN_MS = 10_000;
 
-/** Fails where the site answered with something that tells nothing of the person, such as a fault of its own. */
+/** Fails if the site's response tells nothing about the person, for example because of an error on the site. */
 export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootOutcome> {
   const { tokens, http, startUpCopy, connectivity, localMemory, timers = systemTimers } = parts;
   const signIn = tokens.current();
   if (signIn === null) return { kind: 'login' };
 
-  // A request that nobody answers in time fails as one that nobody answered at all.
+  // A request that gets no response in time is treated like an unreachable site.
   const late = () => {
     void connectivity.siteFailed();
     return new TypeError('Failed to fetch: the site did not answer in time.');

@@ -36,7 +36,7 @@ beforeEach(() => {
 
 const refused = (status: number, body: unknown) => new Response(JSON.stringify(body), { status });
 
-test('names the program to the site alone, whatever form the address has', async () => {
+test('sends the program name only to the site, in whatever form the address is given', async () => {
   await clientFetch(`${SITE}/a`, { headers: { 'X-Client-Build': '1', Accept: 'text/plain' } });
   await clientFetch(new URL(`${SITE}/b`));
   await clientFetch(new Request(`${SITE}/c`, { headers: { Accept: 'image/png' } }));
@@ -59,7 +59,7 @@ test('names the program to the site alone, whatever form the address has', async
   ]);
 });
 
-test('the first 426 is final: the site hears nothing more, every request is answered with it', async () => {
+test('the first 426 is final: no further request is sent, and each gets the same response', async () => {
   answers = [refused(426, OUTDATED), refused(426, { ...OUTDATED, message: 'later' })];
   const [first] = await Promise.all([clientFetch(`${SITE}/a`), clientFetch(`${SITE}/b`)]);
   expect(await first.json()).toEqual(OUTDATED);
@@ -75,7 +75,7 @@ test('the first 426 is final: the site hears nothing more, every request is answ
   expect(told).toEqual([OUTDATED]);
 });
 
-test('a 426 without words gets our own, and the download page', async () => {
+test('a 426 without a message gets our own message and the download page', async () => {
   answers = [new Response('<html>', { status: 426 })];
   await clientFetch(`${SITE}/a`);
   expect(told).toEqual([
@@ -83,7 +83,7 @@ test('a 426 without words gets our own, and the download page', async () => {
   ]);
 });
 
-test('a phone that is not verified is told once, any other refusal never', async () => {
+test('an unverified phone is reported once, and other refusals are not', async () => {
   answers = [refused(403, { message: 'No.' }), refused(403, PHONE_OWED), refused(403, PHONE_OWED)];
   await clientFetch(`${SITE}/a`);
   expect(told).toEqual([]);
@@ -92,7 +92,7 @@ test('a phone that is not verified is told once, any other refusal never', async
   expect(await answer.json()).toEqual(PHONE_OWED);
 });
 
-test('uploads name the program at both addresses of the site, and end with its first 426', async () => {
+test('uploads send the program name to both addresses of the site, and end with its first 426', async () => {
   const uploads: { url: string; headers: Record<string, string> }[] = [];
   let turnedAway: UpdateRequiredAnswer | null = null;
   const upload = createClientFileUpload({

@@ -9,15 +9,15 @@ import { clientHeaders, downloadPageOf, type ClientName } from './client-name';
 export interface ClientFetchParts extends ClientName {
   fetch: typeof fetch;
   siteAddress: string;
-  /** Told once: the site serves this build no more. */
+  /** Called once when the site no longer supports this build. */
   onUpdateRequired(answer: UpdateRequiredAnswer): void;
-  /** Told once: the site refused a request since the person's phone is not verified. */
+  /** Called once when the site has refused a request because the person's phone is not verified. */
   onPhoneVerifyRequired?(): void;
 }
 
 /**
- * The page's one way to the site. It names the program in every request. The first 426 is final: from then on
- * every request to the site gets that same answer here, and the site hears nothing more of this page.
+ * Sends all requests of the page to the site. Every request contains the program's name and build. The first 426 is
+ * final: from then on, every request gets the same response without being sent.
  */
 export function createClientFetch(parts: ClientFetchParts): typeof fetch {
   const { fetch: send, siteAddress, onUpdateRequired, onPhoneVerifyRequired } = parts;
@@ -30,12 +30,12 @@ export function createClientFetch(parts: ClientFetchParts): typeof fetch {
     const mayLackPhone = response.status === 403 && !phoneTold && onPhoneVerifyRequired !== undefined;
     if (!isOutdated && !mayLackPhone) return;
 
-    // A copy, since the caller reads the body too.
+    // Reads a copy, because the caller reads the body too.
     const body = await response
       .clone()
       .text()
       .catch(() => '');
-    // Asked again: another refusal may have been read meanwhile.
+    // Checked again, because another refusal may have been read meanwhile.
     if (isOutdated && !turnedAway) {
       turnedAway = readUpdateRequiredAnswer(body, downloadPageOf(siteAddress));
       onUpdateRequired(turnedAway);

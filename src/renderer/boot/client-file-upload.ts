@@ -5,16 +5,19 @@ import { clientHeaders, type ClientName } from './client-name';
 
 export interface ClientFileUploadParts extends ClientName {
   fileUpload?: FileUpload;
-  /** The addresses under which the site may hand out its own places for uploads. */
+  /** The site's addresses. Upload addresses that begin with one of them belong to the site. */
   siteAddresses: readonly string[];
-  /** Offered when a refusal names no address. */
+  /** The download page for a refusal without an address. */
   updateUrl: string;
   onUpdateRequired(answer: UpdateRequiredAnswer): void;
-  /** What the site said when it turned this build away, or null while it serves it. */
+  /** The site's response if it has refused this build, or null. */
   turnedAway(): UpdateRequiredAnswer | null;
 }
 
-/** Uploads that name the program to the site, as every other request does. Other hosts hear nothing of it. */
+/**
+ * Uploads files. The program's name and build are sent to the site, as in every other request, but not to other
+ * hosts.
+ */
 export function createClientFileUpload(parts: ClientFileUploadParts): FileUpload {
   const { fileUpload = createBrowserFileUpload(), siteAddresses, updateUrl } = parts;
   const { onUpdateRequired, turnedAway } = parts;

@@ -1,6 +1,6 @@
 import type { ClientPlatform } from '../../shared/client-platform';
 
-/** How the program names itself to the site, which turns away builds that are too old. */
+/** The program's name and build in its requests. The site refuses builds that are too old. */
 export interface ClientName {
   platform: ClientPlatform;
   build: number;
@@ -11,5 +11,5 @@ export const clientHeaders = ({ platform, build }: ClientName) => ({
   'X-Client-Build': String(build),
 });
 
-/** Where people get the program, for a refusal that names no address. */
+/** The page where people can download the program, for a refusal without an address. */
 export const downloadPageOf = (siteAddress: string) => `${siteAddress}/download`;

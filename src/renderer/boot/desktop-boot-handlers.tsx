@@ -30,11 +30,11 @@ export interface BootHandlersParts {
   reload(): void;
 }
 
-/** What each outcome of the start draws. */
+/** Returns what to draw for each outcome of the start. */
 export function desktopBootHandlers(parts: BootHandlersParts): DesktopBootHandlers {
   const { siteAddress, windowRoot, screens, reload } = parts;
 
-  /** The start has asked for this code already, while the site was answering. */
+  /** This code is already being loaded, because the start requested it while it waited for the site. */
   const signedIn = async () => (await import('./signed-in-handlers')).signedInHandlers(parts);
 
   return {

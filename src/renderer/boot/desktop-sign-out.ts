@@ -5,15 +5,15 @@ import { START_PATH } from '../../shared/start-path';
 export interface SignInEndParts<Tokens> {
   tokens: Tokens;
   deviceClearing: Pick<DeviceClearing, 'clear' | 'owe'>;
-  /** Settles when no typed words would be lost that the person was not asked about. */
+  /** Settles when no typed text would be lost without the person's knowledge. */
   wordsAreCopied(): Promise<void>;
-  /** Sends the page itself to an address of the program, which loads it anew. */
+  /** Loads an address of the program, which starts the page again. */
   goTo(address: string): void;
 }
 
 /**
- * Signs the person out, offline too: nothing waits for the site. The sign-in is forgotten first, since the clearing takes
- * seconds, and somebody may close the window meanwhile.
+ * Signs the person out, even without a connection: nothing waits for the site. The stored sign-in is deleted first,
+ * because clearing the other data takes seconds, and the window may be closed meanwhile.
  */
 export async function desktopSignOut({
   tokens,
@@ -21,7 +21,7 @@ export async function desktopSignOut({
   wordsAreCopied,
   goTo,
 }: SignInEndParts<Pick<TokenSource, 'beginSignOut' | 'revoke' | 'clear'>>): Promise<'signed-out'> {
-  // First of all, so that no app opens the stores again while they are emptied.
+  // Must come first, so that no app opens the stores again while they are cleared.
   tokens.beginSignOut();
   tokens.revoke().catch((error: unknown) => console.warn('[sign-in] the site was not told:', error));
   try {

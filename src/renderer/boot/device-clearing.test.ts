@@ -52,7 +52,7 @@ function loggingParts(): DeviceClearingParts {
   };
 }
 
-test('the other windows close first, each clearing waits for the one before, and a failure stops none', async () => {
+test('the other windows close first, the steps run one after the other, and a failed step stops none', async () => {
   await createDesktopDeviceClearing(loggingParts()).clear();
 
   expect(log.join(' ')).toBe(
@@ -63,7 +63,7 @@ test('the other windows close first, each clearing waits for the one before, and
   ]);
 });
 
-test('a clearing that never ends holds up the others for a while only', async () => {
+test('a step that never ends delays the others only for a limited time', async () => {
   const timers = createHandTimers();
   const parts = { ...loggingParts(), clearBuiltInBrowser: () => new Promise(() => log.push('stuck')) };
   const clearing = createDesktopDeviceClearing(parts, timers).clear();
@@ -74,7 +74,7 @@ test('a clearing that never ends holds up the others for a while only', async ()
   expect(complaints.mock.calls[0]![0]).toBe("[sign-in] the Built-in Browser's data was not cleared:");
 });
 
-test('a clearing that the close of the program cut off is done at the next start, and only then', async () => {
+test('if the program was closed during a clearing, that is finished at the next start, and only then', async () => {
   void createDesktopDeviceClearing({
     ...loggingParts(),
     clearBuiltInBrowser: () => new Promise(() => {}),
@@ -89,7 +89,7 @@ test('a clearing that the close of the program cut off is done at the next start
   expect(log).toEqual([]);
 });
 
-test('a sign-out forgets the sign-in before the long clearing, and waits for no site', async () => {
+test('a sign-out deletes the sign-in before the long clearing, and does not wait for the site', async () => {
   const tokens = {
     beginSignOut: () => log.push('begun'),
     revoke: () => new Promise<void>(() => {}),
@@ -99,7 +99,7 @@ test('a sign-out forgets the sign-in before the long clearing, and waits for no 
   expect(log).toEqual(['begun', 'forgotten', 'owed', 'copied', 'cleared', 'to /ai-agent']);
 });
 
-test('a lost sign-in clears the device once; the loss of a sign-out is left to the sign-out', async () => {
+test('the end of a sign-in clears the device once, unless a sign-out is doing it', async () => {
   const listeners = new Set<(set: TokenSet | null) => void>();
   const lose = () => [...listeners].forEach((listener) => listener(null));
   let signingOut = true;
@@ -118,7 +118,7 @@ test('a lost sign-in clears the device once; the loss of a sign-out is left to t
   await expect.poll(() => log).toEqual(['owed', 'copied', 'cleared', 'to /ai-agent']);
 });
 
-test('only a renewal that the site refused forgets the sign-in', async () => {
+test('the sign-in is only deleted if the site refused to renew it', async () => {
   const first = { refreshToken: 'a' } as TokenSet;
   const renewed = { refreshToken: 'b' } as TokenSet;
   let held: TokenSet | null = first;

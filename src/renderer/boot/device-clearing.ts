@@ -3,19 +3,24 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 
-/** A step that takes longer goes on by itself, so that it holds up neither the next steps nor the next sign-in. */
+/**
+ * A step that takes longer continues in the background, so that it delays neither the next steps nor the next
+ * sign-in.
+ */
 const STEP_LIMIT_MS = 15_000;
 
 export interface DeviceClearing {
-  /** Settles once everything was tried. Never fails. */
+  /** Settles when every step was tried. Never fails. */
   clear(): Promise<void>;
-  /** Notes down that the device must be cleared, even if the program is closed before that. */
+  /** Records that the device must be cleared, in case the program is closed before that is done. */
   owe(): void;
-  /** Does a clearing that is owed from the last start. Called before anything reads what is kept. */
+  /**
+   * Finishes a clearing that was interrupted when the program was closed. Must be called before stored data is read.
+   */
   finish(): Promise<void>;
 }
 
-/** Stands in the local memory until the clearing has ended. */
+/** This key exists in the local storage until the clearing has ended. */
 const OWED_KEY = 'device-clearing';
 
 type Work = () => unknown;
@@ -41,14 +46,14 @@ export interface DeviceClearingParts {
 }
 
 /**
- * Everything that the program keeps on the computer for the person signed in. Whatever comes to be kept for a
- * person gets its clearing here: the next person must find nothing.
+ * Clears everything that the program has stored on the computer for the signed-in person. Whatever stores new data
+ * for a person must be cleared here too, because the next person must not find it.
  */
 export function createDesktopDeviceClearing(
   parts: DeviceClearingParts,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): DeviceClearing {
-  // In this order: what still acts for the person ends before the stores that it reads are emptied.
+  // The order matters: work that is still running for the person ends before the stores that it reads are cleared.
   const clearings: readonly (readonly [name: string, clear: Work])[] = [
     ['the forgetting of the Environments', parts.stopForgettingEnvironments],
     ['the set of Background Commands', parts.stopBackgroundCommands],
@@ -85,7 +90,7 @@ export function createDesktopDeviceClearing(
 
   async function clear(): Promise<void> {
     owe();
-    // The other windows read and write the same stores.
+    // The other windows use the same stores.
     await attempt(parts.closeOtherWindows, 'the other windows were not closed');
     for (const [name, work] of clearings) await attempt(work, `${name} was not cleared`);
     parts.localMemory.forget(OWED_KEY);

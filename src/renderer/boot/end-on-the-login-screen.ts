@@ -4,8 +4,8 @@ import type { SignInEndParts } from './desktop-sign-out';
 import { START_PATH } from '../../shared/start-path';
 
 /**
- * Ends the page on the Login Screen, with the device cleared, once the site accepts its sign-in no more. The answer
- * tells the ending under way, if there is one.
+ * When the site no longer accepts the page's sign-in, clears the device and goes to the Login Screen. The returned
+ * function returns the promise of that work once it has begun, and null before.
  */
 export function endOnTheLoginScreen(
   parts: SignInEndParts<Pick<TokenSource, 'subscribe' | 'signOutHasBegun'>>,

@@ -5,14 +5,15 @@ import type { ToastStoreState } from '@velmora/shell/frame/toast/toast-store';
 import type { StoreApi } from 'zustand/vanilla';
 import type { WordsOfAllWindows } from './words-of-all-windows';
 
-/** A toast that was closed without a decision comes back after this long. */
+/** If the person closes the toast without deciding, it appears again after this time. */
 const REMIND_EVERY_MS = 60_000;
 
 export type ShellToasts = Pick<StoreApi<ToastStoreState>, 'getState'>;
 
 /**
- * Settles when the shell may go from the screen although the person did not ask for it: at once if nothing is lost, else
- * when they have copied their words and say so. `reason` tells why the program cannot go on.
+ * Settles when the shell can be removed from the screen although the person did not ask for it. That is at once if no
+ * text would be lost. Otherwise, the person must first copy their text and confirm it. `reason` tells why the program
+ * cannot continue.
  */
 export async function onceWordsAreCopied(
   toasts: ShellToasts | null,
@@ -45,10 +46,10 @@ export async function onceWordsAreCopied(
 }
 
 const SIGN_IN_ENDED = '登入已經結束，需要重新登入';
-/** The other windows have mostly nothing to copy. */
+/** Waits before the message appears, because the other windows usually have no text to copy. */
 const SAY_IT_WAITS_AFTER_MS = 1_500;
 
-/** The end of a sign-in closes all other windows, so it waits for the words in each of them. */
+/** The end of a sign-in closes all other windows, so this waits until the text in each of them is safe. */
 export async function wordsOfOthersAreCopied(
   toasts: ShellToasts | null,
   words: Pick<WordsOfAllWindows, 'tellOthers' | 'areCopied'>,
@@ -67,7 +68,10 @@ export async function wordsOfOthersAreCopied(
   stopWaiting();
 }
 
-/** The same where the site has ended the sign-in, and nobody was asked about the words in this window either. */
+/**
+ * Waits for the text in all windows, including this one. Needed when the site has ended the sign-in, because the
+ * person was not asked about the text in this window either.
+ */
 export async function wordsOfAllWindowsAreCopied(
   toasts: ShellToasts | null,
   words: Pick<WordsOfAllWindows, 'tellOthers' | 'areCopied'>,

@@ -12,23 +12,23 @@ export interface VerifyPhoneParts {
 }
 
 /**
- * The two screens that a refusal of the site draws at any moment in place of whatever is on screen. If somebody has typed
- * words there that are not stored, they copy them first.
+ * The two screens that can replace the current one at any time, because the site has refused a request. If text was
+ * typed there that is not saved, the person can copy it first.
  */
 export interface RefusalScreens {
-  /** Only the first answer counts, and no other screen replaces it. */
+  /** Only the first call counts, and no other screen replaces this one. */
   showUpdateRequired(answer: UpdateRequiredAnswer): void;
   updateRequired(): UpdateRequiredAnswer | null;
-  /** Draws nothing before its parts were offered. */
+  /** Does nothing before its parts were set. */
   showVerifyPhone(): Promise<void>;
   offerVerifyPhone(parts: VerifyPhoneParts): void;
   shellMounted(shell: MountedShell): void;
-  /** The toasts of the shell on screen. */
+  /** Returns the toasts of the current shell. */
   toasts(): ShellToasts | null;
 }
 
 export interface MountedShell {
-  /** Ends what the shell does beside the screen that it is drawn on. */
+  /** Stops the shell's work that is independent of its screen. */
   stop(): void;
   toasts: ShellToasts;
 }
@@ -37,7 +37,7 @@ export interface RefusalScreensParts {
   windowRoot: WindowRoot;
   shellRail: StoreApi<ShellRail>;
   updates: VelmoraDesktop['updates'];
-  /** Loads the page again. */
+  /** Reloads the page. */
   reload(): void;
 }
 

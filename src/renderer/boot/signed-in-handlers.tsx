@@ -25,7 +25,7 @@ export async function loadTheFirstApp(): Promise<void> {
   if (app) await loadAppAhead(app);
 }
 
-/** What the start draws for somebody signed in. The Login Screen needs nothing of it. */
+/** Returns what to draw if somebody is signed in. The Login Screen needs none of this code. */
 export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
   const { siteAddress, bridge, windowRoot, screens, site, computer, shellRail, localMemory } = parts;
   const { signOut, reload } = parts;
@@ -42,7 +42,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
     });
 
   function shell(startUp: StartUpData): void {
-    // A page that was turned away during the start begins no work.
+    // If the site refused this build during the start, no work is started.
     if (screens.updateRequired()) return;
     if (firstApp()?.waitsForChatConfig) pageChatBackground.readConfigAhead();
     const mounted = mountDesktopShell(windowRoot.root, {

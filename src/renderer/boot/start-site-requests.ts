@@ -14,10 +14,10 @@ import { downloadPageOf } from './client-name';
 import { endWhenRefused } from './end-when-refused';
 import type { RefusalScreens } from './refusal-screens';
 
-/** Everything through which the page talks to the site. */
+/** All functions with which the page sends requests to the site. */
 export interface SiteRequests {
   fetch: typeof fetch;
-  /** `publicSiteAddress`: where people open the site, when it names such an address. */
+  /** `publicSiteAddress` is the address at which people open the site, if the site has told one. */
   fileUploadFor(publicSiteAddress: string | null): FileUpload;
   tokens: TokenSource;
   connectivity: SiteReach;
@@ -32,7 +32,7 @@ export interface SiteRequestsParts {
   screens: Pick<RefusalScreens, 'showUpdateRequired' | 'updateRequired' | 'showVerifyPhone'>;
 }
 
-/** Settles once the kept sign-in is read. */
+/** Settles when the stored sign-in was read. */
 export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteRequests> {
   const { siteAddress, build, bridge, screens } = parts;
   const { platform } = bridge.client;
@@ -54,7 +54,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
   });
   const connectivity = createSiteReach({
     connectivity: createWebConnectivity(),
-    // With the plain fetch: a site that turns this build away can still be reached.
+    // Uses the plain `fetch`, because a site that refuses this build can still be reached.
     probe: createSiteProbe({ fetch: pageFetch, siteAddress }),
   });
   const { http, keptViewsFor } = createPageKeptHttp({
@@ -68,7 +68,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     fetch: clientFetch,
     fileUploadFor: (publicSiteAddress) => ({
       async send(...upload) {
-        // No first screen sends a file.
+        // Loaded when needed, because no first screen uploads files.
         const { createClientFileUpload } = await import('./client-file-upload');
         const fileUpload = createClientFileUpload({
           siteAddresses: [siteAddress, publicSiteAddress ?? siteAddress],

@@ -4,14 +4,14 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { useReadyUpdate } from '../title-bar/use-ready-update';
 
 export interface UpdateRequiredScreenProps {
-  /** The site's own words. */
+  /** The message from the site. */
   message: string;
   updateUrl: string | null;
   onOpenDownloadPage(address: string): void;
   updates?: VelmoraDesktop['updates'];
 }
 
-/** Stands for good once the site serves this build no more. */
+/** Shown when the site no longer supports this build. The person cannot leave it. */
 export function UpdateRequiredScreen(props: UpdateRequiredScreenProps) {
   const { message, updateUrl, onOpenDownloadPage, updates } = props;
   const readyUpdate = useReadyUpdate(updates);

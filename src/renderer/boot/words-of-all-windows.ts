@@ -1,18 +1,18 @@
-/** Each window holds it, shared with the others, until its typed words are safe. */
+/** The name of a browser lock. Each window holds it in shared mode until its typed text is safe. */
 const WORDS = 'velmora-typed-words';
 const ENDED = 'velmora-sign-in-ended';
 
 /**
- * A device is only cleared in one window, after all others were closed. So when the sign-in ends, that window waits until
- * the person has copied their words in each of them.
+ * When the sign-in ends, one window closes all others and clears the device. Before that, it waits until the person
+ * has copied their text in each of them.
  */
 export interface WordsOfAllWindows {
-  /** Clears the device before this window holds words, unless another one still does. */
+  /** Clears the device before this window takes the lock, unless another window still has it. */
   clearFirst(clear: () => Promise<void>): Promise<void>;
   /** Tells the other windows that the sign-in has ended. */
   tellOthers(): void;
   onEndElsewhere(listener: () => void): void;
-  /** Settles once no window holds words any more. */
+  /** Settles when no window has unsaved text any more. */
   areCopied(): Promise<void>;
 }
 
@@ -29,7 +29,7 @@ export function createWordsOfAllWindows(locks: LockManager = navigator.locks): W
     areCopied() {
       copied.resolve();
       return new Promise((resolve) => {
-        // Held until this page has gone: of several windows, only one clears the device and stays.
+        // Held until this page is closed, so that only one of several windows clears the device and stays open.
         void locks.request(WORDS, () => {
           resolve();
           return new Promise(() => {});

@@ -3,7 +3,10 @@ import type { Companion } from '../computer-parts/companion';
 
 type Bridge = Pick<VelmoraDesktop['builtInBrowser'], 'signedInAs'>;
 
-/** Makes the Browser Profile this person's, which deletes every earlier person's. Telling it again changes nothing. */
+/**
+ * Gives the Browser Profile to this person, which deletes those of all earlier people. Calling it again for the same
+ * person changes nothing.
+ */
 export function tellWhoIsSignedIn(builtInBrowser: Bridge, personId: string): void {
   builtInBrowser.signedInAs(personId).catch((error: unknown) => {
     console.warn('[BuiltInBrowser] the profile did not follow the person', error);

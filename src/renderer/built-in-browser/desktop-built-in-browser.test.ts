@@ -23,7 +23,7 @@ function watch() {
   return { states, openings, heard, stop, read };
 }
 
-test('a page that the agent opened is told once, with the state that follows or the one before', async () => {
+test('a page that the agent opened is reported once, with the next or the current state', async () => {
   const { states, openings, heard, read } = watch();
   openings.tell({ conversationId: 'mine', tabId: 'a' });
   await read(stateOf('mine', 'a'));
@@ -38,7 +38,7 @@ test('a page that the agent opened is told once, with the state that follows or 
   ]);
 });
 
-test('the first read is dropped after a change, and after the stop', async () => {
+test('the first read is ignored after a change, and after the stop', async () => {
   const changed = watch();
   changed.states.tell(stateOf('mine', 'new'));
   await changed.read(stateOf('mine', 'old'));

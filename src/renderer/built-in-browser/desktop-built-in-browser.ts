@@ -4,7 +4,7 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
 type Bridge = VelmoraDesktop['builtInBrowser'];
 
-/** The Built-in Browser as screens use it. */
+/** The Built-in Browser in the form that screens use. */
 export function desktopBuiltInBrowser(bridge: Bridge): BuiltInBrowser {
   return {
     focus: (conversationId, tabId) => bridge.focus({ conversationId, ...(tabId !== undefined && { tabId }) }),
@@ -25,7 +25,7 @@ function watchTabs(
   listener: (state: WatchedBrowserTabs) => void,
 ): () => void {
   let last: WatchedBrowserTabs | null = null;
-  /** A page that the agent opened before the first state came. */
+  /** A page that the agent opened before the first state arrived. */
   let openedEarly: string | undefined;
   let isStopped = false;
 
@@ -45,7 +45,7 @@ function watchTabs(
   });
   bridge.state(watchedId).then(
     (state) => {
-      // A change is newer than this response, even when it is heard first.
+      // A change is newer than this response, even if it arrived earlier.
       if (!last && !isStopped) take(state);
     },
     (error: unknown) => console.warn('[BuiltInBrowser] the tabs were not read', error),

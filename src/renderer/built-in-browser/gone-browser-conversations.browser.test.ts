@@ -30,12 +30,12 @@ function handRows() {
   return { reads, rows: { watchRows: reads.on, firstSync: async () => {} } };
 }
 
-test("closes the tabs of every conversation that is no longer this computer's, as the rows change", async () => {
+test("closes the tabs of each conversation that no longer uses this computer's browser, when the rows change", async () => {
   const store = createTestStore();
   onTestFinished(() => store.clearAndClose());
   const chat = createLocalChatStore({ workspaceStore: store });
   const database = await chat.openLocal();
-  // As after a first sync, which this store has not.
+  // Simulates that the first sync has ended, which this store does not have.
   Object.assign(database, { currentStatus: { hasSynced: true } });
   await fillSynced(database, 'ai_conversations', [
     { id: 'own', browser_computer_id: 'here' },
@@ -53,7 +53,7 @@ test("closes the tabs of every conversation that is no longer this computer's, a
   await expect.poll(() => [...withTabs]).toEqual(['own']);
 });
 
-test("asks the site before it closes tabs, since a new conversation's row may still be on its way", async () => {
+test("asks the site before it closes tabs, because a new conversation's row may not have arrived yet", async () => {
   const { reads, rows } = handRows();
   let isOffline = true;
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -79,7 +79,7 @@ test("asks the site before it closes tabs, since a new conversation's row may st
   await expect.poll(() => [...withTabs]).toEqual(['new']);
 });
 
-test('watches only while the window is the last used, and closes nothing more once stopped', async () => {
+test('only watches while the window is the last used, and closes nothing after it was stopped', async () => {
   const { reads, rows } = handRows();
   const { withTabs, lastUsed, stop } = start(['gone'], { rows });
   lastUsed.tell(true);
@@ -95,7 +95,7 @@ test('watches only while the window is the last used, and closes nothing more on
   expect([...withTabs]).toEqual(['gone']);
 });
 
-test('does not watch while the site tells no id for this computer', async () => {
+test('does not watch while this computer has no id from the site', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
   const { reads, rows } = handRows();

@@ -9,13 +9,16 @@ export interface GoneBrowserConversationsParts {
   programWindows: LastUsedWork['programWindows'];
   builtInBrowser: Pick<VelmoraDesktop['builtInBrowser'], 'conversations' | 'closeConversation'>;
   rows: BrowserConversationRows;
-  /** Asks the site which computer's browser the conversation uses: null if none, or if the conversation is gone. */
+  /**
+   * Asks the site which computer's browser the conversation uses. Null if it uses none, or if the conversation was
+   * deleted.
+   */
   browserComputerOf(conversationId: string): Promise<string | null>;
 }
 
 /**
- * A companion of the shell that closes the tabs of each conversation that was deleted, or whose browser is no longer
- * this computer's. It works in the Last-used Window alone.
+ * Closes the tabs of each conversation that was deleted, or that no longer uses this computer's browser. Runs next to
+ * the shell, and only in the Last-used Window.
  */
 export function goneBrowserConversations(parts: GoneBrowserConversationsParts): () => () => void {
   return () => whileLastUsed({ programWindows: parts.programWindows, start: () => startWork(parts) });
@@ -31,7 +34,8 @@ function startWork(parts: GoneBrowserConversationsParts): () => void {
     try {
       for (const id of await builtInBrowser.conversations()) {
         if (isStopped || own.has(id)) continue;
-        // The rows may be older than the tabs: the agent of a new conversation can open a page before its row is here.
+        // The rows may be older than the tabs, because the agent of a new conversation can open a page before the
+        // conversation's row has arrived here.
         if ((await browserComputerOf(id)) === computerId || isStopped) continue;
         await builtInBrowser.closeConversation(id);
       }
@@ -40,7 +44,7 @@ function startWork(parts: GoneBrowserConversationsParts): () => void {
     }
   }
 
-  // Before the first sync, the empty table would make every conversation look gone.
+  // Before the first sync, the table is empty, and every conversation would seem to be deleted.
   Promise.all([thisComputer.id(), rows.firstSync()]).then(
     ([computerId]) => {
       if (!isStopped) stopWatching = rows.watchRows((read) => void closeGone(read, computerId));

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { createDesktopChat, type DesktopChatParts } from './desktop-chat';
 import { createDesktopPlatform } from './desktop-platform';
 
-/** A main process that names the window that alerts when the test says so. */
+/** A main process for which the test decides which window shows alerts. */
 function alertingByHand() {
   let change = (_isAlerting: boolean) => {};
   let answer = (_isAlerting: boolean) => {};
@@ -35,7 +35,7 @@ const chatOver = (hand: ReturnType<typeof alertingByHand>, log: string[] = []) =
     (address) => log.push(`load ${address}`),
   );
 
-test('alerts show where the main process says, and a change counts more than the first answer', async () => {
+test('the main process decides which window shows alerts, and a change counts more than the first response', async () => {
   const asked = alertingByHand();
   const first = chatOver(asked).pageParts;
   expect(first.alertsHere!()).toBe(true);
@@ -49,7 +49,7 @@ test('alerts show where the main process says, and a change counts more than the
   expect(second.alertsHere!()).toBe(true);
 });
 
-test('a pressed alert moves inside the program once there is a shell, and loads the page before', () => {
+test('clicking an alert navigates inside the program if there is a shell, and otherwise loads the page', () => {
   const log: string[] = [];
   const chat = chatOver(alertingByHand(), log);
   chat.pageParts.openAddress('/conversation/1');
@@ -58,7 +58,7 @@ test('a pressed alert moves inside the program once there is a shell, and loads 
   expect(log).toEqual(['front', 'load /conversation/1', 'front', 'move /conversation/2']);
 });
 
-test("pages of the site have people's address, files and the origin that of the program", () => {
+test("pages of the site use people's address, and files and the origin use the program's own", () => {
   const saved: string[] = [];
   const platformOf = (publicSiteAddress: string | null) =>
     createDesktopPlatform({

@@ -18,15 +18,16 @@ type Move = (address: string) => unknown;
 export interface DesktopChat {
   /** What the page's Chat Background is configured with. */
   pageParts: PageParts;
-  /** Hands over the shell's move inside the program, once there is one. */
+  /** Must be called with the shell's function for navigating inside the program, as soon as there is a shell. */
   followTheRouter(moveInside: Move): void;
 }
 
-/** `loadPage` opens an address while no shell is drawn. */
+/** `loadPage` opens an address while there is no shell. */
 export function createDesktopChat(parts: DesktopChatParts, loadPage: Move): DesktopChat {
   const { tokens, http, fetch, siteAddress, window, programWindows } = parts;
   let move = loadPage;
-  // One alert for each message, however many windows are open. Until it is known, this window shows them.
+  // Each message must cause only one alert, however many windows are open. This window shows them until the main
+  // process has responded.
   let alertsHere = true;
   followWindowFlag({
     ask: () => programWindows.isAlerting(),

@@ -19,9 +19,9 @@ export interface DesktopPlatformParts extends Pick<
   PlatformInterfaces,
   'folderPicking' | 'thisComputer' | 'localFolderActions' | 'builtInBrowser'
 > {
-  /** The site as the program calls it. */
+  /** The site's address for the program's requests. */
   siteAddress: string;
-  /** The site as people open it, where it names such an address. */
+  /** The address at which people open the site, if the site has told one. */
   publicSiteAddress: string | null;
   files: VelmoraDesktop['files'];
   fileUpload: FileUpload;
@@ -32,7 +32,7 @@ export interface DesktopPlatform extends PlatformInterfaces {
   askToConfirm: AskToConfirm;
 }
 
-/** What the program does for its screens. The shell adds how links open. */
+/** Returns the functions of the program that its screens use. The shell adds how links open. */
 export function createDesktopPlatform(parts: DesktopPlatformParts): DesktopPlatform {
   const { siteAddress, publicSiteAddress, files, fileUpload } = parts;
   const { folderPicking, thisComputer, localFolderActions, builtInBrowser } = parts;
@@ -63,12 +63,12 @@ export function createDesktopPlatform(parts: DesktopPlatformParts): DesktopPlatf
     clipboard: createBrowserClipboard(),
     currentTimeZone: createBrowserCurrentTimeZone(),
     ...createLateMediaWork(),
-    // Each picture is drawn at its own address, under which its copy is kept.
+    // Pictures need no other address, because their copies are stored under their own one.
     keptPictures: PASS_THROUGH_KEPT_PICTURES,
     fileDownload: {
       save: download.save,
       saveAddress({ address, name }) {
-        // The person may take a while to choose a place, and a screen goes on meanwhile.
+        // Not awaited, because the person may take a while to choose a place.
         files.saveFrom(new URL(address, siteAddress).href, name).catch((error: unknown) => {
           console.warn('[files] the file was not saved:', error);
         });

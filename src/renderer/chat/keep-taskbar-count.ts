@@ -2,7 +2,7 @@ import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import type { PageServices } from '@velmora/sync/web/page-services';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
-/** Shows the unread messages on the program's button for the rest of the page's life, whichever app is open. */
+/** Shows the number of unread messages on the program's taskbar button while the page is open, in every app. */
 export async function keepTaskbarCount(
   page: PageServices,
   config: ChatConfig,

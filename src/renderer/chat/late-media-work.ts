@@ -3,7 +3,7 @@ import type { createMediaWork } from './media-work';
 
 type MediaWork = ReturnType<typeof createMediaWork>;
 
-/** The work on pictures and sound. No first screen needs its code, so that loads at the first use. */
+/** Processes pictures and sound. Its code is loaded at the first use, because no first screen needs it. */
 export function createLateMediaWork(): {
   pictureWork: PictureWork;
   soundPlaying: SoundPlaying;
@@ -20,7 +20,10 @@ export function createLateMediaWork(): {
     );
     return loading;
   };
-  /** Does nothing if the code was never loaded. While it loads, what waits for it begins first and is then ended. */
+  /**
+   * Does nothing if the code was never loaded. If it is being loaded, the waiting work starts first and is then
+   * stopped.
+   */
   const end = (stop: (work: MediaWork) => void) => void loading?.then(stop, () => {});
 
   return {

@@ -5,34 +5,37 @@ import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import type { Timers } from '@velmora/core/time/timers';
 
 export interface AnswerSender {
-  /** Sends an answer until the site has taken it. Rejects when it never will. */
+  /** Sends an answer repeatedly until the site has accepted it. Rejects if the site never will. */
   send(post: (answer: RequestAnswer) => Promise<unknown>, answer: RequestAnswer): Promise<void>;
-  /** The site can be reached again: what waits for its next try is sent at once. */
+  /** Must be called when the site can be reached again. Waiting answers are then sent at once. */
   hurry(): void;
-  /** The sign-in has ended. What waits is tried once more. */
+  /** Must be called when the sign-in has ended. Waiting answers are sent one last time. */
   stop(): void;
 }
 
-/** About a day. The site waits for no answer longer. */
+/** With the waits between them, this takes about a day. The site never waits longer for an answer. */
 const MOST_TRIES = 3000;
-/** The request is over. */
+/** The site no longer needs the answer, because the request is over. */
 const NOT_WANTED = [403, 404, 409, 410];
-/** After an update, the site takes the answer. */
+/** This build is too old for the site. After an update, the answer can be sent. */
 const TOO_OLD = 426;
-/** The site does not take this answer as it is. */
+/** The site does not accept an answer with this content. */
 const NOT_TAKEN_SO = [400, 413, 422];
 
-/** Whether another try, also by a later page, would fare no better. */
+/** Whether sending it again, even from a later page, would fail too. */
 export const isRefusedForGood = (error: unknown) =>
   [...NOT_WANTED, ...NOT_TAKEN_SO].includes(failureOf(error)?.status ?? 0);
 
-/** For a result that cannot travel, whatever came of the request. */
+/** Sent if the result itself cannot be sent, whether or not the request was successful. */
 export const RESULT_NOT_SENT: RequestAnswer = {
   outcome: 'failed',
   result: { message: '這個動作的結果無法送達，不確定是否已經完成。請先確認目前的狀態，不要直接重做。' },
 };
 
-/** Without its answer, the agent takes finished work for undone, and does it again. The site ignores a second answer. */
+/**
+ * Without an answer, the agent assumes that finished work was not done, and does it again. The site ignores a second
+ * answer.
+ */
 export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender {
   const hurried = createListeners();
   let isStopped = false;

@@ -5,7 +5,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import type { Companion } from './companion';
 import { createComputerReport } from './computer-report';
 
-/** Each report waits in `reports` until the test answers it. */
+/** Each report waits in `reports` until the test responds to it. */
 async function start() {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
@@ -56,7 +56,7 @@ test.each([
   expect(reports).toHaveLength(2);
 });
 
-test('a report that lands after the person has left the window starts no second chain', async () => {
+test('a report that ends after the person has left the window starts no second series of reports', async () => {
   const { timers, reports, told, setLastUsed } = await start();
   await setLastUsed(false);
   await setLastUsed(true);
@@ -71,7 +71,7 @@ test('a report that lands after the person has left the window starts no second 
   expect(reports).toHaveLength(3);
 });
 
-test('a build that the site turned away never reports again', async () => {
+test('a build that the site has refused never reports again', async () => {
   const { timers, reports, setLastUsed } = await start();
   reports[0]!(new HttpError(426, 'Refused.'));
   await timers.pass(600_000);

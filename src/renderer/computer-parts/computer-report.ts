@@ -10,7 +10,7 @@ import { type LastUsedWork, whileLastUsed } from './while-last-used';
 
 export interface ComputerReport {
   companion: Companion;
-  /** The listener is called after each report that the site took. Returns the function that unsubscribes it. */
+  /** Calls the listener after each report that the site has accepted. Returns the function that unsubscribes it. */
   onReported(listener: () => void): () => void;
 }
 
@@ -21,11 +21,11 @@ export interface ComputerReportParts {
   timers: Pick<Timers, 'after'>;
 }
 
-/** The wait after a failure, and after a report for which the site names none. */
+/** The wait after a failed report, and after one for which the site sets no time. */
 const RETRY_SECONDS = 60;
 const UPDATE_REQUIRED = 426;
 
-/** Tells the site again and again that this Computer is there, and what it can do. */
+/** Reports regularly to the site that this Computer is available, and what it can do. */
 export function createComputerReport(parts: ComputerReportParts): ComputerReport {
   const { computer, programWindows, platform, timers } = parts;
   const reported = createListeners();

@@ -10,13 +10,13 @@ import { desktopFolderPicking } from '../work-folder/desktop-folder-picking';
 import type { Companion } from './companion';
 import type { ComputerWork } from './create-computer-work';
 
-/** What the page does for the computer that it runs on. */
+/** The page's parts that work for the computer on which it runs. */
 export interface ComputerParts extends Required<
   Pick<PlatformInterfaces, 'thisComputer' | 'builtInBrowser' | 'folderPicking' | 'localFolderActions'>
 > {
-  /** Keeps the id that the site gave this computer. */
+  /** Stores the id that the site gave this computer. */
   thisComputerCopy: OwnerCopy<string>;
-  /** Once paused, this page forgets no folder any more. */
+  /** After `pause`, this page removes no more folders from the picked ones. */
   goneEnvironments: { pause(): void };
   companions(): readonly Companion[];
 }
@@ -34,7 +34,7 @@ export function createComputerParts(surroundings: ComputerSurroundings): Compute
   const newIds = createListeners<[id: string]>();
   let isForgettingPaused = false;
 
-  // No first screen needs the part that talks to the site, so it loads when it is first used.
+  // Loaded at its first use, because no first screen needs the part that communicates with the site.
   let work: Promise<ComputerWork> | undefined;
   const loadWork = () =>
     (work ??= import('./create-computer-work').then(({ createComputerWork }) => {

@@ -14,10 +14,10 @@ import { desktopThisComputer } from './desktop-this-computer';
 import { keptThisComputer } from './kept-this-computer';
 import { browserRunnerCompanion, folderRunnerCompanion } from './runner-companions';
 
-/** Everything that passes between the site and this computer. */
+/** Everything that is exchanged between the site and this computer. */
 export interface ComputerWork {
   thisComputer: ThisComputer;
-  /** In the order in which they start. */
+  /** The companions in the order in which they start. */
   companions(): readonly Companion[];
 }
 

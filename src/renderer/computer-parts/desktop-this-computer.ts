@@ -3,7 +3,10 @@ import { reportComputer } from '@velmora/core/work-folder/computer-requests';
 import type { ClientPlatform } from '../../shared/client-platform';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
-/** Asks the site each time, never a kept copy. What deletes things goes by this id, so offline it does nothing. */
+/**
+ * Always asks the site and never uses a stored id, because data is deleted depending on this id. So without a
+ * connection, nothing is deleted.
+ */
 export interface ReportedThisComputer {
   id(): Promise<string>;
 }

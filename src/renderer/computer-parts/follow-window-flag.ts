@@ -1,14 +1,17 @@
-/** Something that is true of one of the program's windows at a time, as the main process tells each of them. */
+/**
+ * A property that only one of the program's windows has at a time. The main process tells each window whether it has
+ * it.
+ */
 export interface WindowFlag {
   ask(): Promise<boolean>;
   onChange(listener: (isThisWindow: boolean) => void): () => void;
-  /** Called once the main process has said whether it is this window, and at each change. */
+  /** Called with the first response of the main process, and at each change. */
   follow(isThisWindow: boolean): void;
-  /** The first ask failed; changes are still heard. */
+  /** Called if the first request failed. Changes are still reported. */
   onFailure?(error: unknown): void;
 }
 
-/** For what must happen once for the computer, however many windows are open. The returned function ends it. */
+/** For work that only one window of the program may do. Returns the function that stops following. */
 export function followWindowFlag({ ask, onChange, follow, onFailure = () => {} }: WindowFlag): () => void {
   let heard = false;
   const stop = onChange((isThisWindow) => {
@@ -16,7 +19,7 @@ export function followWindowFlag({ ask, onChange, follow, onFailure = () => {} }
     follow(isThisWindow);
   });
   ask().then((isThisWindow) => {
-    // A change is newer than the answer, even when it is heard first.
+    // A change is newer than the response, even if it arrived earlier.
     if (!heard) follow(isThisWindow);
   }, onFailure);
 

@@ -5,14 +5,14 @@ import { isRecord } from '@velmora/core/value/is-record';
 
 const KEY = 'unsent-answer:';
 
-/** Answers that the site may not have taken yet. They outlive the page, so that the next one can send them. */
+/** Stores answers that the site may not have received yet, so that the next page can send them. */
 export interface KeptAnswers {
   keep(id: string, answer: RequestAnswer): void;
   forget(id: string): void;
   all(): [id: string, answer: RequestAnswer][];
 }
 
-/** `owner` names the person and the kind of request, or is null once nobody is signed in: then nothing is kept. */
+/** `owner` returns the person and the kind of request, or null if nobody is signed in. Nothing is stored then. */
 export function createKeptAnswers(memory: LocalMemory, owner: () => string | null): KeptAnswers {
   const start = () => `${KEY}${owner()}:`;
   return {

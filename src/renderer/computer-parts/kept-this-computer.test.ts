@@ -5,7 +5,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { keptThisComputer } from './kept-this-computer';
 
-/** `answers` are what the site says, one for each ask. */
+/** `answers` are the site's responses, one for each request. */
 function start(kept: StoredCopy | undefined, answers: (string | Error)[], { online = false } = {}) {
   const device = { kept, online, writes: 0 };
   const changes = createListeners<[boolean]>();
@@ -61,14 +61,14 @@ test.each([
   ]);
 });
 
-test("another person's id is never used, and no kept id hides a refusal", async () => {
+test("another person's id is never used, and a stored id does not hide a refusal", async () => {
   await expect(start({ ownerId: 'chen', value: 'theirs' }, []).computer.id()).rejects.toThrow('none is kept');
   await expect(start(OLD, [refusal(403)], { online: true }).computer.id()).rejects.toMatchObject({
     status: 403,
   });
 });
 
-test('nothing is kept of an id that is learned after a sign-out', async () => {
+test('an id that arrives after a sign-out is not stored', async () => {
   const { computer, device, copy, comeOnline } = start(OLD, ['new']);
   await computer.id();
   await copy.clear();
@@ -76,7 +76,7 @@ test('nothing is kept of an id that is learned after a sign-out', async () => {
   expect(device.kept).toBeUndefined();
 });
 
-test('a fresh id is kept, and ends the check of the old one', async () => {
+test('a new id is stored, and ends the check of the old one', async () => {
   const answers = [new TypeError('Failed to fetch'), 'new', 'one ask too many'];
   const { computer, device, timers } = start(OLD, answers, { online: true });
   expect([await computer.id(), await computer.id()]).toEqual(['old', 'new']);

@@ -10,13 +10,16 @@ import type { ReportedThisComputer } from './desktop-this-computer';
 export interface KeptThisComputerParts {
   thisComputer: ReportedThisComputer;
   copy: OwnerCopy<string>;
-  /** The person signed in, or null. */
+  /** Returns the id of the signed-in person, or null. */
   ownerId(): string | null;
   connectivity: Connectivity;
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The id that screens read: the site's, or the kept one while offline. A kept id is checked once the site answers. */
+/**
+ * Returns the computer's id for screens: the site's response, or the stored id while there is no connection. A stored
+ * id is checked as soon as the site responds.
+ */
 export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
   const { thisComputer, ownerId, connectivity, timers } = parts;
   const copy = writtenWhenNotHeld(parts.copy);
@@ -31,7 +34,7 @@ export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
 
   function startRenewal(): () => void {
     const owner = ownerId();
-    // The write begins now, so that a sign-out at any later time drops it.
+    // The write begins now, so that a later sign-out cancels it.
     const keep = owner === null ? null : copy.beginWrite(owner);
 
     async function renew(): Promise<void> {
@@ -71,7 +74,7 @@ export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
   };
 }
 
-/** The id hardly ever changes, and a read costs less than a write. */
+/** The id hardly ever changes, and reading is faster than writing. */
 function writtenWhenNotHeld(copy: OwnerCopy<string>): OwnerCopy<string> {
   return {
     ...copy,

@@ -12,7 +12,7 @@ import { requestTakerCompanion } from './request-taker';
 const DONE: RequestAnswer = { outcome: 'done', result: {} };
 const settle = () => new Promise((resolve) => setImmediate(resolve));
 
-/** The site lists every id of `waiting` for ever, so only the taker keeps one from being taken twice. */
+/** The site always lists every id in `waiting`, so only the taker can prevent that one is taken twice. */
 async function start(
   waiting: string[],
   socketOpens: Promise<unknown> = Promise.resolve(),
@@ -26,7 +26,7 @@ async function start(
   const reported = createListeners();
   const page = new EventTarget();
   const timers = createHandTimers();
-  /** What the site answers next to an answer: a status, or nothing at all. */
+  /** The site's response to each of the next answers: a status, or "lost" for none. */
   const refusals: (number | 'lost')[] = [];
 
   const handlers = new Map<(body: unknown) => void, string>();
@@ -97,7 +97,7 @@ async function start(
   };
 }
 
-test('takes each request once, runs them side by side, and only passes on an answer that there is', async () => {
+test('takes each request once, runs them at the same time, and only sends an answer if there is one', async () => {
   const taker = await start(['broken', 'withdrawn', 'forged', 'good']);
   await taker.report();
   expect([...taker.running.keys()]).toEqual(['forged', 'good']);
@@ -126,7 +126,7 @@ test("ignores events about another computer's or another window's requests", asy
   expect(taker.steps).toEqual(['take a']);
 });
 
-test('a window that the person has left takes nothing more, but hears cancels until its last request has ended', async () => {
+test('a window that the person has left takes no more requests, but handles cancels until its last request has ended', async () => {
   let openSocket = () => {};
   const waiting = ['long'];
   const taker = await start(waiting, new Promise<void>((resolve) => (openSocket = resolve)));
@@ -140,7 +140,7 @@ test('a window that the person has left takes nothing more, but hears cancels un
   expect([taker.steps, taker.handlers.size]).toEqual([['take long', 'cancel long', 'answer long failed'], 0]);
 });
 
-test('takes what was announced while the channel was not subscribed', async () => {
+test('takes requests that were announced while the channel was not subscribed', async () => {
   const waiting: string[] = [];
   const taker = await start(waiting);
   waiting.push('missed');
@@ -148,7 +148,7 @@ test('takes what was announced while the channel was not subscribed', async () =
   expect(taker.steps).toEqual(['take missed']);
 });
 
-test('without a live connection it still takes what waits after each report', async () => {
+test('without a live connection, it takes the waiting requests after each report', async () => {
   const waiting: string[] = [];
   const taker = await start(waiting, Promise.reject(new Error('No socket.')));
   waiting.push('a');
@@ -156,12 +156,12 @@ test('without a live connection it still takes what waits after each report', as
   expect(taker.steps).toEqual(['take a']);
 });
 
-test('a page that goes answers what it still carries out, since nobody else will', async () => {
+test('a page that is closed answers its unfinished requests, because nobody else will', async () => {
   const taker = await start(['ended', 'slow', 'large', 'long']);
   await taker.finish('ended', DONE);
   await taker.finish('slow', DONE);
   taker.refusals.push('lost');
-  // The browser would not send it from a page that goes.
+  // The browser would not send this answer while the page is closed.
   await taker.finish('large', { outcome: 'done', result: { output: '字'.repeat(30_000) } });
   taker.steps.length = 0;
   taker.leave();
@@ -172,7 +172,7 @@ test('a page that goes answers what it still carries out, since nobody else will
   ]);
 });
 
-test('what a page could not send before it went, the next one sends, once', async () => {
+test('answers that a page could not send before it was closed are sent once by the next page', async () => {
   const storage = new Map<string, string>();
   const first = await start(['ended', 'long', 'refused'], undefined, storage);
   first.refusals.push(404);
@@ -186,7 +186,7 @@ test('what a page could not send before it went, the next one sends, once', asyn
   expect((await start([], undefined, storage)).steps).toEqual([]);
 });
 
-test('an answer is sent until the site takes it: through a lost connection, a site that restarts and a renewed sign-in', async () => {
+test('an answer is sent until the site accepts it, in spite of a lost connection, a restart of the site and a renewed sign-in', async () => {
   const taker = await start(['a']);
   taker.refusals.push('lost', 'lost', 503, 500, 401);
   await taker.finish('a', DONE);
@@ -199,7 +199,7 @@ test('an answer is sent until the site takes it: through a lost connection, a si
   expect(taker.steps).toHaveLength(2);
 });
 
-test('an answer that waits is sent as soon as the site is back, and once more when the sign-in ends', async () => {
+test('a waiting answer is sent as soon as the site can be reached again, and once more when the sign-in ends', async () => {
   const taker = await start(['a', 'b', 'c']);
   const answered = async (id: string, ...refusals: 'lost'[]) => {
     taker.refusals.push(...refusals);
@@ -215,7 +215,7 @@ test('an answer that waits is sent as soon as the site is back, and once more wh
   expect(taker.steps.slice(3)).toEqual(['answer a done', 'answer b done']);
 });
 
-test('of an answer that the site cannot take, the agent hears that the outcome is not known', async () => {
+test('if the site cannot accept an answer, the agent is told that the outcome is unknown', async () => {
   const taker = await start(['large', 'over']);
   taker.refusals.push(413);
   await taker.finish('large', DONE);

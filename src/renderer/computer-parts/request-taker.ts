@@ -15,26 +15,29 @@ export interface RequestTakerParts {
   computer: VelmoraDesktop['computer'];
   programWindows: LastUsedWork['programWindows'];
   report: Pick<ComputerReport, 'onReported'>;
-  /** The events of the person's private channel, and the field of a cancel that holds the request's id. */
+  /**
+   * The names of the events on the person's private channel, and the field of a cancel that contains the request's
+   * id.
+   */
   events: { waiting: string; cancelled: string; cancelledIdField: string };
   calls: RequestCalls;
   runner: RequestRunner;
-  /** Heads the console's lines. */
+  /** Printed at the beginning of each line in the console. */
   label: string;
   timers: Pick<Timers, 'after'>;
   kept: KeptAnswers;
-  /** The window of the page, which tells when the page goes. */
+  /** The page's window, whose events tell when the page is closed. */
   page: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>;
 }
 
-/** What the main process answers to a request whose page has gone. */
+/** The main process's answer to a request whose page is gone. */
 const CANCELLED: RequestAnswer = { outcome: 'failed', reason: 'cancelled' };
-/** The browser lets a page that goes send 64 KB, and a letter takes up to three bytes. */
+/** While a page is closed, the browser lets it send 64 KB, and a character takes up to three bytes. */
 const MOST_LAST_LETTERS = 16_000;
 
 /**
- * Carries the site's signed requests to the main process, and their answers back. It decides nothing about a
- * request, and asks for none twice: the main process checks each one, and the site lets a lost one expire.
+ * Passes the site's signed requests to the main process, and sends the answers back. It does not check requests, and
+ * never repeats one: the main process checks each of them, and the site lets a lost one expire.
  */
 export function requestTakerCompanion(parts: RequestTakerParts): Companion {
   const { computer, programWindows, report, events, calls, runner, label, timers, page, kept } = parts;
@@ -42,7 +45,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
 
   return ({ socket, http, startUp }) => {
     const handled = new Set<string>();
-    /** Each request that has not ended, with its answer once there is one. */
+    /** Each request that has not ended, with its answer as soon as there is one. */
     const underWay = new Map<string, RequestAnswer | null>();
     const answers = createAnswerSender(timers);
     let isWorking = false;
@@ -91,7 +94,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       }
     }
 
-    /** A page that went without a connection, or crashed, has left its answers here. */
+    /** Answers of a page that was closed without a connection, or that crashed, are stored here. */
     function sendKeptAnswers(): void {
       for (const [id, answer] of kept.all()) {
         if (underWay.has(id)) continue;
@@ -105,8 +108,9 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     }
 
     /**
-     * The main process stops what this page asked for when the page is reloaded or closed, and its answer then finds
-     * nobody. Without one, the agent would wait until the request expires.
+     * When the page is reloaded or closed, the main process stops the page's requests, but its answers no longer
+     * reach the page. So the page answers them itself. Without an answer, the agent would wait until the request
+     * expires.
      */
     function answerBeforeThePageGoes(): void {
       for (const [id, answer] of underWay) {
@@ -139,8 +143,8 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       [SUBSCRIBED_EVENT, hearTheSite],
     ];
 
-    // Only the window that took a request passes its cancel on, so it listens until its last request has ended,
-    // even after the person has gone to another window.
+    // Only the window that took a request passes its cancel on. So it listens until its last request has ended, even
+    // if the person now uses another window.
     const isIdle = () => !isWorking && underWay.size === 0;
 
     async function listen(): Promise<void> {
@@ -152,11 +156,11 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       } catch (error) {
         return warn('the live connection did not open', error);
       }
-      // The channel may be subscribed already, and a request may have come since the first read.
+      // The channel may already be subscribed, and a request may have arrived since the first read.
       await readWaiting();
     }
 
-    /** The channel is never left: that would take the page's other listeners off it too. */
+    /** The channel itself stays subscribed, because unsubscribing it would also remove the page's other listeners. */
     function stopListeningIfIdle(): void {
       if (!isIdle()) return;
       for (const [event, handler] of handlers) channel?.stopListening(event, handler);

@@ -10,7 +10,7 @@ import { createKeptAnswers } from './kept-answers';
 import { requestTakerCompanion, type RequestTakerParts } from './request-taker';
 
 type RunnerParts = Omit<RequestTakerParts, 'events' | 'calls' | 'label' | 'timers' | 'page' | 'kept'> & {
-  /** The person signed in, or null. */
+  /** Returns the id of the signed-in person, or null. */
   ownerId(): string | null;
 };
 

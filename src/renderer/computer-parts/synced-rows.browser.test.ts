@@ -2,7 +2,7 @@ import { openDevice } from '@velmora/test-kit/site/open-device';
 import { expect, onTestFinished, test } from 'vitest';
 import { createSyncedRows } from './synced-rows';
 
-test('tables that were emptied, and that the sync has still to fill again, do not pass for deleted rows', async () => {
+test('rows do not count as deleted while the sync is still filling the emptied tables', async () => {
   const device = await openDevice({ data: { work_folders: [{ id: 'shop', user_id: 'lin' }] } });
   const counts: number[] = [];
   const heard: number[] = [];

@@ -2,11 +2,11 @@ import { createLocalListReader } from '@velmora/hooks/chat/local-list-reader';
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import type { ChatQueryBuilder, LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 
-/** Rows of the local database, for work that goes on without a screen. */
+/** Reads rows of the local database for work that has no screen. */
 export interface SyncedRows<Row> {
   /**
-   * The listener hears every read of the rows, except while the tables may be empty only because the sync has not filled
-   * them yet. Returns the function that ends the watch.
+   * Calls the listener with the rows at each change, except while the tables may only be empty because the sync has
+   * not filled them yet. Returns the function that stops it.
    */
   watchRows(listener: (rows: readonly Row[]) => void): () => void;
   /** Settles once the local database has finished its first sync. */
@@ -17,11 +17,11 @@ export interface SyncedRowsParts<Row> {
   loadStore(): Promise<LocalChatReader>;
   tables: readonly string[];
   read(queries: ChatQueryBuilder): Promise<readonly Row[]>;
-  /** The console's line for a watch that could not start. */
+  /** The message for the console if the watch could not start. */
   failureLine: string;
 }
 
-/** The chat store brings the sync client with it, so it is loaded only when it is needed. */
+/** Loaded only when needed, because the chat store includes the sync client. */
 export const loadPageChatStore = async (): Promise<LocalChatReader> =>
   (await import('@velmora/sync/web/page-local-chat-store')).pageLocalChatStore;
 

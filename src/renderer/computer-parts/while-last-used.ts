@@ -7,7 +7,7 @@ export interface LastUsedWork extends Pick<WindowFlag, 'onFailure'> {
   start(): () => void;
 }
 
-/** Does a work for as long as this window is the Last-used Window. Returns the function that ends it for good. */
+/** Runs some work while this window is the Last-used Window. Returns the function that ends it permanently. */
 export function whileLastUsed({ start, programWindows, onFailure }: LastUsedWork): () => void {
   let stopWork: (() => void) | null = null;
   function follow(isLastUsed: boolean): void {

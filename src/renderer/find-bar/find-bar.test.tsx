@@ -18,7 +18,7 @@ async function openBar() {
   };
 }
 
-test('each change searches anew, and its count waits for its own answer', async () => {
+test('each change starts a new search, and its count waits for its own response', async () => {
   const { tell, box, count, searches } = await openBar();
   await expect.element(box).toHaveFocus();
   await userEvent.keyboard('a');
@@ -37,7 +37,7 @@ test('each change searches anew, and its count waits for its own answer', async 
   expect(searches()).toEqual(['a next', 'ab next', 'a next', ' next', '出 next']);
 });
 
-test('steps to the next and the previous place by key and by button, and keeps the count meanwhile', async () => {
+test('goes to the next and the previous match by key and by button, and keeps the count meanwhile', async () => {
   const { tell, screen, count, searches, calls } = await openBar();
   await userEvent.keyboard('a');
   tell('findBar', 'onResult', { active: 2, matches: 5 });
@@ -61,7 +61,7 @@ test.each(['Enter', 'Escape'])('the %s that ends a composition is the input meth
   expect([searches(), calls('findBar', 'close')]).toEqual([[], []]);
 });
 
-test('opened again, it picks its words and searches them again', async () => {
+test('when it is opened again, it selects its text and searches it again', async () => {
   const { tell, box, count, searches, screen, listeners } = await openBar();
   tell('findBar', 'onOpened');
   expect(searches()).toEqual([]);
@@ -79,7 +79,7 @@ test('opened again, it picks its words and searches them again', async () => {
   expect(listeners('findBar', 'onOpened') + listeners('findBar', 'onResult')).toBe(0);
 });
 
-test('the page is dark exactly while the engine prefers dark', () => {
+test('the page is dark exactly while the browser prefers dark', () => {
   const root = document.createElement('html');
   const preference = Object.assign(new EventTarget(), { matches: true });
   followColourPreference(preference as unknown as MediaQueryList, root);

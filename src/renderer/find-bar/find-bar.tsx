@@ -4,11 +4,11 @@ import { Icon } from '@velmora/ui/button/icon';
 import { useCallback, useEffect, useRef, useState, type KeyboardEvent } from 'react';
 import type { FindBarResult, FindDirection, VelmoraDesktop } from '../../shared/velmora-desktop';
 
-/** The look of the Title Bar's step buttons. */
+/** The same look as the Title Bar's buttons for going back and forward. */
 export const BUTTON_CLASS =
   'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors -outline-offset-2 hover:bg-surface-hover hover:text-ink';
 
-/** Looks for words in the page of the window that it lies over; the main process searches. */
+/** Searches text in the page of the window over which it lies. The main process does the search. */
 export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
   const box = useRef<HTMLInputElement>(null);
   const [words, setWords] = useState('');
@@ -74,7 +74,7 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
         value={words}
         onChange={({ target }) => {
           setWords(target.value);
-          // The page would jump to wherever half a word happens to stand.
+          // While a character is being composed, the page would jump to matches of the unfinished text.
           if (!isWordUnderWay()) searchAnew(target.value);
         }}
         onCompositionEnd={({ currentTarget: { value } }) => {

@@ -1,8 +1,8 @@
-/** What the page tells the worker that keeps the site's pictures. */
+/** The messages from the page to the service worker that stores copies of the site's pictures. */
 export type KeptPicturesMessage =
   | { kind: 'addresses'; addresses: readonly string[] }
   | { kind: 'forget'; address: string }
-  /** Answered over the port that comes with it, once nothing is kept any more. */
+  /** The worker responds over the port that comes with it, when all copies are deleted. */
   | { kind: 'clear' };
 
 export const KEPT_PICTURES_STORE = 'kept-pictures';

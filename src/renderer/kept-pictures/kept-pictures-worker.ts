@@ -1,7 +1,9 @@
 import type { KeptPicturesMessage } from './kept-pictures-messages';
 import { createPictureKeeper } from './picture-keeper';
 
-/** What this file uses of a service worker's world, which the types of a page lack. */
+/**
+ * The parts of a service worker's global object that this file uses, because the types of a page do not have them.
+ */
 interface WorkerWorld {
   addEventListener(type: 'install', listener: (event: InstallEvent) => void): void;
   addEventListener(type: 'activate', listener: (event: LongEvent) => void): void;
@@ -25,10 +27,10 @@ const world = globalThis as unknown as WorkerWorld;
 const keeper = createPictureKeeper({ caches, fetch: (...request) => fetch(...request) });
 
 world.addEventListener('install', (event) => {
-  // Only pictures pass through the worker. Everything else, and the page itself, would have to wait until it runs.
+  // Only pictures pass through the worker. Everything else would have to wait until it runs, even the page itself.
   const allButPictures = { not: { requestDestination: 'image' } };
   event.waitUntil(event.addRoutes({ condition: allButPictures, source: 'network' }));
-  // A new build's worker takes over at once: it keeps the same store.
+  // A new build's worker replaces the old one at once, which is safe because it uses the same store.
   event.waitUntil(world.skipWaiting());
 });
 world.addEventListener('activate', (event) => event.waitUntil(world.clients.claim()));

@@ -7,9 +7,12 @@ import workerScript from './kept-pictures-worker?worker&url';
 
 const CLEAR_TIMEOUT_MS = 5_000;
 
-/** Starts the worker that answers the site's pictures from their copies. Without it they need the site. */
+/**
+ * Starts the service worker that returns stored copies of the site's pictures. Without it, pictures need a connection
+ * to the site.
+ */
 export function registerKeptPictures(): void {
-  // A worker of an earlier start answers already. The first one can wait until the first screen stands.
+  // A worker of an earlier start is already running. The first one can wait until the first screen is drawn.
   whenIdle(() => {
     navigator.serviceWorker.register(workerScript).catch((error: unknown) => {
       console.warn('[kept-pictures] the pictures of the site are not kept:', error);
@@ -17,21 +20,21 @@ export function registerKeptPictures(): void {
   });
 }
 
-/** Says which addresses are the site's pictures. */
+/** Tells the worker which addresses are the site's pictures. */
 export const tellPictureAddresses = (addresses: readonly string[]) => tell({ kind: 'addresses', addresses });
 
 export const forgetKeptPicture = (address: string) => tell({ kind: 'forget', address });
 
 export async function clearKeptPictures(): Promise<void> {
   const worker = (await navigator.serviceWorker.getRegistration())?.active;
-  // By the worker itself where there is one: it may be about to keep one more picture.
+  // If there is a worker, it must clear the store itself, because it may be about to store another picture.
   if (worker) await withinTime(() => askToClear(worker), CLEAR_TIMEOUT_MS, systemTimers);
   else await caches.delete(KEPT_PICTURES_STORE);
 }
 
 function tell(message: KeptPicturesMessage): void {
   const { controller, ready } = navigator.serviceWorker;
-  // At once where it can be, so that the pictures drawn next are known.
+  // Sent at once if possible, so that the next pictures are recognised.
   if (controller) controller.postMessage(message);
   else void ready.then(({ active }) => active?.postMessage(message));
 }

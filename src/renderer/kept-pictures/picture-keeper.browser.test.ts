@@ -32,7 +32,7 @@ async function show(address: string, mode: RequestMode = 'no-cors'): Promise<str
   return response.type === 'error' ? 'none' : response.text();
 }
 
-test('keeps the pictures of the site alone, and answers them without it, also as a new worker', async () => {
+test('only stores pictures of the site, and returns them without a connection, even as a new worker', async () => {
   await keeper.hear({ kind: 'addresses', addresses: [MEDIA] });
   await show(`${MEDIA}a.png`);
   await show('https://elsewhere.example/b.png');
@@ -46,7 +46,7 @@ test('keeps the pictures of the site alone, and answers them without it, also as
   expect(asked.slice(0, 2)).toEqual([`cors ${MEDIA}a.png`, 'no-cors https://elsewhere.example/b.png']);
 });
 
-test('keeps no refusal, and forgets one picture when told', async () => {
+test('stores no refusal, and deletes one picture when told to', async () => {
   await keeper.hear({ kind: 'addresses', addresses: [MEDIA] });
   answer = async () => new Response('gone', { status: 404 });
   await show(`${MEDIA}a.png`);
@@ -57,7 +57,7 @@ test('keeps no refusal, and forgets one picture when told', async () => {
   expect(await show(`${MEDIA}a.png`)).toBe('newer');
 });
 
-test('a clearing leaves nothing, not even the picture that was on its way', async () => {
+test('clearing deletes everything, even the picture that was just being loaded', async () => {
   await keeper.hear({ kind: 'addresses', addresses: [MEDIA] });
   await show(`${MEDIA}a.png`);
   let arrive = () => {};

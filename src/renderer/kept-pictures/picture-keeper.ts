@@ -3,8 +3,8 @@ import { KEPT_PICTURES_STORE, type KeptPicturesMessage } from './kept-pictures-m
 
 export interface PictureKeeper {
   /**
-   * Answers a picture that a page shows: a picture of the site from its copy, every other one as the page engine
-   * would. `waitFor` is told what goes on after the answer.
+   * Returns the response for a picture that a page shows. Pictures of the site come from their copies, others are
+   * fetched as usual. `waitFor` gets the work that continues after the response.
    */
   answer(request: Request, waitFor: (work: Promise<unknown>) => void): Promise<Response>;
   hear(message: KeptPicturesMessage): Promise<void>;
@@ -15,12 +15,12 @@ export interface PictureKeeperParts {
   fetch: typeof fetch;
 }
 
-/** The store takes web addresses alone, and the program's own origin is none. */
+/** The store only accepts web addresses, and the program's own origin is not one. */
 const ADDRESSES_KEY = 'https://kept-pictures.invalid/addresses';
 
-/** Keeps a copy of each picture of the site under the picture's own address. */
+/** Stores a copy of each picture of the site under the picture's own address. */
 export function createPictureKeeper({ caches, fetch }: PictureKeeperParts): PictureKeeper {
-  /** The worker ends whenever nothing happens, so what it was told lies in the store too. */
+  /** The browser ends the worker whenever it is idle, so the addresses are also in the store. */
   let siteAddresses: Promise<readonly string[]> | null = null;
   let clears = 0;
 
@@ -48,22 +48,22 @@ export function createPictureKeeper({ caches, fetch }: PictureKeeperParts): Pict
     const begunAt = clears;
     const response = await fetchReadable(request);
     if (response.ok || response.type === 'opaque') {
-      // A full disk keeps no picture from being shown.
+      // If the disk is full, the picture is still shown.
       waitFor(keep(request.url, response.clone(), begunAt).catch(() => {}));
     }
     return response;
   }
 
   /**
-   * An answer that the page may not read counts for megabytes in the store, so a readable one is asked for first,
-   * whatever the page asked for.
+   * The store counts a response that the page may not read as several megabytes. So this first requests a readable
+   * one, whatever the page has requested.
    */
   async function fetchReadable(request: Request): Promise<Response> {
     if (request.mode === 'no-cors') {
       try {
         return await fetch(request.url, { mode: 'cors', credentials: 'omit' });
       } catch {
-        // The host allows no reading, or nobody answers: the next line tells which.
+        // Either the host does not allow reading, or it cannot be reached. The next line finds out which.
       }
     }
     return fetch(request);

@@ -4,7 +4,7 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
 const LOOK_EVERY_MS = 600_000;
 
-/** The main process reads the site's clock: a page may not see the time in the site's responses. */
+/** Uses the site's clock as the main process reads it, because a page cannot see the time in the site's responses. */
 export function followSiteTime(computer: Pick<VelmoraDesktop['computer'], 'siteAheadMs'>): void {
   const look = () =>
     void computer
@@ -12,6 +12,6 @@ export function followSiteTime(computer: Pick<VelmoraDesktop['computer'], 'siteA
       .then(siteIsAheadBy, (error: unknown) => console.warn("[start] the site's time was not read:", error));
   look();
   systemTimers.every(LOOK_EVERY_MS, look);
-  // Somebody may have set the clock, or the computer has slept.
+  // Somebody may have changed the clock, or the computer may have slept.
   window.addEventListener('focus', look);
 }

@@ -32,10 +32,10 @@ import { readDesktopBridge } from './desktop-bridge';
 import { readSiteAddress } from './site-address';
 
 /**
- * The one place where the parts of the page are made, each once, and handed to those that need them.
+ * Creates the parts of the page, each once, and passes them to the code that needs them.
  *
- * A change of the person signed in is never worked into a running page: the page goes to an address of its own,
- * and everything here runs anew.
+ * A running page never switches to another person. After a sign-in or a sign-out, the page loads a new address, and
+ * all of this runs again.
  */
 export async function startTheProgram(): Promise<void> {
   const container = document.getElementById('desktop-app');
@@ -55,7 +55,7 @@ export async function startTheProgram(): Promise<void> {
   try {
     await showTheFirstScreen({ bridge, windowRoot, screens, shellRail });
   } catch (error) {
-    // The site answered with a fault of its own, for example.
+    // For example, because of an error on the site.
     console.error('[start] the start stopped:', error);
     windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />);
   } finally {
@@ -63,7 +63,7 @@ export async function startTheProgram(): Promise<void> {
   }
 }
 
-/** Most starts are over by then. */
+/** Most starts have ended before this time. */
 const SAY_IT_WAITS_AFTER_MS = 1_500;
 
 const StartWaits = () => (
@@ -84,7 +84,8 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   const siteAddress = readSiteAddress();
   const site = await startSiteRequests({ siteAddress, build: BUILD_NUMBER, bridge, screens });
   const { tokens, http, connectivity } = site;
-  // Told before the shell is drawn: if the sign-in ends without a shell, this person's Browser Profile must go too.
+  // Must happen before the shell is drawn. Otherwise, if the sign-in ends without a shell, this person's Browser
+  // Profile would not be deleted.
   const owner = tokens.current()?.ownerId;
   if (owner) tellWhoIsSignedIn(bridge.builtInBrowser, owner);
   const chat = configureDesktopChat({
@@ -154,15 +155,15 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   });
 
   await words.clearFirst(deviceClearing.finish);
-  // The Login Screen asks the site for nothing, and needs nothing of the workspace. Everybody else gets its code while the
-  // site answers.
+  // The Login Screen sends no requests and needs no code of the workspace. For a signed-in person, that code is
+  // loaded while the site responds.
   if (tokens.current()) {
     void import('./follow-site-time').then(({ followSiteTime }) => followSiteTime(bridge.computer));
     void import('../boot/signed-in-handlers').then((code) => code.loadTheFirstApp());
   }
   const outcome = await bootDesktop({ tokens, http, startUpCopy, connectivity, localMemory });
-  // If the sign-in has ended meanwhile, the page is about to load again. On a Login Screen drawn before that, the
-  // person could begin a sign-in that the load would cut off.
+  // If the sign-in has ended meanwhile, the page is about to reload. If the Login Screen were drawn before that, the
+  // person could begin a sign-in that the reload would interrupt.
   const ending = endingUnderWay();
   if (ending) return ending;
   await applyDesktopBootOutcome(

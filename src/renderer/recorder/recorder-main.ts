@@ -5,7 +5,7 @@ const bridge = (globalThis as { velmoraRecorder?: VelmoraRecorder }).velmoraReco
 
 if (bridge) {
   const recorder = createRecorder({
-    // The main process has told the desktop shell which source this request gets, so nobody is asked.
+    // The main process has already chosen the source for this request, so the person is not asked.
     capture: (options) => navigator.mediaDevices.getDisplayMedia(options),
     MediaRecorder: globalThis.MediaRecorder,
     bridge,

@@ -10,7 +10,7 @@ const SETTINGS = {
   chunkMs: 100,
 };
 
-/** The real encoder, over a canvas that keeps changing. */
+/** Uses the real encoder, with a canvas that keeps changing as its source. */
 function open(parts: Partial<RecorderParts> = {}) {
   const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 });
   const pen = canvas.getContext('2d')!;
@@ -50,7 +50,7 @@ test.each(['is stopped', 'loses its window'])(
   },
 );
 
-test('a start that fails captures no longer, and a stop then ends at once', async () => {
+test('a start that fails stops capturing, and a stop then ends at once', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
   class Refusing extends MediaRecorder {

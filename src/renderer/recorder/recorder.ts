@@ -1,7 +1,7 @@
 import type { RecorderSettings } from '../../shared/recorder-settings';
 import type { VelmoraRecorder } from '../../shared/velmora-recorder';
 
-/** MP4 of H.264, which every player opens. */
+/** MP4 with H.264, which every player supports. */
 export const RECORDING_TYPE = 'video/mp4;codecs=avc1';
 
 export interface Recorder {
@@ -15,12 +15,12 @@ export interface RecorderParts {
   bridge: Pick<VelmoraRecorder, 'sendChunk' | 'ended'>;
 }
 
-/** Makes one recording, and sends its file to the main process piece by piece. */
+/** Creates one recording, and sends its file to the main process piece by piece. */
 export function createRecorder({ capture, MediaRecorder, bridge }: RecorderParts): Recorder {
   let isUsed = false;
   let stream: MediaStream | undefined;
   let recorder: MediaRecorder | undefined;
-  /** Settles once every piece so far has been sent. */
+  /** Settles when all pieces so far were sent. */
   let sent = Promise.resolve();
   let hasEnded = false;
 
@@ -29,12 +29,12 @@ export function createRecorder({ capture, MediaRecorder, bridge }: RecorderParts
   function send({ data }: BlobEvent): void {
     if (data.size === 0) return;
     sent = sent.then(async () => bridge.sendChunk(new Uint8Array(await data.arrayBuffer())));
-    // The file cannot go on after a hole, so a piece that fails takes all later ones with it.
+    // The file cannot continue after a missing piece, so the recording stops.
     sent.catch(stop);
   }
 
   function stop(): void {
-    // Its last piece and its "stop" event follow.
+    // This triggers the event with the last piece, and then the "stop" event.
     if (recorder && recorder.state !== 'inactive') recorder.stop();
     else if (!recorder) void end();
   }
@@ -56,7 +56,7 @@ export function createRecorder({ capture, MediaRecorder, bridge }: RecorderParts
           audio: false,
           video: { width: { max: mostWidth }, height: { max: mostHeight }, frameRate: { max: frames } },
         });
-        // An MP4 can only be cut at a key frame, so each piece needs one.
+        // An MP4 can only be split at a key frame, so each piece needs one.
         const options = {
           mimeType: RECORDING_TYPE,
           videoBitsPerSecond: bits,

@@ -10,5 +10,5 @@ followColourPreference(matchMedia('(prefers-color-scheme: dark)'), document.docu
 const element = document.getElementById('recording-bar');
 const bridge = (globalThis as { velmoraRecordingBar?: VelmoraRecordingBar }).velmoraRecordingBar;
 
-// The main process says what to show as soon as the page has loaded, so the bar must be listening by then.
+// The main process sends what to show as soon as the page has loaded, so the bar must already be listening then.
 if (element && bridge) flushSync(() => createRoot(element).render(<RecordingBar bridge={bridge} />));

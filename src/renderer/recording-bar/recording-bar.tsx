@@ -6,7 +6,7 @@ import { useStore } from 'zustand';
 import type { RecordingBarShown } from '../../shared/recording-bar-shown';
 import type { VelmoraRecordingBar } from '../../shared/velmora-recording-bar';
 
-/** Lies over the screen while the agent records it, so that the person knows and can stop it. */
+/** Shown over the screen while the agent records it, so that the person knows it and can stop it. */
 export function RecordingBar({ bridge }: { bridge: VelmoraRecordingBar }) {
   const [shown, setShown] = useState<RecordingBarShown | null>(null);
   useLayoutEffect(() => bridge.onShow(setShown), [bridge]);

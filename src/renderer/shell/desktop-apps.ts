@@ -52,5 +52,5 @@ export const DESKTOP_WORKSPACE_APPS: Record<WorkspaceAppName, WorkspaceAppEntry>
   settings: { title: 'Settings', load: () => import('./desktop-settings-app') },
 };
 
-/** The first parts of the addresses that the program opens by itself. */
+/** The first parts of the paths that the program can open. */
 export const DESKTOP_OFFERED_APPS = Object.keys(DESKTOP_WORKSPACE_APPS);

@@ -5,14 +5,14 @@ import { DESKTOP_OFFERED_APPS } from './desktop-apps';
 
 export interface DesktopLinkOpeningParts {
   siteAddress: string;
-  /** The site as people open it, where it names such an address. Copied links begin with it. */
+  /** The address at which people open the site, if the site has told one. Copied links begin with it. */
   publicSiteAddress: string | null;
   navigate(path: string): void | Promise<void>;
-  /** Opens a new window of the page, which the main process hands to the computer. */
+  /** Opens a new window of the page. The main process opens its address in the computer's own browser instead. */
   openWindow(address: string): unknown;
 }
 
-/** Opens the site's own apps inside the program, and everything else as the computer does. */
+/** Opens the site's own apps inside the program, and every other address in the computer's own programs. */
 export function createDesktopLinkOpening(parts: DesktopLinkOpeningParts): LinkOpening {
   const { siteAddress, publicSiteAddress, navigate, openWindow } = parts;
   return createInstalledLinkOpening({

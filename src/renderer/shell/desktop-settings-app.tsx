@@ -6,7 +6,7 @@ import {
 import SettingsApp from '@velmora/app-settings/settings-app';
 import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 
-/** The tabs whose panels belong to other apps. */
+/** The tabs of the settings whose content belongs to other apps. */
 const DESKTOP_SETTINGS_PANELS: SettingsPanels = {
   conversation: lazyPart(
     async () =>

@@ -12,10 +12,10 @@ interface Case {
   app: OpenAppOptions['app'];
   at: string;
   seed: OpenAppOptions['seed'];
-  /** Up to the press whose request is slow. */
+  /** Does everything up to the click that starts the slow request. */
   press(): Promise<unknown>;
   request: { method: string; path: string };
-  /** Said to whoever has gone on, with a button that leads to the address. */
+  /** The message if the person has already opened another app, with a button that opens the result. */
   offer: string;
   leadsTo: RegExp;
 }
@@ -53,7 +53,7 @@ const CASES: Record<string, Case> = {
   },
 };
 
-/** The next app, in which the person is writing by the time that the site answers. */
+/** The next app, in which the person is already writing when the site responds. */
 const Notes = () => <textarea aria-label="筆記" />;
 
 test.each(Object.entries(CASES))(

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { ReadyUpdate } from '../../shared/ready-update';
 import { offerTheReadyUpdate } from './offer-the-ready-update';
 
-test('one Toast offers the newest build that is ready, until the shell goes', async () => {
+test('one toast offers the newest ready build, until the shell is closed', async () => {
   let tell = (_update: ReadyUpdate | null) => {};
   let restarts = 0;
   const toasts = createToastStore();

@@ -4,7 +4,7 @@ import { UPDATE_TEXTS } from '../../shared/update-texts';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { followReadyUpdate } from '../title-bar/follow-ready-update';
 
-/** Offers the restart into a new build, now or once it is ready. The answer ends it. */
+/** Offers to restart into a new build, as soon as one is ready. Returns the function that ends this. */
 export function offerTheReadyUpdate(
   updates: VelmoraDesktop['updates'],
   toasts: Pick<StoreApi<ToastStoreState>, 'getState'>,
@@ -18,7 +18,7 @@ export function offerTheReadyUpdate(
       title: UPDATE_TEXTS[way].readyTitle,
       description: UPDATE_TEXTS[way].readyDetail,
       action: { label: '立即重新啟動', run: () => void updates.restartNow() },
-      // It interrupts nobody, and stays until the person has decided.
+      // The toast interrupts nobody, so it stays until the person has decided.
       persistent: true,
     });
   });

@@ -3,7 +3,7 @@ import { createDeviceTroubles } from '@velmora/sync/local-workspace-store/device
 import { expect, test } from 'vitest';
 import { tellOfDeviceTroubles } from './tell-of-device-troubles';
 
-test('each trouble stands for as long as it lasts, and is said once', () => {
+test('each problem is reported once, and its message stays until the problem is over', () => {
   const troubles = createDeviceTroubles();
   const toasts = createToastStore();
   tellOfDeviceTroubles(troubles, toasts);

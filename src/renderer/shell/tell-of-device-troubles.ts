@@ -2,7 +2,7 @@ import type { ToastStoreState } from '@velmora/shell/frame/toast/toast-store';
 import type { DeviceTroublesStore } from '@velmora/sync/local-workspace-store/device-troubles';
 import type { StoreApi } from 'zustand/vanilla';
 
-/** Says for as long as it lasts why this computer gets no new rows. */
+/** Shows why this computer gets no new rows, for as long as that is the case. */
 export function tellOfDeviceTroubles(
   troubles: DeviceTroublesStore,
   toasts: Pick<StoreApi<ToastStoreState>, 'getState'>,

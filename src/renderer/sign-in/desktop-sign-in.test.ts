@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 afterEach(() => complaints.mockRestore());
 
-test('the vault keeps one whole sign-in, or none', async () => {
+test('the vault stores one complete sign-in, or none', async () => {
   let text: string | null = null;
   const store = createVaultTokenStore({
     read: async () => text,
@@ -29,7 +29,7 @@ test('the vault keeps one whole sign-in, or none', async () => {
   }
 });
 
-test('one sign-in through the browser: how it can end, and what is traded', async () => {
+test('the possible results of a sign-in through the browser, and the requests that it sends', async () => {
   const traded: unknown[][] = [];
   const run = (answerTo: (address: URL) => SignInAnswer, finish: () => Promise<string | null>) =>
     signInThroughTheBrowser({
@@ -75,7 +75,7 @@ test('one sign-in through the browser: how it can end, and what is traded', asyn
   expect(complaints).toHaveBeenCalledTimes(2);
 });
 
-test('the Login Screen waits for one sign-in at a time and says how the last one ended', async () => {
+test('the Login Screen waits for one sign-in at a time and shows the result of the last one', async () => {
   const endings: ((outcome: SignInOutcome) => void)[] = [];
   let signedIn = 0;
   const session = createLoginSession({

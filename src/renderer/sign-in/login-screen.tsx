@@ -15,7 +15,7 @@ export function LoginScreen({ session }: { session: StoreApi<LoginSession> }) {
         <h1 className="mt-5 text-3xl font-semibold">Velmora</h1>
         <p className="mt-2 text-read text-muted">將在瀏覽器開啟 Velmora 的登入頁</p>
         <div className="mt-4 flex w-60 flex-col items-center gap-3">
-          {/* Both lines keep their room, so that the button stays where it was pressed. */}
+          {/* Both lines always take up space, so that the button does not move when it is clicked. */}
           <div className="flex h-8 items-end">
             {message !== null && (
               <StatusText tone="error" role="alert" className="whitespace-nowrap">

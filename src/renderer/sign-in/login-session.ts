@@ -10,9 +10,9 @@ export const SIGN_IN_MESSAGES: Record<Exclude<SignInOutcome, 'signed-in'>, strin
 };
 
 export interface LoginSession {
-  /** Whether the browser is awaited. */
+  /** Whether the browser has not returned yet. */
   waiting: boolean;
-  /** Why the last sign-in did not come through. */
+  /** Why the last sign-in failed. Null if it did not. */
   message: string | null;
   signIn(): Promise<void>;
   cancel(): void;
@@ -20,13 +20,13 @@ export interface LoginSession {
 
 export interface LoginSessionParts {
   signIn(): Promise<SignInOutcome>;
-  /** Ends the wait for the browser; the sign-in under way then answers "cancelled". */
+  /** Stops waiting for the browser. The running sign-in then returns "cancelled". */
   cancel(): Promise<void>;
-  /** Called once a sign-in came through. */
+  /** Called after a successful sign-in. */
   signedIn(): void | Promise<void>;
 }
 
-/** What the Login Screen shows and does. */
+/** Holds what the Login Screen shows, and the actions of its buttons. */
 export function createLoginSession({ signIn, cancel, signedIn }: LoginSessionParts): StoreApi<LoginSession> {
   return createStore<LoginSession>()((set, get) => ({
     waiting: false,
@@ -36,7 +36,8 @@ export function createLoginSession({ signIn, cancel, signedIn }: LoginSessionPar
       set({ waiting: true, message: null });
       const outcome = await signIn();
       if (outcome !== 'signed-in') return set({ waiting: false, message: SIGN_IN_MESSAGES[outcome] });
-      // Still `waiting` until the page leaves: a second sign-in could begin while the device is being cleared.
+      // Stays `waiting` until the page is left. Otherwise, a second sign-in could begin while the device is being
+      // cleared.
       await signedIn();
       set({ waiting: false });
     },

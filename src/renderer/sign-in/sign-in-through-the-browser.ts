@@ -4,7 +4,7 @@ import { SignInNotKept, type TokenSource } from '@velmora/core/sign-in/token-sou
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { DESKTOP_CLIENT_ID, DESKTOP_SCOPES } from './desktop-client';
 
-/** "not-kept": the system has no secret store that could keep the sign-in. */
+/** "not-kept" means that the system has no secret store in which the sign-in could be kept. */
 export type SignInOutcome = 'signed-in' | 'failed' | 'cancelled' | 'timed-out' | 'not-kept';
 
 export interface BrowserSignInParts {

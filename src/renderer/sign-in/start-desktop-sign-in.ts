@@ -17,10 +17,10 @@ export interface DesktopSignInParts {
   now(): number;
 }
 
-/** Nobody is sent to the browser unasked: only the Login Screen's button signs in. */
+/** The browser is never opened automatically, but only by the Login Screen's button. */
 const LOGIN_SCREEN_ONLY: SignInOpener = { open: async () => ({ ok: false, error: 'login_screen_only' }) };
 
-/** The program's sign-in, once it has read what the vault keeps. */
+/** Creates the program's sign-in after it has read the one that is stored in the vault. */
 export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<TokenSource> {
   const { siteAddress, vault, fetch, now } = parts;
   const store = createVaultTokenStore(vault);
@@ -41,14 +41,14 @@ export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<Tok
       crypto: standardPkceCrypto,
     }),
     memo: createMemorySignInMemo(),
-    // One copy of the program runs, and nobody else signs in under its name.
+    // No lock is needed, because only one copy of the program runs, and nothing else uses its client id.
     guard: unguardedSignIn,
   });
   await tokens.start();
   return tokens;
 }
 
-/** If the vault cannot be read, the person signs in anew: another start would fare no better. */
+/** If the vault cannot be read, the person must sign in again, because another start would fail too. */
 function signedOutFor(error: unknown): null {
   console.warn('The kept sign-in could not be read:', error);
   return null;
@@ -56,7 +56,7 @@ function signedOutFor(error: unknown): null {
 
 declare global {
   interface Window {
-    /** What the vault kept when the page opened, as `begin-early.js` read it. */
+    /** The content of the vault when the page was opened, as `begin-early.js` read it. */
     keptSignIn?: Promise<string | null>;
   }
 }

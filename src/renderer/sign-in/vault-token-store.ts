@@ -2,7 +2,7 @@ import { parsedJson } from '@velmora/core/json/parsed-json';
 import { isTokenSet, type TokenStore } from '@velmora/core/sign-in/token-source';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
-/** Keeps the sign-in as one text in the main process's sealed vault. */
+/** Stores the sign-in as one text in the main process's encrypted vault. */
 export function createVaultTokenStore(vault: VelmoraDesktop['tokenVault']): TokenStore {
   return {
     async read() {

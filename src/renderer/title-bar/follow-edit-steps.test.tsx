@@ -11,7 +11,7 @@ function openMenu() {
   return (step: 'undo' | 'redo') => tell('titleBarMenus', 'onPageAction', step);
 }
 
-test('the Edit Menu takes back and repeats what an editor did by itself', async () => {
+test('the Edit Menu undoes and redoes what an editor did by itself', async () => {
   const choose = openMenu();
   const { editor } = await drawWithColleague('<p>一二</p>');
   editor.commands.setTextSelection(2);
@@ -23,7 +23,7 @@ test('the Edit Menu takes back and repeats what an editor did by itself', async 
   expect(outlineOf(editor)).toEqual(['一', '二']);
 });
 
-test('a plain box has its own steps', async () => {
+test('a plain text box has its own history', async () => {
   const choose = openMenu();
   const box = document.body.appendChild(document.createElement('input'));
   onTestFinished(() => box.remove());

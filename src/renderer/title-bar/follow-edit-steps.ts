@@ -4,8 +4,8 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 type PageActionSource = Pick<VelmoraDesktop['titleBarMenus'], 'onPageAction'>;
 
 /**
- * Takes the Edit Menu's steps back and forth in the box that has the focus. An editor hears them as the browser would
- * tell them, and prevents the event. A plain box leaves them to the browser.
+ * Carries out the Edit Menu's undo and redo in the focused text box. An editor gets the same event as from the
+ * browser, handles it and prevents its default. For a plain text box, the browser does it.
  */
 export function followEditSteps(menus: PageActionSource): () => void {
   return menus.onPageAction((action) => {

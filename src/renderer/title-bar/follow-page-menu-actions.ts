@@ -5,7 +5,7 @@ import type { NewItemAction } from './new-item-address';
 
 type PageActionSource = Pick<VelmoraDesktop['titleBarMenus'], 'onPageAction'>;
 
-/** Moves the shell to the app of each new item that the person chooses in the File Menu. */
+/** When the person chooses a new item in the File Menu, opens the app that creates it. */
 export function followPageMenuActions(
   menus: PageActionSource,
   move: (address: string, options: { state: unknown }) => unknown,
@@ -20,7 +20,7 @@ export function followPageMenuActions(
   });
 }
 
-/** The File Menu's 登出, in the form in which the shell hears a client's wish to sign out. */
+/** Turns the File Menu's 登出 into the sign-out request that the shell expects. */
 export function signOutRequestsOf(menus: PageActionSource): (listener: () => void) => () => void {
   return (listener) => menus.onPageAction((action) => action === 'signOut' && listener());
 }

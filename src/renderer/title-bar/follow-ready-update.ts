@@ -3,13 +3,16 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
 export type ReadyUpdateSource = Pick<VelmoraDesktop['updates'], 'readyUpdate' | 'onReady'>;
 
-/** Tells the new build that is ready to take the program's place, now or once it is, and null when it is withdrawn. Returns the unsubscribe. */
+/**
+ * Calls the listener with the new build that is ready to be installed, now or later, and with null when it is
+ * withdrawn. Returns the function that unsubscribes it.
+ */
 export function followReadyUpdate(
   updates: ReadyUpdateSource,
   listener: (update: ReadyUpdate | null) => void,
 ): () => void {
   let ended = false;
-  // Heard before it is asked for, so that none between the two is missed.
+  // Subscribed before the current state is read, so that no change between the two is missed.
   const stop = updates.onReady(listener);
   updates.readyUpdate().then(
     (update) => {

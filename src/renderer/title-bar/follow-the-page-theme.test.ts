@@ -4,7 +4,7 @@ import { createStore } from 'zustand/vanilla';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
 import { followThePageTheme } from './follow-the-page-theme';
 
-test('the system theme hears the mode at once and then each new one, not each change of the look', () => {
+test('the system theme is set at once and at each new mode, but not at other changes of the look', () => {
   const { desktop, calls } = createFakeDesktopBridge();
   const themes = createStore<Pick<ThemeState, 'mode' | 'isDark'>>(() => ({ mode: 'dark', isDark: true }));
   followThePageTheme(themes, desktop.systemTheme);

@@ -2,7 +2,7 @@ import type { ThemeState } from '@velmora/core/web/theme/theme-store';
 import type { StoreApi } from 'zustand/vanilla';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
-/** Draws what the system draws, such as the native menus, and the Find Bar as light or dark as the page. */
+/** Makes native menus and other parts that the system draws, and the Find Bar, as light or dark as the page. */
 export function followThePageTheme(
   themes: Pick<StoreApi<Pick<ThemeState, 'mode'>>, 'getState' | 'subscribe'>,
   systemTheme: VelmoraDesktop['systemTheme'],

@@ -4,7 +4,7 @@ import type { EditStep, PageMenuAction } from '../../shared/page-menu-actions';
 
 export type NewItemAction = Exclude<PageMenuAction, 'signOut' | EditStep>;
 
-/** Where each new item is made. */
+/** The address at which each new item is created. */
 const NEW_ITEM_ADDRESSES: Readonly<Record<NewItemAction, string>> = {
   newAiConversation: '/ai-agent/conversation',
   newBoardRow: '/board',
@@ -13,14 +13,14 @@ const NEW_ITEM_ADDRESSES: Readonly<Record<NewItemAction, string>> = {
   newDocument: '/document',
 };
 
-/** These apps make the row in the view on screen, which a move to their bare address would drop. */
+/** These apps create the row in the current view, which would be lost if only the app's own address were opened. */
 const MADE_IN_THE_VIEW_SHOWN: Partial<Record<NewItemAction, TableViewKind>> = {
   newBoardRow: 'board',
   newCalendarRow: 'calendar',
   newDatasetRow: 'dataset',
 };
 
-/** The address at which the shell makes the item. `path` is the one on screen. */
+/** Returns the address at which the shell creates the item. `path` is the current one. */
 export function newItemAddress(action: NewItemAction, path: string): string {
   const address = NEW_ITEM_ADDRESSES[action];
   const page = MADE_IN_THE_VIEW_SHOWN[action];

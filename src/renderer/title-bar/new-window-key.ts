@@ -6,14 +6,14 @@ import type { FileMenuItem } from '../../shared/page-menu-actions';
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'shiftKey' | 'altKey'>;
 
-/** Ctrl+Shift+N, on macOS Cmd+Shift+N. */
+/** Whether the key is Ctrl+Shift+N, or Cmd+Shift+N on macOS. */
 export function isNewWindowKey(event: KeyPress, platform: ClientPlatform): boolean {
   const [main, other] =
     platform === 'macos' ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];
   return main && !other && event.shiftKey && !event.altKey && event.key.toLowerCase() === 'n';
 }
 
-/** The native menus that show this key exist only while they are open, so the page hears it. */
+/** The page must handle this key, because the native menus that show it only exist while they are open. */
 export function useNewWindowKey(
   pageActions: () => readonly FileMenuItem[],
   platform: ClientPlatform,

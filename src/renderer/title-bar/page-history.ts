@@ -1,15 +1,15 @@
-/** The steps through the addresses that the window showed. */
+/** Goes back and forward through the addresses that the window has shown. */
 export interface PageHistory {
   canGoBack(): boolean;
   canGoForward(): boolean;
   back(): void;
   forward(): void;
-  /** Hears each address that takes the place of another. */
+  /** Calls the listener each time the address changes. */
   onChange(listener: () => void): () => void;
 }
 
 export interface PageHistoryParts {
-  /** An engine without it offers no step. */
+  /** If the browser does not have it, going back and forward is not offered. */
   navigation?: Pick<
     Navigation,
     'back' | 'forward' | 'canGoBack' | 'canGoForward' | 'addEventListener' | 'removeEventListener'
@@ -20,8 +20,9 @@ export function createPageHistory({ navigation }: PageHistoryParts): PageHistory
   return {
     canGoBack: () => navigation?.canGoBack ?? false,
     canGoForward: () => navigation?.canGoForward ?? false,
-    // Not `history.back()`: before it asks about unsaved work, the workspace undoes the step, and a second quick press
-    // would get in the way of that. Here, two presses make one step for as long as the first is under way.
+    // Does not use `history.back()`: before the workspace asks about unsaved work, it undoes the navigation, and a
+    // second quick click would interfere with that. With `navigation`, two clicks count as one while the first is
+    // still being carried out.
     back: () => forgive(navigation?.back()),
     forward: () => forgive(navigation?.forward()),
     onChange(listener) {
@@ -31,7 +32,7 @@ export function createPageHistory({ navigation }: PageHistoryParts): PageHistory
   };
 }
 
-/** A step fails when the page stays, or goes elsewhere meanwhile. */
+/** The promise rejects if the page stays, or if another navigation begins meanwhile. Neither is an error. */
 function forgive(step: NavigationResult | undefined): void {
   step?.committed?.catch(() => {});
   step?.finished?.catch(() => {});

@@ -7,7 +7,7 @@ import { isNewWindowKey } from './new-window-key';
 import { pageMenuActions } from './page-menu-actions';
 import { reportPageActions } from './report-page-actions';
 
-test('the main process hears what the page offers: at the start, and then only what changed', () => {
+test('the main process is told what the page offers, at the start and at each change', () => {
   const { desktop, calls } = createFakeDesktopBridge();
   const page = new EventTarget() as Window;
   const shell = createStore(() => ({ shellDrawn: false }));
@@ -100,7 +100,7 @@ describe('an item that the person chose in the File Menu', () => {
     expect(listeners('titleBarMenus', 'onPageAction')).toBe(0);
   });
 
-  test('登出 alone reaches the shell as a wish to sign out', () => {
+  test('only 登出 reaches the shell as a sign-out request', () => {
     const { desktop, tell, listeners } = createFakeDesktopBridge();
     let wishes = 0;
     const stop = signOutRequestsOf(desktop.titleBarMenus)(() => (wishes += 1));

@@ -1,6 +1,8 @@
 import { type FileMenuItem, NEW_ITEM_MENU_ITEMS } from '../../shared/page-menu-actions';
 
-/** The File Menu's items that the page offers now. Each needs the Workspace Shell, even a new window. */
+/**
+ * Returns the File Menu's items that the page offers now. All of them need the Workspace Shell, even a new window.
+ */
 export function pageMenuActions({
   shellDrawn,
   online,

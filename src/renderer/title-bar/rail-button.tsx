@@ -4,7 +4,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { ShellRail } from './shell-rail';
 import { STEP_BUTTON_CLASS, TitleBarButton } from './title-bar-button';
 
-/** Narrows and widens the rail of the Workspace Shell; without a shell there is none. */
+/** Collapses and expands the navigation rail of the Workspace Shell. Hidden while there is no shell. */
 export function RailButton({ shellRail }: { shellRail: StoreApi<ShellRail> }) {
   const layout = useStore(shellRail, (state) => state.layout);
   return layout && <ToggleOf layout={layout} />;

@@ -4,14 +4,14 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { sameActions } from './page-menu-actions';
 
 export interface PageActionsReport {
-  /** The File Menu's items that the page offers now. */
+  /** Returns the File Menu's items that the page offers now. */
   pageActions(): readonly FileMenuItem[];
   shellRail: Pick<StoreApi<unknown>, 'subscribe'>;
   page: Pick<Window, 'addEventListener' | 'removeEventListener'>;
   menus: Pick<VelmoraDesktop['titleBarMenus'], 'reportPageActions'>;
 }
 
-/** Keeps the main process told of what the page offers: on macOS the Menu Bar stands there before anyone asks. */
+/** Keeps the main process informed about what the page offers, because on macOS the Menu Bar is always visible. */
 export function reportPageActions({ pageActions, shellRail, page, menus }: PageActionsReport): () => void {
   let reported: readonly FileMenuItem[] | undefined;
   const report = () => {

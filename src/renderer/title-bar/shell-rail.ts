@@ -1,7 +1,10 @@
 import type { RailLayoutState } from '@velmora/shell/rail/rail-layout';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** Gives the Title Bar, which is drawn in a React root of its own, the rail of the Workspace Shell on screen. */
+/**
+ * Gives the Title Bar access to the current Workspace Shell's navigation rail. Both are drawn in separate React
+ * roots.
+ */
 export interface ShellRail {
   /** Null while no shell is drawn. */
   layout: StoreApi<RailLayoutState> | null;

@@ -1,11 +1,11 @@
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
-/** Pixels of the screen that macOS's three window buttons take, with as much space after them as before. */
+/** The width of macOS's three window buttons in screen pixels, including the same space after them as before them. */
 export const SYSTEM_BUTTONS_ROOM = 78;
 
 const ROOM_PROPERTY = '--system-buttons-room';
 
-/** macOS draws its window buttons over this. */
+/** An empty space over which macOS draws its window buttons. */
 export function SystemButtonsRoom() {
   return (
     <div
@@ -17,7 +17,7 @@ export function SystemButtonsRoom() {
   );
 }
 
-/** The buttons keep their size at every zoom, and are gone in full screen. */
+/** The buttons have the same size at every zoom, and are hidden in full screen. */
 export function followSystemButtonsRoom(
   windowView: VelmoraDesktop['windowView'],
   root: Pick<HTMLElement, 'style'>,

@@ -3,15 +3,15 @@ import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
 import { Icon } from '@velmora/ui/button/icon';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 
-/** The bar lies at the window's upper edge, so a tooltip has no room above it. */
+/** The bar is at the window's upper edge, so there is no space for a tooltip above it. */
 export const TOOLTIP_OPTIONS: TipSettings = { placement: 'bottom' };
 
-/** As the rail's buttons. */
+/** The same look as the rail's buttons. */
 export const STEP_BUTTON_CLASS =
   'size-7 rounded-md text-base not-disabled:cursor-pointer not-disabled:hover:bg-surface-hover not-disabled:hover:text-ink disabled:opacity-40';
 
 export interface TitleBarButtonProps {
-  /** Its name and its tooltip. */
+  /** Used as its accessible name and its tooltip. */
   words: string;
   icon: string;
   look: string;

@@ -5,7 +5,7 @@ import { SystemButtonsRoom } from './system-buttons-room';
 import { WindowButtons } from './window-buttons';
 import { WordMenus, type WordMenusProps } from './word-menus';
 
-/** What each system adds to the bar. */
+/** The parts of the bar that differ between systems. */
 export interface TitleBarParts {
   leading?: ReactNode;
   menus?: ReactNode;
@@ -16,7 +16,7 @@ export interface TitleBarWork extends Pick<WordMenusProps, 'menus' | 'pageAction
   controls: VelmoraDesktop['windowControls'];
 }
 
-/** macOS has its own window buttons, and its Menu Bar holds the menus. */
+/** macOS has its own window buttons, and its Menu Bar contains the menus. */
 export function titleBarPartsFor(
   platform: ClientPlatform,
   { controls, ...menuWork }: TitleBarWork,

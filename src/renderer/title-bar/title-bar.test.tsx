@@ -70,7 +70,7 @@ describe('the buttons of each system', () => {
   });
 });
 
-test('the rail button toggles the rail on screen and says what it will do', async () => {
+test('the rail button toggles the rail and tells what it will do', async () => {
   const { shellRail, screen } = await openBar('macos');
   const layout = railLayout(false);
   shellRail.getState().show(layout);
@@ -83,7 +83,7 @@ test('the rail button toggles the rail on screen and says what it will do', asyn
   await expect.element(button).toHaveAttribute('aria-expanded', 'true');
 });
 
-test('the steps follow the addresses that the window showed', async () => {
+test('the buttons for going back and forward follow the addresses that the window has shown', async () => {
   const before = window.location.href;
   onTestFinished(() => window.history.replaceState(null, '', before));
   const { screen } = await openBar('macos');
@@ -103,7 +103,7 @@ test('the steps follow the addresses that the window showed', async () => {
   await expect.element(forward).toBeDisabled();
 });
 
-test('two presses before the page has gone anywhere make one step', async () => {
+test('two clicks before the page has changed count as one', async () => {
   const before = window.location.href;
   onTestFinished(() => window.history.replaceState(null, '', before));
   const { screen } = await openBar('macos');
@@ -123,14 +123,14 @@ test('two presses before the page has gone anywhere make one step', async () => 
   await expect.poll(() => steps).toEqual(['/calendar', '/board']);
 });
 
-test('an engine that knows no entries offers no step', () => {
+test('going back and forward is not offered if the browser does not support it', () => {
   const history = createPageHistory({});
   expect([history.canGoBack(), history.canGoForward()]).toEqual([false, false]);
   history.onChange(() => {})();
 });
 
 describe('the window buttons', () => {
-  test('the middle one follows the window, whoever maximizes it', async () => {
+  test('the middle one shows whether the window is maximized, whoever has done it', async () => {
     const { screen, tell, calls, listeners } = await openBar('windows', {
       windowControls: { isMaximized: async () => true },
     });
@@ -146,7 +146,7 @@ describe('the window buttons', () => {
     expect(listeners('windowControls', 'onMaximizedChange')).toBe(0);
   });
 
-  test('stay whole in a window too narrow for the bar, and under a dialog that holds the pointer', async () => {
+  test('stay complete in a window that is too narrow for the bar, and usable while a modal dialog is open', async () => {
     await page.viewport(260, 600);
     onTestFinished(() => page.viewport(1280, 800));
     document.body.style.pointerEvents = 'none';
@@ -160,7 +160,7 @@ describe('the window buttons', () => {
   });
 });
 
-test('an update told during the first read shows 更新, though the read finds none', async () => {
+test('an update that is reported during the first read shows 更新, although the read finds none', async () => {
   const read = Promise.withResolvers<null>();
   const { screen, tell, calls } = await openBar('windows', { updates: { readyUpdate: () => read.promise } });
   tell('updates', 'onReady', UPDATE);
@@ -175,7 +175,7 @@ test('an update told during the first read shows 更新, though the read finds n
 });
 
 describe('the word menus', () => {
-  test('a press hands over where every word stands now, and what the page offers', async () => {
+  test('a click sends the position of every menu button, and what the page offers', async () => {
     const { screen, shellRail, calls, tell } = await openBar('windows');
     shellRail.getState().show(railLayout());
     await expect.element(screen.getByRole('button', { name: /導覽列/ })).toBeVisible();
@@ -200,7 +200,7 @@ describe('the word menus', () => {
     await expect.poll(pressed).toBeUndefined();
   });
 
-  test('a press leaves the caret in the field that the Edit Menu is for', async () => {
+  test('a click leaves the caret in the field for which the Edit Menu is meant', async () => {
     const { screen, calls } = await openBar('windows', {}, <textarea defaultValue="一二三" />);
     const field = screen.getByRole('textbox');
     await field.click();
@@ -209,7 +209,7 @@ describe('the word menus', () => {
     await expect.element(field).toHaveFocus();
   });
 
-  test('Ctrl+Shift+N opens one window while the shell is drawn, and is the page’s own before', async () => {
+  test('Ctrl+Shift+N opens one window while there is a shell, and otherwise belongs to the page', async () => {
     const { shellRail, calls, screen } = await openBar('linux');
     const seen: boolean[] = [];
     const see = (event: KeyboardEvent) => event.key === 'N' && seen.push(event.defaultPrevented);
@@ -235,7 +235,7 @@ describe('the word menus', () => {
   });
 });
 
-test('on macOS the drawn bar leaves the system’s buttons their room on screen at every zoom', async () => {
+test('on macOS, the bar leaves space for the system’s buttons at every zoom', async () => {
   const { desktop, tell, calls } = createFakeDesktopBridge('macos');
   const shellRail = createShellRail();
   drawTitleBar(desktop, shellRail);

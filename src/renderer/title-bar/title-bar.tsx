@@ -14,8 +14,8 @@ export interface TitleBarProps extends TitleBarParts {
 }
 
 /**
- * The window's upper edge. Its empty space moves the window. It stays in reach over every dialog, and in a window
- * too narrow for all of it the words give way to the window's buttons.
+ * The window's upper edge. The window can be moved by its empty space. It can be used while any dialog is open. If
+ * the window is too narrow, the menus are cut off rather than the window's buttons.
  */
 export function TitleBar({ history, shellRail, updates, leading, menus, windowButtons }: TitleBarProps) {
   return (

@@ -5,7 +5,7 @@ import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { TOOLTIP_OPTIONS } from './title-bar-button';
 import { useReadyUpdate } from './use-ready-update';
 
-/** Restarts the program into the new build, once one is ready. */
+/** Restarts the program into the new build. Only shown when one is ready. */
 export function UpdateButton({ updates }: { updates: VelmoraDesktop['updates'] | undefined }) {
   const ready = useReadyUpdate(updates);
   if (!updates || !ready) return null;

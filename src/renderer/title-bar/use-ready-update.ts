@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { ReadyUpdate } from '../../shared/ready-update';
 import { followReadyUpdate, type ReadyUpdateSource } from './follow-ready-update';
 
-/** The new build that is ready to take the program's place, or null. */
+/** Returns the new build that is ready to be installed, or null. */
 export function useReadyUpdate(updates: ReadyUpdateSource | undefined): ReadyUpdate | null {
   const [readyUpdate, setReadyUpdate] = useState<ReadyUpdate | null>(null);
   useEffect(() => updates && followReadyUpdate(updates, setReadyUpdate), [updates]);

@@ -5,13 +5,13 @@ import { TitleBarButton } from './title-bar-button';
 
 type WindowControls = VelmoraDesktop['windowControls'];
 
-/** As wide as the system's own. */
+/** As wide as the system's own buttons. */
 export const WINDOW_BUTTON_CLASS = 'h-full w-11.5 text-sm';
 
 const PLAIN_CLASS = cn(WINDOW_BUTTON_CLASS, 'hover:bg-surface-hover hover:text-ink');
 const CLOSE_CLASS = cn(WINDOW_BUTTON_CLASS, 'hover:bg-danger hover:text-white');
 
-/** The buttons of a window that has no frame of the system's own. */
+/** The buttons of a window without a system frame. */
 export function WindowButtons({ controls }: { controls: WindowControls }) {
   const isMaximized = useMaximized(controls);
   return (
@@ -37,7 +37,7 @@ export function useMaximized(controls: Pick<WindowControls, 'isMaximized' | 'onM
   const [isMaximized, setMaximized] = useState(false);
   useEffect(() => {
     let isDrawn = true;
-    // Heard before it is asked for: no change in between is missed.
+    // Subscribed before the current state is read, so that no change between the two is missed.
     const stopHearing = controls.onMaximizedChange(setMaximized);
     void controls.isMaximized().then((answer) => {
       if (isDrawn) setMaximized(answer);

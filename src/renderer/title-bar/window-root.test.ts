@@ -11,7 +11,7 @@ function windowRoot() {
   return { root, shown, made: () => made };
 }
 
-test('one root is made with the first screen, and each screen takes the place of the last', () => {
+test('the root is created with the first screen, and each screen replaces the last', () => {
   const { root, shown, made } = windowRoot();
   expect(made()).toBe(0);
   root.draw('login');
@@ -20,7 +20,7 @@ test('one root is made with the first screen, and each screen takes the place of
   expect(made()).toBe(1);
 });
 
-test('once Update Required holds the root, neither a late start, the shell nor a second refusal draws over it', () => {
+test('after Update Required was drawn, neither a late start, the shell nor a second refusal replaces it', () => {
   const { root, shown } = windowRoot();
   root.root.render('shell');
   root.holdForUpdate('update required');

@@ -3,12 +3,12 @@ import type { Root } from 'react-dom/client';
 
 export type PlainRoot = Pick<Root, 'render' | 'unmount'>;
 
-/** Where every screen of the window is drawn, one at a time. */
+/** Draws every screen of the window, one at a time. */
 export interface WindowRoot {
   draw(screen: ReactNode): void;
-  /** Draws the screen that no later one replaces. Only the first call counts. */
+  /** Draws a screen that no later one replaces. Only the first call counts. */
   holdForUpdate(screen: ReactNode): void;
-  /** The same root for code that draws by itself. It too draws nothing more after `holdForUpdate`. */
+  /** The same root for code that draws by itself. It also draws nothing more after `holdForUpdate`. */
   root: PlainRoot;
 }
 

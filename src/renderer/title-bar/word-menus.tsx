@@ -13,13 +13,13 @@ import { useNewWindowKey } from './new-window-key';
 
 export interface WordMenusProps {
   menus: Pick<VelmoraDesktop['titleBarMenus'], 'open' | 'onMenuShown'>;
-  /** The File Menu's items that the page offers now. */
+  /** Returns the File Menu's items that the page offers now. */
   pageActions(): readonly FileMenuItem[];
   platform: ClientPlatform;
   onNewWindow(): void;
 }
 
-/** The words that open the program's native menus. The main process draws the menus and follows the pointer. */
+/** The buttons that open the program's native menus. The main process draws the menus and follows the pointer. */
 export function WordMenus({ menus, pageActions, platform, onNewWindow }: WordMenusProps) {
   const buttons = useRef(new Map<TitleBarMenuKind, HTMLButtonElement>());
   const shown = useShownMenu(menus);
@@ -61,7 +61,7 @@ export function MenuButton({ kind, label, open, onOpen, ref }: MenuButtonProps) 
       data-test={`title-bar-menu-${kind}`}
       aria-haspopup="menu"
       aria-expanded={open}
-      // The focus stays in the field that the Edit Menu's items are meant for.
+      // Keeps the focus in the field for which the Edit Menu's items are meant.
       onMouseDown={(event) => event.preventDefault()}
       onClick={onOpen}
       className={cn(
@@ -74,7 +74,7 @@ export function MenuButton({ kind, label, open, onOpen, ref }: MenuButtonProps) 
   );
 }
 
-/** The menu that the main process shows, or null. */
+/** Returns the menu that the main process is showing, or null. */
 export function useShownMenu(menus: Pick<VelmoraDesktop['titleBarMenus'], 'onMenuShown'>) {
   const [shown, setShown] = useState<TitleBarMenuKind | null>(null);
   useEffect(() => menus.onMenuShown(setShown), [menus]);

@@ -1,7 +1,7 @@
 import type { FolderPicking, PickedFolder } from '@velmora/core/platform/folder-picking';
 import type { PickedLocalFolder, VelmoraDesktop } from '../../shared/velmora-desktop';
 
-/** The main process picks or makes the folder. The page adds the key by which the site knows the folder's Computer. */
+/** The main process picks or creates the folder. The page adds the id by which the site knows this computer. */
 export function desktopFolderPicking(
   bridge: Pick<VelmoraDesktop, 'folderPicking' | 'computer'>,
 ): FolderPicking {

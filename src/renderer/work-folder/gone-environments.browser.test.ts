@@ -13,7 +13,7 @@ const row = (id: string, path: string, more = {}) => ({
   ...more,
 });
 
-/** A device whose database is empty, as after a sign-in. */
+/** A device with an empty database, as after a sign-in. */
 async function start() {
   const work_folders = [
     row('shop', '/shop'),
@@ -48,7 +48,7 @@ async function start() {
   return { folders: device.site.tables.work_folders, bridge, page, untilRead };
 }
 
-test("holds this computer's folders once the first sync has brought them, and only once", async () => {
+test("reports this computer's folders when the first sync has loaded them, and only once", async () => {
   const { bridge, page, untilRead } = await start();
   page.reads = [];
   bridge.tell('programWindows', 'onLastUsedChange', false);

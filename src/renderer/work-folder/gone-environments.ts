@@ -11,13 +11,13 @@ export interface GoneEnvironmentsParts {
   programWindows: LastUsedWork['programWindows'];
   folderForgetting: VelmoraDesktop['folderForgetting'];
   rows: EnvironmentRows;
-  /** True from the moment a sign-out begins: it empties the table, but the person keeps their folders. */
+  /** True as soon as a sign-out has begun. It clears the table, but the person keeps their folders. */
   isPaused(): boolean;
 }
 
 /**
- * When an Environment is deleted on any client, its folder stops being a picked folder of this computer. Once for
- * each page the main process also gets the whole list, which covers what was deleted while the program was closed.
+ * When an Environment is deleted on any device, its folder is removed from the picked folders of this computer. Each
+ * page also sends the main process the complete list once, to include what was deleted while the program was closed.
  */
 export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion {
   const { thisComputer, programWindows, folderForgetting, rows, isPaused } = parts;
@@ -32,11 +32,11 @@ export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion 
       if (isOver()) return;
       let owesHold = !hasOfferedHold;
       hasOfferedHold = true;
-      // A read that began before the first sync finds the table empty, and would take every folder away.
+      // Before the first sync the table is empty, and every folder would be removed.
       await rows.firstSync();
       if (isOver()) return;
 
-      // By place, not by row: two Environments may share a folder.
+      // Compares places instead of rows, because two Environments may share a folder.
       let seen = new Map<string, LocalFolderPlace>();
       stopWatching = rows.watchRows((read) => {
         if (isOver()) return;

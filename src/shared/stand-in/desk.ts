@@ -1,19 +1,19 @@
 /**
- * What the stand-in asks of a page that it shows, where a desktop would draw by itself: menus, boxes, a view over the
- * page, the marks of a search. The script that does it runs in each page, in a world that the page does not see.
+ * What the stand-in lets its pages draw, because there is no Electron that does it: menus, dialogs, views over the
+ * page, and the marks of a search. Its script runs in each page, in an isolated world that the page cannot see.
  */
 export interface Desk {
-  /** Settles with the number of the chosen item, or null once the menu has closed without a choice. */
+  /** Settles with the index of the chosen item, or null if the menu was closed without a choice. */
   showMenu(items: DeskMenuItem[], at: { x: number; y: number }): Promise<number | null>;
   closeMenu(): void;
-  /** Settles with the number of the pressed button. */
+  /** Settles with the index of the pressed button. */
   showMessage(box: DeskMessage): Promise<number>;
-  /** Settles with a path, or null. */
+  /** Settles with a path, or null if it was cancelled. */
   askForPath(box: { title: string; path: string }): Promise<string | null>;
 
   layView(view: DeskView): void;
   removeView(id: number): void;
-  /** Gives the focus to a view, or back to the page and to what had it there. */
+  /** Gives the focus to a view, or back to the element of the page that had it before. */
   focusView(id: number | null): void;
 
   find(text: string, options: { forward: boolean; fresh: boolean }): { active: number; matches: number };
@@ -21,11 +21,11 @@ export interface Desk {
 }
 
 export interface DeskMenuItem {
-  /** None for a line between items. */
+  /** Null for a separator. */
   label: string | null;
   key: string;
   enabled: boolean;
-  /** How deep it lies below the menu's own items. */
+  /** The level of the submenu, 0 for the menu's own items. */
   depth: number;
 }
 
@@ -42,11 +42,11 @@ export interface DeskView {
   id: number;
   bridgeScript: string;
   address: string;
-  /** In the page's own pixels; none keeps it loaded and out of sight. */
+  /** In CSS pixels of the page. Without bounds, the view stays loaded but hidden. */
   bounds: { x: number; y: number; width: number; height: number } | null;
 }
 
-/** What a page's desk reports by itself, one way. */
+/** Messages that a page's script sends by itself, without waiting for a response. */
 export type DeskReport =
   | { kind: 'focus' }
   | { kind: 'resize' }
@@ -54,7 +54,10 @@ export type DeskReport =
   | { kind: 'title'; title: string }
   | { kind: 'pointer'; x: number; y: number };
 
-/** What a page's desk asks and waits for in place: whether the main process takes it from the page. */
+/**
+ * Questions for which a page's script blocks until it has a response: whether the main process handles the event
+ * instead of the page.
+ */
 export type DeskQuestion = { page: string } & (
   | {
       kind: 'key';
@@ -68,18 +71,18 @@ export type DeskQuestion = { page: string } & (
   | { kind: 'leave'; address: string }
 );
 
-/** What the stand-in hands the script as it puts it into a page. */
+/** The values that the stand-in passes to the script. */
 export interface PageStart {
-  /** The page's own world gets the bridge; a world apart gets the desk. */
+  /** The page's own world gets the bridge, and the isolated world draws what Electron would draw. */
   world: 'bridge' | 'desk';
   platform: string;
   origin: string;
-  /** The window's key, to know whose question it is. */
+  /** The key of the window, so that the stand-in knows which one sends a message. */
   window: string;
   bridgeScript: string;
 }
 
-/** The name of a view's frame tells which view it is and which bridge script it takes. */
+/** Builds the name of a view's frame, which contains the view's id and its bridge script. */
 export function viewFrameName(id: number, bridgeScript: string): string {
   return `velmora-view:${id}:${bridgeScript}`;
 }
@@ -89,7 +92,7 @@ export function viewOfFrameName(name: string): { id: number; bridgeScript: strin
   return kind === 'velmora-view' && bridgeScript ? { id: Number(id), bridgeScript } : undefined;
 }
 
-/** The global names of the functions between the stand-in and its script. */
+/** The global names of the functions that connect the stand-in with its script. */
 export const WIRE_OUT = '__velmoraWireOut';
 export const WIRE_IN = '__velmoraWireIn';
 export const DESK_OUT = '__velmoraDeskOut';

@@ -1,6 +1,6 @@
 /**
- * Bridge messages as text, for a wire that carries nothing else. Whatever the other wire's structured clone passes
- * comes back here as it was; what it refuses is refused here too.
+ * Converts bridge messages to text, because the stand-in's connection can only send text. The result is the same as
+ * with Electron's structured clone, which also refuses the same values.
  */
 export function textOfMessage(value: unknown): string {
   return JSON.stringify(packed(value));
@@ -10,7 +10,7 @@ export function messageOfText(text: string): unknown {
   return unpacked(JSON.parse(text));
 }
 
-/** What JSON has no form for travels as `{[KIND]: its kind, of: its content}`. */
+/** Values that JSON cannot represent are written as `{[KIND]: their type, of: their content}`. */
 const KIND = '$kind';
 
 interface Packed {
@@ -87,7 +87,7 @@ function unpackedRecord(value: object): object {
 
 function base64Of(bytes: Uint8Array): string {
   let text = '';
-  // In pieces: a call takes only so many arguments.
+  // Converted in pieces, because a function call can only have a limited number of arguments.
   for (let at = 0; at < bytes.length; at += 0x8000) {
     text += String.fromCharCode(...bytes.subarray(at, at + 0x8000));
   }

@@ -11,7 +11,10 @@ import { createTakeoverCursor } from './takeover-cursor';
 import { createWorkingConversations } from './working-conversations';
 import { createWorkingFrame } from './working-frame';
 
-/** A page that keeps what its overlay would show: zoomed to 150%, on the second of two screens, whose scale is 2. */
+/**
+ * A page that records what its overlay would show. It is zoomed to 150% and lies on the second of two screens, whose
+ * scale is 2.
+ */
 function handPage() {
   const shows = {
     overlay: false,
@@ -79,7 +82,7 @@ test("a click's arrow is white for 400 ms, and an earlier click does not cut tha
   expect(one.shows.arrow).toBe('normal 75,150');
 });
 
-test('the arrow is drawn again in a new document, and after the session has attached again', async () => {
+test('the arrow is drawn again in a new document, and after the session was attached again', async () => {
   const { log, one, cursor } = start();
   await cursor.restOn(one.driver);
   Object.assign(one.shows, { overlay: false, arrow: '' });
@@ -90,7 +93,7 @@ test('the arrow is drawn again in a new document, and after the session has atta
   expect(one.shows.arrow).toBe('normal 300,150');
 });
 
-test('a busy page holds up no act, and gets no arrow once the cursor has left it', async () => {
+test('a busy page does not delay any act, and gets no arrow once the cursor is on another page', async () => {
   const { timers, log, one, two, cursor } = start();
   let free = () => {};
   one.busy = new Promise((resolve) => (free = resolve));
@@ -105,7 +108,7 @@ test('a busy page holds up no act, and gets no arrow once the cursor has left it
   expect([one.shows, two.shows]).toMatchObject([{ overlay: false, arrow: '' }, { arrow: 'normal 300,150' }]);
 });
 
-test('a takeover leaves nothing on the page, and the arrow comes back where the last act was', async () => {
+test('a takeover removes everything from the page, and afterwards the arrow returns to the place of the last act', async () => {
   const { timers, log, one, cursor, working, takeover } = start();
   working.workGoesOn(firstWindow, 'one');
   await cursor.show(one.driver, { x: 4, y: 4 }, true);
@@ -120,7 +123,7 @@ test('a takeover leaves nothing on the page, and the arrow comes back where the 
   expect([one.shows.arrow, one.shows.rings.size]).toEqual(['normal 30,60', 4]);
 });
 
-test("the frame breathes on the cursor's page for as long as any window says that its work goes on", async () => {
+test('the page with the cursor has a glowing frame for as long as any window reports that its conversation is working', async () => {
   const { timers, one, two, cursor, working } = start();
   for (const window of [firstWindow, secondWindow]) working.workGoesOn(window, 'one');
   await cursor.restOn(one.driver);

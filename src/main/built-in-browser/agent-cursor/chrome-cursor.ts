@@ -7,7 +7,10 @@ import type { CursorLogLine, RedrawCause } from './cursor-log';
 import { type ArrowColours, NORMAL_ARROW, PULSE_ARROW } from './overlay-shapes';
 import type { WorkingFrame } from './working-frame';
 
-/** The agent's one cursor, on the page it last acted in. It never fails: an act goes on without it. */
+/**
+ * The agent's only cursor, shown on the page in which it acted last. Its functions never fail, because an act must
+ * also work without the cursor.
+ */
 export interface ChromeCursor {
   /** Moves to a place in the page's CSS pixels. A pulse shows a click. */
   show(page: PageDriver, place: Point, pulse: boolean): Promise<void>;
@@ -16,7 +19,7 @@ export interface ChromeCursor {
   /** Draws nothing on this page until `comeBack`, while the person takes over. */
   stepAside(page: PageDriver): void;
   comeBack(page: PageDriver): void;
-  /** What `framed` returns may have changed. */
+  /** Must be called when the result of `framed` may have changed. */
   frameChanged(): void;
 }
 
@@ -24,12 +27,14 @@ export interface ChromeCursorParts {
   readonly timers: Pick<Timers, 'after'>;
   log(line: CursorLogLine): void;
   readonly frame: WorkingFrame;
-  /** Whether the page belongs to a conversation whose work goes on. */
+  /** Whether the page belongs to a conversation in which the agent is working, and so gets the glowing frame. */
   framed(page: PageDriver): boolean;
 }
 
 const CURSOR_PULSE_MS = 400;
-/** A page that is busy or still waits for its server lets nothing be drawn, and must not hold up the request. */
+/**
+ * Nothing can be drawn on a page that is busy or still waits for its server. Such a page must not delay the request.
+ */
 const MOST_DRAWING_MS = 2_000;
 
 interface Position {

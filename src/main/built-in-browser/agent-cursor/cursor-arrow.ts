@@ -11,9 +11,9 @@ export interface DrawnArrow {
   scale: number;
 }
 
-/** Draws the one arrow with Chrome's overlay, outside the page's DOM. Each call overtakes the calls before it. */
+/** Draws the one arrow with Chrome's overlay, outside the page's DOM. A newer call cancels the earlier ones. */
 export interface CursorArrow {
-  /** No place means the viewport's centre. Returns null if a newer call overtook this one. */
+  /** Without a place, draws at the viewport's centre. Returns null if a newer call cancelled this one. */
   draw(page: PageDriver, place: Point | null, colours: ArrowColours): Promise<DrawnArrow | null>;
   /** Turns the page's overlay off. While it is on, mouse moves reach the page ungrouped, which a website can tell. */
   takeOff(page: PageDriver): void;
@@ -24,7 +24,7 @@ export function createCursorArrow(): CursorArrow {
   const enabled = new WeakSet<PageDriver>();
 
   async function enable(page: PageDriver): Promise<void> {
-    // Marked before Chrome responds, so that a `takeOff` meanwhile has the last word.
+    // Added before Chrome responds, so that a `takeOff` during the wait still turns the overlay off.
     enabled.add(page);
     await page.send('Overlay.enable');
   }
@@ -43,7 +43,7 @@ export function createCursorArrow(): CursorArrow {
       try {
         await highlight();
       } catch {
-        // A session that has attached again starts with its overlay off.
+        // After a session was attached again, its overlay is off.
         if (!goesOn()) return null;
         await enable(page);
         if (!goesOn()) return null;

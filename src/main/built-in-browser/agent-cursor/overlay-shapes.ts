@@ -22,7 +22,7 @@ export const NORMAL_ARROW: ArrowColours = { color: { ...PRIMARY, a: 1 }, outline
 /** Shows a click. */
 export const PULSE_ARROW: ArrowColours = { color: WHITE, outlineColor: { ...PRIMARY, a: 1 } };
 
-/** The arrow's corners, seen from its tip: the tip, one wing, the notch and the other wing. */
+/** The arrow's corners, relative to its tip: the tip, one wing, the notch and the other wing. */
 const ARROW_CORNERS = [
   [0, 0],
   [22, 14],
@@ -31,8 +31,8 @@ const ARROW_CORNERS = [
 ] as const;
 
 /**
- * The arrow follows the page's zoom in its place, but not in its size. Chrome applies the screen's scale to a quad
- * twice, so it is taken out once here.
+ * The page's zoom changes the arrow's place, but not its size. Chrome multiplies a quad by the screen's scale twice,
+ * so this divides by it once.
  */
 export function arrowQuad(tip: Point, { zoom, scale }: Pick<PageView, 'zoom' | 'scale'>): number[] {
   return ARROW_CORNERS.flatMap(([x, y]) => [(tip.x * zoom + x) / scale, (tip.y * zoom + y) / scale]);

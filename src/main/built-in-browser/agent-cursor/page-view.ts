@@ -1,7 +1,7 @@
 import type { Point, Size } from '../../desktop-shell/desktop-shell';
 import type { PageDriver } from '../tab-page/page-driver';
 
-/** How a page lies on the screen. Lengths are in the page's CSS pixels. */
+/** Position, size and scale of a page on the screen. Lengths are in the page's CSS pixels. */
 export interface PageView {
   readonly zoom: number;
   /** The screen's device pixel ratio. */
@@ -15,7 +15,7 @@ type Box = { left: number; top: number; width: number; height: number };
 type ScreenInfo = Box & { devicePixelRatio: number; isPrimary: boolean };
 type Page = Pick<PageDriver, 'send'>;
 
-/** Runs nothing in the page and reads nothing of its DOM. */
+/** Neither runs a script in the page nor reads its DOM. */
 export async function readPageView(page: Page): Promise<PageView> {
   const [{ layoutViewport, cssLayoutViewport }, scale] = await Promise.all([
     page.send<Record<'layoutViewport' | 'cssLayoutViewport', Viewport>>('Page.getLayoutMetrics'),

@@ -2,7 +2,10 @@ import type { ShellWindow } from '../../desktop-shell/desktop-shell';
 import type { PageDriver } from '../tab-page/page-driver';
 import type { ChromeTabs } from '../tabs/chrome-tabs';
 
-/** A conversation works for as long as any Program Window says so. */
+/**
+ * Knows in which conversations the agent is working. A conversation counts for as long as any Program Window reports
+ * it.
+ */
 export interface WorkingConversations {
   workGoesOn(window: ShellWindow, conversationId: string): void;
   workEnds(window: ShellWindow, conversationId: string): void;

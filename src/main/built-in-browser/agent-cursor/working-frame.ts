@@ -7,7 +7,10 @@ import { readPageView } from './page-view';
 
 /** The breathing glow along the edges of the page that the agent works in. It shows on one page at a time. */
 export interface WorkingFrame {
-  /** Also fits the glow to the page's size again. Never fails: a glow that cannot be drawn is left out. */
+  /**
+   * Called again for the same page, it adapts the glow to the page's new size. Never fails: if the glow cannot be
+   * drawn, there is none.
+   */
   showOn(page: PageDriver): Promise<void>;
   hide(): void;
 }
@@ -44,7 +47,7 @@ export function createWorkingFrame(timers: Pick<Timers, 'now' | 'after'>): Worki
     await Promise.all(Array.from({ length: FRAME_RINGS }, (_, ring) => drawRing(ring)));
   }
 
-  /** Each step waits for the one before, so commands never pile up for a page that is busy. */
+  /** Each step waits for the previous one, so that commands do not pile up for a busy page. */
   async function breathe(glow: Glow): Promise<void> {
     try {
       await drawChangedRings(glow);

@@ -1,14 +1,19 @@
-/** Cancels the downloads that begin while the agent acts. Every other download is left to Chrome. */
+/** Cancels the downloads that begin while the agent acts. Chrome handles all others as usual. */
 export interface AgentDownloads {
   begin(): AgentAct;
   /**
-   * Whether a download was left to Chrome that began in one of these pages after the agent's last act there. Many pages
-   * first make the file. Returns true once for each.
+   * Whether a download that began in one of these pages after the agent's last act there was not cancelled. Such a
+   * download is late because many pages create the file first. Returns true only once for each download.
    */
   wasSavedIn(pageKeys: readonly string[]): boolean;
-  /** A page opened another one. Each act that ran on the first acts on the second too. */
+  /**
+   * Must be called when a page has opened another one. Acts that are running on the first page then count for the
+   * second one too.
+   */
   opened(openerKey: string, pageKey: string): void;
-  /** A download began. Without a page key it may come from any page, so every running act counts. */
+  /**
+   * Must be called when a download begins. Without a page key it may come from any page, so every running act counts.
+   */
   began(pageKey: string | null, cancel: () => void): void;
 }
 
@@ -22,7 +27,7 @@ export interface AgentAct {
 
 export function createAgentDownloads(): AgentDownloads {
   const running = new Set<{ pages: Set<string>; cancelledOne: boolean }>();
-  /** The pages in which the agent has acted. The latest comes last. */
+  /** The pages in which the agent has acted, the most recent one last. */
   const actedIn = new Set<string>();
   const savedIn = new Set<string>();
 

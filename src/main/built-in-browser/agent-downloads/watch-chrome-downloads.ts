@@ -9,7 +9,7 @@ interface DownloadProgress {
   filePath?: string;
 }
 
-/** Tells the Agent Downloads of each download that begins in this run of Chrome. */
+/** Reports each download that begins in this run of Chrome to the Agent Downloads. */
 export async function watchChromeDownloads(
   connection: CdpConnection,
   downloads: Pick<AgentDownloads, 'opened' | 'began'>,

@@ -3,23 +3,26 @@ import type { Timers } from '@velmora/core/time/timers';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { ChromeBrowser } from '../tabs/chrome-browser';
 
-/** One kind of Browser Request. It throws `BadBrowserArguments` for arguments that it does not take. */
+/** Carries out one kind of Browser Request. Throws `BadBrowserArguments` for invalid arguments. */
 export type BrowserKind = (rawArguments: unknown, context: KindContext) => Promise<RequestAnswer>;
 
 export interface KindContext {
   readonly conversationId: string;
   readonly browser: ChromeBrowser;
-  /** Fires at the request's expiry, at the site's cancel and when the asking page goes. */
+  /** Aborted when the request expires, when the site cancels it, and when the page that asked is gone. */
   readonly stop: AbortSignal;
   readonly timers: Timers;
   readonly platform: string;
-  /** Whether the tab is on another website than the one that the request names. `address` is the tab's, if it is known better. */
+  /**
+   * Whether the tab now shows another website than the one that the request names. `address` is the tab's address, if
+   * the caller knows a newer one.
+   */
   hasLeftItsSite(address?: string): boolean;
-  /** The kind acts in this tab too, so a download that begins there is the agent's. */
+  /** Must be called if the kind acts in this tab too, so that a download that begins there counts as the agent's. */
   actsIn(tabId: string): void;
-  /** The tabs that the request acts in, and those that they have opened meanwhile. */
+  /** The tabs in which the request acts, and those that they have opened since. */
   pagesOfAct(): BrowserTabPage[];
-  /** The kind has opened a page in this tab. */
+  /** Must be called after the kind has opened a page in this tab. */
   agentOpened(tabId: string): void;
 }
 

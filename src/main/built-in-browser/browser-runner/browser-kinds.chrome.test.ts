@@ -76,7 +76,7 @@ describe('acts', () => {
     expect(await agent.ask('click', button)).toMatchObject(refusal('stale_ref'));
   });
 
-  test('presses keys, double-clicks and scrolls, also in a tab that lies behind another', async () => {
+  test('presses keys, double-clicks and scrolls, even in a tab behind another one', async () => {
     const tab = await agent.opens(`<pre id="log"></pre><input aria-label="欄位">
       <button ondblclick="log.append('double ')">兩下</button>
       <div style="height: 5000px"></div><a href="#">底部</a>
@@ -101,7 +101,7 @@ describe('acts', () => {
     await expect.poll(async () => Number(await title())).toBeGreaterThan(4000);
   });
 
-  test('sets a date as it is written, and fails where nothing would change', async () => {
+  test('sets a date in the format that is given, and fails if nothing would change', async () => {
     const tab = await agent.opens(`
       <input aria-label="日期" type="date" oninput="log.append(this.value + ' ')">
       <input aria-label="時間" type="time" value="08:00"> <input aria-label="音量" type="range">
@@ -168,7 +168,7 @@ describe('acts', () => {
   });
 });
 
-describe('reads', () => {
+describe('the requests that read', () => {
   test('never show a password or a card, and typing into one is refused', async () => {
     const tab = await agent.opens(`
       <input aria-label="密碼" type="password" value="hunter2">
@@ -194,7 +194,7 @@ describe('reads', () => {
       expect((await agent.does('find', { tab, query })).lines).toEqual([]);
   });
 
-  test("take in shadow roots and the website's own frames, and nothing of another website", async () => {
+  test("include shadow roots and the website's own frames, but nothing of another website", async () => {
     const inOther = browser.serve('本站但在外站裡');
     const other = browser.serve(`<button>外站按鈕</button><iframe src="${inOther}"></iframe>`, 'ads.test');
     const sibling = browser.serve('<button>鄰站按鈕</button>', 'pay.shop.test');
@@ -227,7 +227,7 @@ describe('reads', () => {
     expect(pageText + (await agent.does('snapshot', { tab, filter: 'all' })).text).not.toMatch(/外站|鄰站/);
   });
 
-  test('are cut for a huge page', async () => {
+  test('are shortened for a huge page', async () => {
     const tab = await agent.opens(`<a href="#">${'Link '.repeat(12)}</a>`.repeat(1_500));
     for (const text of [(await agent.does('snapshot', { tab })).text, await agent.reads(tab)]) {
       expect([text.length, text.slice(-7)]).toEqual([50_007, '… (cut)']);

@@ -64,12 +64,12 @@ const CARRY_OUTS: CarryOuts = {
   },
 };
 
-/** The kinds by their wire name. */
+/** The kinds of Browser Requests by the name that the site uses. */
 export const browserKinds: ReadonlyMap<string, BrowserKind> = new Map(
   (Object.keys(CARRY_OUTS) as BrowserRequestKind[]).map((name) => [name, kindOf(name)]),
 );
 
-/** What the Computer reports to the site. */
+/** The kinds that this computer reports to the site as supported. */
 export const carriedOutBrowserKinds = () => [...browserKinds.keys()];
 
 function kindOf<Kind extends BrowserRequestKind>(name: Kind): BrowserKind {

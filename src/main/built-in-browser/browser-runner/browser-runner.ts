@@ -26,10 +26,10 @@ export interface BrowserRunnerParts {
   readonly platform: string;
 }
 
-/** How long a kind gets after the stop to tell what it has found. */
+/** After a stop, a kind has this long to return what it has found so far. */
 const LAST_WORD_MS = 250;
 
-/** Carries out the site's signed Browser Requests. Every answer also lists the conversation's tabs. */
+/** Carries out the site's signed Browser Requests. Every response also lists the conversation's tabs. */
 export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRunner {
   const { browser, kinds, check, downloads, onAgentOpened, timers, platform } = parts;
 
@@ -90,7 +90,7 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
   });
 }
 
-/** Never fails, and never outlasts the stop for long: Chrome may leave a command without a response for ever. */
+/** Never fails, and ends soon after a stop, because Chrome may never respond to a command. */
 function runBrowserKind(
   kind: BrowserKind,
   rawArguments: unknown,

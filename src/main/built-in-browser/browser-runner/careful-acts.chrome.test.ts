@@ -17,7 +17,7 @@ const failure = (words: string) => ({
 });
 
 describe('secret fields', () => {
-  test('give nothing to the clipboard, take no key, and stop the typing that the page leads into them', async () => {
+  test('cannot be copied or typed into, and typing stops if the page moves the focus into them', async () => {
     const tab = await agent.opens(`<pre id="log"></pre>
       <input aria-label="卡號" autocomplete="cc-number" value="4111111111111111"><button></button>
       <input aria-label="備註" value="王小明" onpaste="log.append('pasted ')">
@@ -52,7 +52,7 @@ describe('secret fields', () => {
     expect((await agent.reads(tab)).trim()).toBe('pasted pasted');
   });
 
-  test('stay hidden when the page shows them, and where they name something else', async () => {
+  test('stay hidden when the page shows them as plain text, and when they label something else', async () => {
     const tab = await agent.opens(`<button onclick="own.type = 'text'; old.replaceWith(Object.assign(
         document.createElement('input'), { name: 'pin', value: 'pin1234' }))">顯示</button>
       <input id="own" aria-label="密碼" type="password" value="hunter2"><input id="old" name="pin" type="password">
@@ -71,7 +71,7 @@ describe('secret fields', () => {
     await agent.does('type', { ...(await agent.finds(tab, '驗證碼')), text: '123' });
   });
 
-  test('are told from others whose id is the same, as in web components', async () => {
+  test('are told apart from other fields with the same id, as in web components', async () => {
     const field = (label: string, type: string) =>
       `<div><template shadowrootmode="open"><input id="input" name="field" aria-label="${label}" type="${type}"></template></div>`;
     const tab = await agent.opens(field('密碼', 'password') + field('姓名', 'text'));
@@ -80,7 +80,7 @@ describe('secret fields', () => {
     expect(await agent.ask('type', { ...(await agent.finds(tab, '密碼')), text: '1' })).toMatchObject(SECRET);
   });
 
-  test('have held what stays hidden, wherever the page then puts it', async () => {
+  test('keep their former values hidden, wherever the page repeats them', async () => {
     const url = browser.serve(`<input id="own" type="password" autofocus>
       <button onclick="own.replaceWith(Object.assign(document.createElement('input'), { ariaLabel: '明文', value: own.value }));
         said.textContent = '密碼是 ' + document.querySelector('input').value">顯示</button><p id="said"></p>`);
@@ -102,7 +102,7 @@ describe('secret fields', () => {
   });
 });
 
-test('an answer tells no password that the page repeats in its address, its title or a dialog', async () => {
+test('an answer does not contain a password that the page repeats in its address, its title or a dialog', async () => {
   const tab = await agent.opens(`<input type="password" id="own" value="hunter2 林">
     <button onclick="document.title = own.value; history.pushState(0, '', '?q=' + own.value); alert(own.value)">送出</button>`);
   const answer = await agent.ask('click', await agent.finds(tab, '送出'));
@@ -111,7 +111,7 @@ test('an answer tells no password that the page repeats in its address, its titl
   expect(new URL(agent.state().tabs[0]!.url).origin).toBe(new URL(browser.serve('')).origin);
 });
 
-test('a click on a page that moves all the time reaches its element, or is dropped and told', async () => {
+test('a click on a page that moves all the time reaches its element, or is cancelled and reported', async () => {
   const tab = await agent.opens(`<div id="list" style="display: flex; flex-direction: column">
       <button onclick="log.append('saved ')">保存</button><button onclick="log.append('deleted ')">刪除</button></div>
     <p id="log"></p><script>setInterval(() => list.append(list.firstElementChild), 20)</script>`);
@@ -123,7 +123,7 @@ test('a click on a page that moves all the time reaches its element, or is dropp
   expect(text.match(/saved/g) ?? []).toHaveLength(saved);
 });
 
-test('an act that the page undoes is not told as done, nor one that closes the tab as undone', async () => {
+test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
   const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
     <input aria-label="日期" type="date" onchange="this.value = '2020-01-01'">
     <select aria-label="城市" onchange="this.value = '臺北'"><option>臺北<option>高雄</select>
@@ -141,7 +141,7 @@ test('an act that the page undoes is not told as done, nor one that closes the t
   );
 });
 
-test('no click and no key reaches a frame of another website, or what lies over an element', async () => {
+test('no click and no key reaches a frame of another website, or an element that covers the one that is meant', async () => {
   const other = browser.serve(
     `<body style="margin:0"><input autofocus style="width:100%;height:100vh" onclick="top.postMessage('clicked', '*')"
       onkeydown="top.postMessage('key ' + event.key, '*')">`,
@@ -173,7 +173,7 @@ test('no click and no key reaches a frame of another website, or what lies over 
   );
   await agent.does('choose', await agent.finds(tab, '同意'));
   expect((await agent.does('find', { tab, query: '同意' })).lines[0]).toContain('checked');
-  // A move inside the document brings no download to wait for.
+  // A move inside the document starts no download, so there is nothing to wait for.
   void browser.timers.holdNext(DOWNLOAD_WAIT_MS);
   expect(await agent.does('click', await agent.finds(tab, '卡片連結'))).toMatchObject({ navigated: true });
   await agent.does('click', await agent.finds(tab, '很長'));
@@ -187,7 +187,7 @@ test('no click and no key reaches a frame of another website, or what lies over 
   expect(await agent.reads(tab)).toMatch(/^long\b/);
 });
 
-test('what the page leads into a frame of another website at the last moment is dropped, and told', async () => {
+test('input is dropped and reported if the page moves the focus into a frame of another website at the last moment', async () => {
   const other = browser.serve(
     `<body style="height: 9000px" onscroll="top.postMessage('scroll', '*')" onkeydown="top.postMessage('key', '*')">`,
     'ads.test',
@@ -201,14 +201,14 @@ test('what the page leads into a frame of another website at the last moment is 
   );
   expect((await agent.reads(tab)).trim()).toBe('');
 
-  // The person's own keys reach the frame again.
+  // After the act, the person's own keys reach the frame again.
   const person = await browser.sessionOn(agent.state().tabs[0]!.url);
   await person('Runtime.evaluate', { expression: 'frame.focus()' });
   await person('Input.dispatchKeyEvent', { type: 'keyDown', key: 'y', text: 'y' });
   await expect.poll(() => agent.reads(tab)).toContain('key');
 });
 
-test('writes into rich-text editors, also one that fills a frame', async () => {
+test('writes into rich-text editors, even if one fills a frame', async () => {
   const tab = await agent.opens(`<div contenteditable><p>舊的</p></div>
     <div contenteditable aria-label="回覆"></div><input type="number" aria-label="數量"><iframe id="frame"></iframe>
     <script>frame.contentDocument.body.contentEditable = 'true';</script>`);
@@ -226,7 +226,7 @@ test('writes into rich-text editors, also one that fills a frame', async () => {
   );
 });
 
-test('empties only the editor that is meant, and says when one keeps its text or takes none', async () => {
+test('clears only the editor that is meant, and reports one that keeps its text or accepts none', async () => {
   const tab = await agent.opens(`
     <div contenteditable aria-label="外"><p>外文</p><div contenteditable="false"><b contenteditable aria-label="內">內文</b></div></div>
     <div contenteditable aria-label="不收" oninput="this.textContent = ''"></div>`);
@@ -238,7 +238,7 @@ test('empties only the editor that is meant, and says when one keeps its text or
   expect((await agent.reads(tab)).split(/\n+/)).toEqual(['外文', '新的']);
 });
 
-test('a radio button is not turned off, and a check box that the page holds is reported', async () => {
+test('a radio button is not turned off, and a check box that the page keeps from changing is reported', async () => {
   const tab = await agent.opens(`<label><input type="radio" name="r" checked>甲</label>
     <label><input type="checkbox" onclick="return false">乙</label>
     <div role="switch" tabindex="0" aria-checked="false" onclick="setTimeout(() => this.ariaChecked = 'true', 100)">丙</div>`);

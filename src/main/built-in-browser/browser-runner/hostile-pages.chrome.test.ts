@@ -21,14 +21,14 @@ const failure = (words: string) => ({
   result: { message: expect.stringContaining(words) },
 });
 
-/** Opens with a load wait that never runs out, so an open that relies on it never ends. */
+/** Opens a page without a time limit for its load, so the test hangs if opening relies on that limit. */
 async function opensWithoutWaiting(given: object) {
   void browser.timers.holdNext(LOAD_WAIT_MS);
   return agent.ask('open', given);
 }
 
 describe('a page that does not answer', () => {
-  test('is read as far as it has come when its load never ends', async () => {
+  test('is read as far as it has loaded, if its load never ends', async () => {
     const url = browser.serve((_, response) =>
       response.writeHead(200, HTML_TYPE).write(`<title>慢</title>開頭${' '.repeat(2048)}`),
     );
@@ -53,7 +53,7 @@ describe('a page that does not answer', () => {
     expect(await opening).toMatchObject(failure('The tab was closed.'));
   });
 
-  test('cannot hold an open or a stopped request, even in an endless loop', async () => {
+  test('cannot delay an open or a stopped request, even in an endless loop', async () => {
     let looping = false;
     const signal = browser.serve((_, response) => {
       looping = true;
@@ -75,7 +75,7 @@ describe('a page that does not answer', () => {
     expect(await agent.does('close_tab', { tab })).toEqual({ tab, tabs: [] });
   });
 
-  test('is no failure when it is empty or cannot be reached', async () => {
+  test('is not an error when it is empty or cannot be reached', async () => {
     const tab = await agent.opens('<title>原頁</title>');
     const empty = browser.serve((_, response) => response.writeHead(204).end());
     expect(await opensWithoutWaiting({ tab, url: empty })).toMatchObject({ result: { title: '原頁' } });
@@ -85,7 +85,7 @@ describe('a page that does not answer', () => {
     });
   });
 
-  test('says that it shows a dialog, until another page is opened', async () => {
+  test('is reported to show a dialog, until another page is opened', async () => {
     const tab = await agent.opens(`<button onclick="confirm('真的刪除？')">刪除</button>`);
     expect(await agent.ask('click', await agent.finds(tab, '刪除'))).toMatchObject(failure('真的刪除？'));
     expect(await agent.ask('snapshot', { tab })).toMatchObject(failure('dialog'));
@@ -96,7 +96,7 @@ describe('a page that does not answer', () => {
     expect(await opensWithoutWaiting({ url: nagging })).toMatchObject(failure('別走'));
   });
 
-  test('says that a window of the browser waits for the person', async () => {
+  test('is reported when a window of the browser waits for the person', async () => {
     const signIn = browser.serve((_, response) =>
       response.writeHead(401, { 'www-authenticate': 'Basic realm="x"' }).end('no'),
     );
@@ -118,7 +118,7 @@ describe('a page that does not answer', () => {
     expect(await agent.ask('click', await agent.finds(tab, '附檔'))).toMatchObject(failure('choose a file'));
     // Without a screen, Chrome closes the window by itself.
     await expect.poll(() => agent.reads(tab)).toContain('shown');
-    // In place of the person, who closes the window: the page gives up what has asked.
+    // Stands for the person who closes the window: the page cancels the request that asked for it.
     const page = await browser.sessionOn(agent.state().tabs[0]!.url);
     for (const [name, end] of [
       ['更新', 'update.abort()'],
@@ -136,7 +136,7 @@ describe('a page that does not answer', () => {
     const printing = browser.serve('要印的頁面');
     await agent.does('open', { tab, url: printing });
     const printed = await browser.sessionOn(printing);
-    // There is no print window without a screen, so this tab stands for it.
+    // Without a screen there is no print window, so this tab simulates one.
     await printed('Runtime.evaluate', { expression: `dispatchEvent(new Event('beforeprint'))` });
     const connection = await browser.connect();
     const { targetId } = await connection.send<{ targetId: string }>('Target.createTarget', {
@@ -147,7 +147,7 @@ describe('a page that does not answer', () => {
     await expect.poll(() => agent.ask('read_text', { tab })).toMatchObject({ outcome: 'done' });
   });
 
-  test('says that it got no input while a window for a password is open that it has raised by itself', async () => {
+  test('is reported to get no input while it has caused a password window to open', async () => {
     let hearRequest = () => {};
     const asked = new Promise<void>((resolve) => (hearRequest = resolve));
     const signIn = browser.serve((_, response) => {
@@ -169,7 +169,7 @@ describe('a page that does not answer', () => {
       expect(await agent.ask(kind, given), kind).toMatchObject(failure('such as one for a password'));
   });
 
-  test('says that it has crashed, until it is reloaded', async () => {
+  test('is reported to have crashed, until it is reloaded', async () => {
     const url = browser.serve('還在');
     const { tab } = await agent.does('open', { url });
     const send = await browser.sessionOn(url);
@@ -191,14 +191,14 @@ test('typing ends when the request is cancelled', async () => {
   const typing = { ...(await agent.finds(tab, '欄位')), text: '字\n'.repeat(50_000) };
   expect(await agent.ask('type', typing, 'long-text')).toMatchObject(CANCELLED);
 
-  // The piece that was on its way still lands.
+  // The part that was already being typed still arrives.
   const typed = Number(await agent.reads(tab));
   await agent.does('press', { tab, keys: 'End' });
   expect(Number(await agent.reads(tab)) - typed).toBeLessThanOrEqual(1);
 });
 
-describe('a page that goes to another website under a request', () => {
-  /** Chrome holds a page's commands back while it waits for its next document, and then gives them to that one. */
+describe('a page that goes to another website during a request', () => {
+  /** While a page waits for its next document, Chrome holds its commands back and then runs them in that document. */
   async function leavingPage() {
     let response: ServerResponse | undefined;
     const mail = browser.serve((_, held) => (response = held), 'mail.test');
@@ -261,7 +261,7 @@ describe('a page that goes to another website under a request', () => {
   });
 });
 
-test('a download that begins after the answer is saved, and told with the next one', async () => {
+test('a download that begins after the response is saved, and reported with the next response', async () => {
   const file = browser.serve((_, response) =>
     response.writeHead(200, { 'content-disposition': 'attachment; filename=late.txt' }).end('內容'),
   );
@@ -277,7 +277,7 @@ test('a download that begins after the answer is saved, and told with the next o
   expect(await agent.does('find', { tab, query: '匯出' })).not.toHaveProperty('download_saved');
 });
 
-test('pop-ups belong to the conversation, and those past its ten tabs are closed', async () => {
+test('pop-ups belong to the conversation, and are closed if it already has ten tabs', async () => {
   const popUp = browser.serve('<title>彈出</title>彈出的頁面', 'ads.test');
   const tab = await agent.opens(`<button onclick="window.open('${popUp}')">開</button>`);
   const button = await agent.finds(tab, '開');
@@ -312,7 +312,7 @@ test.each([
       result: { download_cancelled: true },
     });
 
-    // This download begins only after the pause in which a page responds to a click.
+    // This download only begins after the pause in which a page can respond to a click.
     let respond: (() => void) | undefined;
     const slow = browser.serve((_, response) => {
       const headers = { 'content-disposition': 'attachment; filename=clicked.txt' };
@@ -331,7 +331,7 @@ test.each([
     respond!();
     expect(await click).toMatchObject({ download_cancelled: true });
 
-    // The cases share a folder, and the file of the one before may still be on its way.
+    // The cases share a folder, and the previous case may still be writing its file.
     const own = `${where.replaceAll(' ', '-')}.txt`;
     await browser.builtInBrowser.openSite(agent.conversationId, file(own));
     await expect.poll(downloaded).toContain(own);

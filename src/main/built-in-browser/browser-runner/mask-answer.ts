@@ -5,8 +5,8 @@ import { type Mask, maskAnywhere } from '../page-reading/mask-secrets';
 const queryOf = (value: string) => new URLSearchParams({ '': value }).toString().slice(1);
 
 /**
- * Hides what secret fields have held in what an answer tells beside the page's own text: its address and title, and the
- * words of its dialogs. A page or the address of a form may repeat a password there.
+ * Hides the values of secret fields in the parts of an answer that are not the page's own text: its address, its
+ * title and the text of its dialogs. A page, or the address of a form, may repeat a password there.
  */
 export function maskAnswer(answer: RequestAnswer, secrets: readonly string[]): RequestAnswer {
   if (secrets.length === 0 || !answer.result) return answer;
@@ -29,7 +29,7 @@ function maskFields(fields: Readonly<Record<string, unknown>>, mask: Mask, maskI
   return masked;
 }
 
-/** The website stays, since the person's allowances go by it. */
+/** Keeps the website's name, because the person's permissions depend on it. */
 function maskAddress(address: string, mask: Mask): string {
   const origin = /^[a-z]+:\/\/[^/?#]*/i.exec(address)?.[0] ?? '';
   return origin + mask(address.slice(origin.length));

@@ -10,7 +10,7 @@ import { requestDriver } from '../tab-page/request-driver';
 import { pause } from '../tab-page/wait-for';
 import type { KindContext } from './browser-kind';
 
-/** The pause after every act, in which the page responds to it. */
+/** The pause after every act, in which the page can respond to it. */
 export const SETTLE_MS = 300;
 /** The longest wait for a load that an act started. */
 const MOST_LOAD_MS = 10_000;
@@ -26,7 +26,7 @@ const CLOSED_DURING =
 
 export const placeOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
 
-/** Carries an act out, lets the page settle and tells where the tab is then. */
+/** Carries out an act, waits until the page has settled and returns the tab's state. */
 export async function actOnTab(
   { browser, conversationId, stop, timers, pagesOfAct, hasLeftItsSite }: KindContext,
   tabId: string,
@@ -37,7 +37,8 @@ export async function actOnTab(
   const urlBefore = page.url();
 
   const driver = requestDriver(page, stop);
-  // What the person has typed since the last read. The page may repeat it in a dialog, or in the next page's address.
+  // Reads what the person has typed since the last read. The page may repeat it in a dialog, or in the next page's
+  // address.
   const secretsMet = pageMask(driver).catch(() => {});
   const endWatch = page.watchWindows();
   let waitingWindow: string | null = null;
@@ -55,13 +56,14 @@ export async function actOnTab(
     if (!acted.ok) return refused(acted.reason);
 
     await pause({ ms: SETTLE_MS, stop, timers });
-    // Also a tab that the act opened: a download that began there after the answer would count as the person's.
+    // Includes a tab that the act opened. Otherwise, a download that begins there after the response would count as
+    // the person's.
     await Promise.all(
       pagesOfAct().map((loading) => loading.untilSettled({ ms: MOST_LOAD_MS, stop, timers })),
     );
     if (await page.inputGate.droppedInput()) throw new Error(DROPPED);
     await acted.confirm?.();
-    // Last of all: on a busy computer, what the act led to may only have come by now.
+    // Must come last: on a busy computer, a sign-in window that the act caused may only have appeared by now.
     await page.holdups.signInChecked();
     const holdup = page.holdups.current();
     if (holdup !== null) throw new Error(holdup);

@@ -8,7 +8,7 @@ import { TAB_CLOSED } from '../tab-page/page-holdups';
 import type { KindContext } from './browser-kind';
 import { NO_TAB, placeOf } from './on-tab';
 
-/** A load that takes longer is no failure: the answer names the page as it is then. */
+/** A load that takes longer is not an error. The answer then describes the page as it is at that time. */
 export const LOAD_WAIT_MS = 20_000;
 
 /** Opens an address, or goes back, forward or reloads. */

@@ -10,7 +10,7 @@ function connect() {
   return { connection: createCdpConnection(toChrome, fromChrome), toChrome, fromChrome };
 }
 
-test('what awaits a response runs before the events behind it, and those before the end', async () => {
+test('code that awaits a response runs before later events, and those run before the end of the connection', async () => {
   const { connection, toChrome, fromChrome } = connect();
   const order: unknown[] = [];
   connection.on('Page.loaded', (params, sessionId) => order.push([params, sessionId]));
@@ -33,7 +33,7 @@ test('what awaits a response runs before the events behind it, and those before 
   expect(toChrome.read()).toBeNull();
 });
 
-test('reads a message that is split inside a character, past garbage and a listener that fails', async () => {
+test('reads a message that is split inside a character, and survives invalid data and a listener that throws', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
   const { connection, fromChrome } = connect();
@@ -46,7 +46,7 @@ test('reads a message that is split inside a character, past garbage and a liste
   expect(await response).toEqual({ title: '標題' });
 });
 
-test('a refusal fails its command alone, and a detach those of its session', async () => {
+test('a refusal fails only its own command, and a detach all those of its session', async () => {
   const { connection, fromChrome } = connect();
   const sent = Promise.allSettled(
     ['a', 'a', 'gone', 'a'].map((session) => connection.send('Any', {}, session)),

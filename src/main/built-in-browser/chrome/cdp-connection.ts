@@ -7,7 +7,7 @@ export interface CdpConnection {
   /** Has no time limit: it waits until Chrome responds, the session is detached or the connection ends. */
   send<Result = unknown>(method: string, params?: object, sessionId?: string): Promise<Result>;
   on<Params>(method: string, listener: (params: Params, sessionId: string | undefined) => void): () => void;
-  /** The listener is called once, and at once if the connection has already ended. */
+  /** The listener is called once, immediately if the connection has already ended. */
   onClose(listener: () => void): () => void;
   isClosed(): boolean;
 }

@@ -28,7 +28,7 @@ function stubbornChrome() {
   });
 }
 
-test('closes left tabs, and starts in another folder only once the last Chrome is ended', async () => {
+test('closes restored tabs, and starts in another folder only after the last Chrome has ended', async () => {
   const timers = createHandTimers();
   const started: ReturnType<typeof stubbornChrome>[] = [];
   const chrome = createChromeProcess({
@@ -57,7 +57,7 @@ test('closes left tabs, and starts in another folder only once the last Chrome i
   expect(started).toHaveLength(2);
 });
 
-test('a Chrome that hangs at its start is ended, and holds up nobody after that', async () => {
+test('a Chrome that hangs at its start is ended, and does not delay later starts', async () => {
   const timers = createHandTimers();
   const hanging = stubbornChrome();
   hanging.stdio[3] = new PassThrough();
@@ -74,7 +74,7 @@ test('a Chrome that hangs at its start is ended, and holds up nobody after that'
   expect(await second).not.toBeNull();
 });
 
-test('has no connection without Chrome, and fails for a program that cannot start', async () => {
+test('has no connection if Chrome is not installed, and fails if the program cannot start', async () => {
   const timers = createHandTimers();
   expect(await createChromeProcess({ findChrome: () => null, spawn, timers }).connect('lin')).toBeNull();
 

@@ -9,11 +9,14 @@ import type { FindChrome } from './find-chrome';
 import type { TargetInfo } from './target-info';
 
 export interface ChromeProcess {
-  /** The connection of a Chrome that runs in this profile folder, started if need be. Null if none is installed. */
+  /**
+   * Returns the connection to the Chrome that runs in this profile folder, and starts it if necessary. Returns null
+   * if none is installed.
+   */
   connect(profileFolder: string): Promise<CdpConnection | null>;
-  /** Settles once Chrome has closed or was ended. */
+  /** Settles once Chrome has closed or its process was ended. */
   close(): Promise<void>;
-  /** Also while it closes. */
+  /** Still true while Chrome is closing. */
   isRunning(): boolean;
 }
 
@@ -61,7 +64,10 @@ export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
   const inTurn = createOneAfterAnother();
   let running: RunningChrome | null = null;
   let processes = 0;
-  /** A Chrome that is still closing holds its folder, which may be neither deleted nor used by the next one. */
+  /**
+   * A Chrome that is still closing uses its folder, which can neither be deleted nor used by the next Chrome until
+   * then.
+   */
   let lastClose = Promise.resolve();
 
   async function start(profileFolder: string): Promise<CdpConnection | null> {
@@ -88,7 +94,7 @@ export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
     });
 
     try {
-      // Whoever needs the browser waits for this, and a Chrome that hangs at its start never responds.
+      // Everything that needs the browser waits for this, and a Chrome that hangs at its start never responds.
       await withinTime(() => closeLeftTabs(connection), MOST_START_MS, timers);
     } catch (error) {
       await close();
@@ -107,7 +113,7 @@ export function createChromeProcess(parts: ChromeProcessParts): ChromeProcess {
     connection.send('Browser.close').catch(() => {});
     const cancels = [
       timers.after(closeWaitMs, () => child.kill()),
-      // A Chrome that is stuck ignores the first signal too, and would hold the program's quit for ever.
+      // A Chrome that hangs ignores the first signal too, and the program could then never quit.
       timers.after(2 * closeWaitMs, () => child.kill('SIGKILL')),
     ];
     await exit;

@@ -1,6 +1,9 @@
 import type { CdpConnection } from './cdp-connection';
 
-/** The id of the window that holds a target, or null if Chrome cannot tell. Never cached: people drag tabs. */
+/**
+ * Returns the id of the window that contains a target, or null if Chrome does not know it. Never cached, because
+ * people drag tabs to other windows.
+ */
 export function windowOf(connection: CdpConnection, targetId: string): Promise<number | null> {
   return connection.send<{ windowId?: number }>('Browser.getWindowForTarget', { targetId }).then(
     ({ windowId }) => windowId ?? null,
@@ -8,7 +11,7 @@ export function windowOf(connection: CdpConnection, targetId: string): Promise<n
   );
 }
 
-/** Brings the window that holds a target back, if it is minimized. */
+/** Restores the window that contains a target, if it is minimized. */
 export async function restore(connection: CdpConnection, targetId: string): Promise<void> {
   const windowId = await windowOf(connection, targetId);
   if (windowId === null) return;

@@ -1,6 +1,8 @@
 import { posix, win32 } from 'node:path';
 
-/** Returns the path of the installed Google Chrome's program as things are now, or null. */
+/**
+ * Returns the path of the program file of Google Chrome, or null if it is not installed. Looks again at each call.
+ */
 export type FindChrome = () => string | null;
 
 export interface ChromeFinderParts {

@@ -1,4 +1,4 @@
-/** What Chrome tells of a target. A tab is a target of the type "page". */
+/** Chrome's description of a target. A tab is a target of the type "page". */
 export interface TargetInfo {
   readonly targetId: string;
   readonly type: string;

@@ -3,19 +3,19 @@ import { ChromeRefusal } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { ACT_WORLD, type DescribedElement, isolatedWorld } from './page-elements';
 
-/** What an act works with. */
+/** What every act needs. */
 export interface ActingPage {
   readonly driver: PageDriver;
   showCursor(place: Point, pulse: boolean): Promise<void>;
   downloadExpected(): void;
 }
 
-/** Chrome tells of no load when such a link is pressed, so a slow download would begin after the act. */
+/** Chrome reports no load when such a link is pressed, so a slow download would only begin after the act. */
 export const isDownloadLink = ({ nodeName, attributes }: DescribedElement) =>
   nodeName === 'A' && attributes.has('download');
 
 export type ActAnswer =
-  /** `confirm` is called once the page has settled, and throws if the act came to nothing. */
+  /** `confirm` is called once the page has settled, and throws if the act had no effect. */
   { ok: true; confirm?(): Promise<void> } | { ok: false; reason: 'stale_ref' | 'secret_field' | 'no_option' };
 
 export const ACTED: ActAnswer = { ok: true };
@@ -23,7 +23,7 @@ export const STALE_REF: ActAnswer = { ok: false, reason: 'stale_ref' };
 export const SECRET_FIELD: ActAnswer = { ok: false, reason: 'secret_field' };
 
 const NOT_SHOWN = 'The element is not shown on the page.';
-/** The system draws an open list, so the page has no place for its options. */
+/** The operating system draws an open list, so its options have no position on the page. */
 const OPTION_OF_LIST = 'The option belongs to a list. Choose it by the reference of the list.';
 
 /**
@@ -44,8 +44,8 @@ export async function pointAt(
     if (!error.message.includes('layout object')) throw error;
     throw new Error(nodeName === 'OPTION' ? OPTION_OF_LIST : NOT_SHOWN, { cause: error });
   }
-  // A link that wraps has one box for each line, and the middle of them all may lie beside it. Others have an empty box
-  // around their blocks, or one for a hidden field inside.
+  // A link that wraps has one box for each line, and the centre of all of them may lie outside the link. Other
+  // elements have an empty box around their blocks, or one for a hidden field inside.
   const { quads } = await driver.send<{ quads: number[][] }>('DOM.getContentQuads', { backendNodeId });
   const boxes = quads.map(boundsOf);
   const [box] = boxes.toSorted((a, b) => areaOf(b) - areaOf(a));
@@ -63,7 +63,10 @@ export async function pointAt(
   return centre;
 }
 
-/** How much the page enlarges the frame by its styles. Chrome tells the places of its elements as if it did not. */
+/**
+ * The factor by which the page's styles enlarge the frame. Chrome ignores it when it reports the places of the
+ * frame's elements.
+ */
 async function zoomOf(driver: PageDriver, frameId: string): Promise<number> {
   const [frame, page] = await Promise.all(
     [frameId, driver.mainFrameId].map(async (id) => {
@@ -94,7 +97,7 @@ function boundsOf(quad: number[]): Box {
   return { x: rangeOf(0), y: rangeOf(1) };
 }
 
-/** The middle of the part that the page's window shows: an element can be longer than the window. */
+/** The middle of the visible part, because an element can be longer than the window. */
 function middleOf({ from, to }: Range, windowLength: number): number {
   const [first, last] = [Math.max(from, 0), Math.min(to, windowLength)];
   return first < last ? (first + last) / 2 : (from + to) / 2;

@@ -15,7 +15,7 @@ export interface AgentClipboard {
   write(data: CopiedData): void;
 }
 
-/** By their type, such as "text/plain". */
+/** The copied texts by their type, such as "text/plain". */
 export type CopiedData = Readonly<Record<string, string>>;
 
 export type ClipboardWork = 'copy' | 'cut' | 'paste';
@@ -24,7 +24,7 @@ const MOST_CHARACTERS = 1_000_000;
 const MOST_CONVERSATIONS = 20;
 
 export function createAgentClipboards(): (conversationId: string) => AgentClipboard {
-  /** The latest copy comes last. */
+  /** The most recent copy is the last. */
   const copies = new Map<string, CopiedData>();
   return (conversationId) => ({
     read: () => copies.get(conversationId) ?? null,
@@ -58,7 +58,7 @@ export function clipboardWorkOf({ key, modifiers }: KeyCombination): ClipboardWo
 const TAKE_SELECTION = `function (kind, most) {
   const isBox = typeof this.selectionStart === 'number' && typeof this.value === 'string';
   const selection = this.getRootNode().getSelection?.() ?? this.ownerDocument.getSelection();
-  // These two kinds of text box do not tell what is selected in them.
+  // These two types of input do not report their selection.
   const isClosedBox = this.matches('input') && /^(email|number)$/.test(this.type);
   const isLeftBehind = selection.isCollapsed && selection.toString() !== '';
   if (isLeftBehind && !isBox && !isClosedBox) selection.removeAllRanges();

@@ -25,7 +25,7 @@ const PICK_OPTION = `function (wanted) {
   return true;
 }`;
 
-/** A page may also have drawn the options anew. */
+/** Checks again, because the page may have replaced the options. */
 const KEEPS_OPTION = `function () {
   const { pickedOption } = globalThis;
   return !this.isConnected || !this.contains(pickedOption) || pickedOption.selected;

@@ -2,7 +2,7 @@ import type { PageDriver } from '../tab-page/page-driver';
 import { NAMED_KEYS, press, selectAll } from './keys';
 import { type DescribedElement, elementCaller } from './page-elements';
 
-/** Without what the editor shows but does not let anybody edit, such as a placeholder. */
+/** Returns the editor's text without the parts that nobody can edit, such as a placeholder. */
 const EDITABLE_TEXT = `function () {
   const texts = this.ownerDocument.createTreeWalker(this, NodeFilter.SHOW_TEXT);
   let text = '';
@@ -11,8 +11,8 @@ const EDITABLE_TEXT = `function () {
 }`;
 
 /**
- * Chrome's own "Select All" fails in an editor that ends with a block which cannot be edited. In an editor inside such a
- * block it even moves the focus to the outer one.
+ * Selects everything in the editor. Chrome's own "Select All" fails in an editor that ends with a block which cannot
+ * be edited. In an editor inside such a block it even moves the focus to the outer editor.
  */
 const SELECT_REST = `function () {
   const selection = this.getRootNode().getSelection?.() ?? this.ownerDocument.getSelection();
@@ -21,7 +21,7 @@ const SELECT_REST = `function () {
   selection.selectAllChildren(this);
 }`;
 
-/** Empties the rich-text editor that has the focus, or throws. */
+/** Clears the rich-text editor that has the focus. Throws if that is not possible. */
 export async function clearEditor(
   driver: PageDriver,
   element: DescribedElement,

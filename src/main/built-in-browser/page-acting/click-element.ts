@@ -25,7 +25,7 @@ export async function clickElement(page: ActingPage, ref: string, double = false
   await click(1);
   if (double) {
     await mustHaveArrived();
-    // The first click may have changed the page, but the second must not land in what a frame put there.
+    // The first click may have changed the page, and the second must not reach a frame that now lies there.
     const obstacle = await clickObstacle(driver, element, driver.frameOf(ref), aim.place);
     if (obstacle?.isFrame) throw new Error(obstacle.words);
     await click(2);
@@ -39,8 +39,8 @@ interface Aim {
 }
 
 /**
- * Moves the mouse to where a click reaches the element. Many pages hide a check box behind a drawing of their own in
- * its label, which is then what a person clicks. Returns null if the page has removed the element.
+ * Moves the mouse to a place where a click reaches the element. Many pages hide a check box and draw their own in its
+ * label, so this then aims at the label, as a person does. Returns null if the page has removed the element.
  */
 async function aimAt(page: ActingPage, ref: string, element: DescribedElement): Promise<Aim | null> {
   const aim = await moveTo(page, ref, element);
@@ -48,7 +48,7 @@ async function aimAt(page: ActingPage, ref: string, element: DescribedElement): 
   const label = await elementFrom(page.driver, ref, element.backendNodeId, FIRST_LABEL);
   const atLabel = label && (await moveTo(page, ref, element, label));
   if (atLabel && !atLabel.obstacle) return atLabel;
-  // A bar that stays at the window's edge may lie over what has been scrolled there.
+  // After scrolling, a bar that stays at the window's edge may cover the element.
   await callOn(page.driver, ref, element.backendNodeId, SCROLL_TO_MIDDLE);
   return (await moveTo(page, ref, element)) ?? aim;
 }
@@ -62,7 +62,7 @@ async function moveTo(
   const { driver } = page;
   const place = await pointAt(page, shown, driver.frameOf(ref), true);
   if (!place) return null;
-  // Hovering may bring something up.
+  // Hovering may show something that covers the element.
   await driver.send('Input.dispatchMouseEvent', { type: 'mouseMoved', ...place });
   return { place, obstacle: await clickObstacle(driver, element, driver.frameOf(ref), place) };
 }

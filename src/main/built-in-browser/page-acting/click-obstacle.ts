@@ -12,20 +12,20 @@ import {
   objectOf,
 } from './page-elements';
 
-/** What would get a click in place of the element that is meant. */
+/** What would receive a click instead of the element that is meant. */
 export interface ClickObstacle {
-  /** In words for the agent. */
+  /** A description for the agent. */
   readonly words: string;
-  /** Another document would get the click, perhaps one of a website that the person has not approved. */
+  /** Whether another document would receive the click, perhaps one of a website that the person has not approved. */
   readonly isFrame: boolean;
 }
 
 /**
- * Returns null if the click would reach the element: itself, something inside it, or its label. Otherwise returns the
- * beginning of the text of what lies there.
+ * Returns null if the click would reach the element, something inside it, or its label. Otherwise returns the
+ * beginning of the text of the element that covers it.
  */
 const OBSTACLE = `function (hit) {
-  // Chrome names a "::before" by an object that is no node.
+  // For a "::before", Chrome returns an object that is not a node.
   const found = hit instanceof Node ? hit : hit.element;
   const isWithin = (outer) => {
     for (let node = found; node; node = node.assignedSlot ?? node.parentNode ?? node.host)
@@ -40,15 +40,15 @@ const OBSTACLE = `function (hit) {
 }`;
 
 /**
- * The page may move between the last look and the click. So the click is looked at once more as it arrives, and dropped
- * where it would not reach the element. The watch ends with the click, since the next one may be the person's.
+ * The page may move between the last check and the click. So the click is checked again when it arrives, and dropped
+ * if it would not reach the element. Only this one click is checked, since the next one may be the person's.
  */
 const WATCH = `function () {
   const listening = new AbortController();
   const end = () => listening.abort();
   globalThis.clickObstacle = undefined;
   const isItsHost = (hit) => {
-    // A closed tree names its host in place of what lies in it.
+    // For an element in a closed shadow tree, Chrome returns the tree's host.
     for (let { host } = this.getRootNode(); host; host = host.getRootNode().host)
       if (host === hit && !host.shadowRoot) return true;
     return false;
@@ -68,7 +68,7 @@ const WATCH = `function () {
   setTimeout(end, 5000);
 }`;
 
-/** Another frame of the same website may have got it, or the page keeps such events from all later listeners. */
+/** Another frame of the same website may have received the click, or the page hides it from later listeners. */
 const NOT_SEEN = `It is not known whether the click has reached the element: the page may have moved just then. ${WINDOW_MAY_WAIT}`;
 
 /** Returns a function that throws unless the click has reached the element. */
@@ -82,7 +82,7 @@ export async function watchClick(
     await elementCaller(driver, ownFrame, element.backendNodeId)
   )(WATCH);
   return async () => {
-    // The click may have led to another document.
+    // The click may have opened another document.
     const text = await evaluateIn(driver, ownFrame, ACT_WORLD, 'globalThis.clickObstacle').catch(
       nullIfRefused,
     );

@@ -5,8 +5,8 @@ import { callOn, type DescribedElement } from './page-elements';
 import { TAKES_TEXT } from './typing-focus';
 
 /**
- * Fields whose value the person picks, by their type and with a value that they take. Keys would fill in their parts
- * in the order of Chrome's language, so the agent's text is set as the value.
+ * Input types whose value the person picks, each with an example of a valid value. Typed keys would fill in the parts
+ * of a date in the order of Chrome's language, so the agent's text is set as the value instead.
  */
 const PICKED_VALUES: ReadonlyMap<string, string> = new Map([
   ['date', '2026-03-15'],
@@ -21,8 +21,8 @@ const PICKED_VALUES: ReadonlyMap<string, string> = new Map([
 const IS_DISABLED = `function () { return this.matches?.(':disabled') === true; }`;
 
 /**
- * Returns why the element takes no text, or null if it does. Buttons and lists take none: a key would press or change
- * them. A text box that a page has built itself is known by its role.
+ * Returns why the agent cannot type into the element, or null if it can. Keys would press a button or change a list.
+ * A text box that the page has built itself is recognised by its role.
  */
 const WHY_NO_TEXT = `function (isPicked) {
   if (this.matches(':disabled')) return 'The field is disabled.';
@@ -33,7 +33,7 @@ const WHY_NO_TEXT = `function (isPicked) {
   return 'The element takes no text.' + (this.matches('select') ? ' Choose an option instead.' : '');
 }`;
 
-/** Chrome empties a date that it cannot read, and puts another value in place of a wrong colour or number. */
+/** Chrome clears a date that it cannot read, and replaces an invalid colour or number. */
 const SET_VALUE = `function (value) {
   const before = this.value;
   this.value = value;
@@ -54,7 +54,7 @@ export async function mustBeEnabled(driver: PageDriver, ref: string, element: De
   if (isDisabled === true) throw new Error('The element is disabled.');
 }
 
-/** Throws for an element that takes no text, or none now. */
+/** Throws for an element that accepts no text, or none at the moment. */
 export async function mustTakeText(driver: PageDriver, ref: string, element: DescribedElement) {
   const why = await callOn(driver, ref, element.backendNodeId, WHY_NO_TEXT, [isPicked(element)]);
   if (typeof why === 'string') throw new Error(why);
@@ -70,11 +70,11 @@ export interface HeldText {
   readonly hadFocus: boolean;
 }
 
-/** How much a text box or an editor holds, and whether the focus is in it. */
+/** Returns how much text an input or editor contains, and whether it has the focus. */
 export const heldText = (driver: PageDriver, ref: string, { backendNodeId }: DescribedElement) =>
   callOn(driver, ref, backendNodeId, HELD) as Promise<HeldText>;
 
-/** Chrome drops what a field does not take, without a word. */
+/** Finds out whether text was left out. Chrome silently drops characters that a field does not accept. */
 const LEFT_OUT = `function (text, lengthBefore) {
   if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
   // Some editors draw an emoji as a picture.
@@ -84,7 +84,7 @@ const LEFT_OUT = `function (text, lengthBefore) {
   const isCut = this.maxLength > 0 && this.value.length >= this.maxLength && this.matches(':focus') &&
     lengthBefore + text.length > this.maxLength;
   if (isCut) return 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.';
-  // A field may write a number or a date in its own way.
+  // A field may reformat a number or a date.
   const plain = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
   const isAsBefore = this.value === '' || this.value === globalThis.valueBefore;
   if (isAsBefore && this.value !== undefined && plain(text) !== plain(this.value) && this.matches(':focus'))
@@ -92,7 +92,7 @@ const LEFT_OUT = `function (text, lengthBefore) {
   return null;
 }`;
 
-/** Throws if the field has left out what was just typed behind `lengthBefore` characters, or a part of it. */
+/** Throws if the field has left out any part of what was just typed after the first `lengthBefore` characters. */
 export async function mustHaveTaken(
   driver: PageDriver,
   ref: string,
@@ -100,7 +100,7 @@ export async function mustHaveTaken(
   text: string,
   lengthBefore: number,
 ) {
-  // The page may have replaced the field meanwhile.
+  // The page may have replaced the field since.
   const why = await callOn(driver, ref, backendNodeId, LEFT_OUT, [text, lengthBefore]).catch(nullIfRefused);
   if (typeof why === 'string') throw new Error(why);
 }
@@ -108,7 +108,10 @@ export async function mustHaveTaken(
 export const isPicked = ({ nodeName, attributes }: DescribedElement) =>
   nodeName === 'INPUT' && PICKED_VALUES.has(typeOf(attributes));
 
-/** Sets the value of a field that `isPicked`, or throws with an example of what it takes. */
+/**
+ * Sets the value of a field for which `isPicked` is true. If the value is invalid, throws with an example of a valid
+ * one.
+ */
 export async function setPickedValue(
   driver: PageDriver,
   ref: string,

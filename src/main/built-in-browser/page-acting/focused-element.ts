@@ -6,13 +6,13 @@ export interface FocusedElement extends DescribedElement {
   readonly frameId: string;
 }
 
-/** Chrome fills a PDF's document with the frame of its own viewer, which must not count as another website's. */
+/** Chrome shows a PDF in a frame of its own viewer, which must not count as a frame of another website. */
 const ACTIVE_ELEMENT = `document.contentType === 'application/pdf' ? document.body : document.activeElement`;
 const ACTIVE_IN_ROOT = 'function () { return this.activeElement; }';
 
 type ObjectResult = { result: { objectId?: string } };
 
-/** The keys would go to a frame of a website that the person has not approved. */
+/** Returned if the keys would go to a frame of a website that the person has not approved. */
 export const OTHER_SITE = 'other site';
 
 /** The element that gets the page's keys now, or null if none does. */
@@ -41,7 +41,7 @@ async function activeElementOf(driver: PageDriver, frameId: string): Promise<Des
   const send = (method: string, params: object) => driver.send<ObjectResult>(method, params);
   let active = await send('Runtime.evaluate', { expression: ACTIVE_ELEMENT, contextId: world });
   let element: DescribedElement | null = null;
-  // A document only names the outermost host, and closed shadow trees hide theirs from every script.
+  // A document only returns the outermost shadow host, and no script can look into closed shadow trees.
   while (active.result.objectId !== undefined) {
     element = await describeNode(driver, { objectId: active.result.objectId });
     if (element?.shadowRootId === undefined) break;

@@ -48,7 +48,7 @@ export const NAMED_KEYS = {
   delete: named('Delete', 46),
 } satisfies Record<string, Key>;
 
-/** The name comes from the agent, and "constructor" must find nothing. */
+/** Looks only at own properties, because the name comes from the agent and may be "constructor". */
 const lookUp = <Value>(table: Record<string, Value>, name: string) =>
   Object.hasOwn(table, name.toLowerCase()) ? table[name.toLowerCase()] : undefined;
 
@@ -79,7 +79,7 @@ export function keysOf(combination: string): KeyCombination | null {
 /** The character that the combination types, if any. */
 const typedBy = ({ key, modifiers }: KeyCombination) => (modifiers & (CTRL | META) ? undefined : key.text);
 
-/** Whether the combination writes something into a one-line field, where Enter does not. */
+/** Whether the combination types something into a one-line field. Enter does not. */
 export const typesText = (combination: KeyCombination) =>
   combination.key !== NAMED_KEYS.enter && typedBy(combination) !== undefined;
 
@@ -116,7 +116,7 @@ export function selectAll(driver: Pick<PageDriver, 'send'>, platform: string): P
     : press(driver, a, MODIFIER_BITS.ctrl);
 }
 
-/** Moves the caret behind the text of the field or the editor that has the focus. */
+/** Moves the caret to the end of the focused field or editor. */
 export const moveToEnd = (driver: Pick<PageDriver, 'send'>, platform: string): Promise<void> =>
   platform === 'darwin'
     ? press(driver, NAMED_KEYS.arrowdown, MODIFIER_BITS.meta, ['moveToEndOfDocument'])

@@ -5,7 +5,7 @@ export interface DescribedElement {
   readonly backendNodeId: number;
   /** In upper case: "SELECT". */
   readonly nodeName: string;
-  /** By their names in lower case. */
+  /** The attributes by their names in lower case. */
   readonly attributes: ReadonlyMap<string, string>;
   /** The frame that the element holds, if it is an iframe or the like. */
   readonly heldFrameId: string | undefined;
@@ -16,7 +16,7 @@ export interface DescribedElement {
 interface ChromeNode {
   backendNodeId: number;
   nodeName: string;
-  /** Names and values in turn. */
+  /** Alternates between names and values. */
   attributes?: string[];
   frameId?: string;
   shadowRoots?: { backendNodeId: number; shadowRootType: 'user-agent' | 'open' | 'closed' }[];
@@ -50,7 +50,7 @@ export async function described(driver: PageDriver, ref: string): Promise<Descri
   return backendNodeId === undefined ? null : describeNode(driver, { backendNodeId });
 }
 
-/** Makes a world beside the page's own: the page's scripts neither see what runs there nor change what it returns. */
+/** Creates an isolated world, in which the page's scripts can neither see what runs nor change what it returns. */
 export async function isolatedWorld(
   driver: Pick<PageDriver, 'send'>,
   frameId: string,

@@ -7,16 +7,19 @@ import { type KeyCombination, NAMED_KEYS, press, typesText } from './keys';
 import { ACT_WORLD, evaluateIn } from './page-elements';
 import { secrecyOf } from './secret-fields';
 
-/** Pressed wherever the focus is, even in another website's frame: they only lead out of a frame or a field. */
+/**
+ * Pressed wherever the focus is, even in another website's frame, because they only move the focus out of a frame or
+ * a field.
+ */
 const ALWAYS_PRESSED = ['Tab', 'Escape'];
 
-/** Chrome hands the keys of a PDF to the frame of its own viewer. */
+/** Counts as heard for a PDF, because Chrome sends its keys to the frame of its own viewer. */
 const HEAR_KEY = `(() => {
   globalThis.keyIsHeard = document.contentType === 'application/pdf';
   addEventListener('keydown', () => (globalThis.keyIsHeard = true), { capture: true, once: true });
 })()`;
 
-/** Presses a key for whatever has the focus, unless that is a frame of another website. */
+/** Presses a key in the focused element, unless that is a frame of another website. */
 export async function pressKeys(
   { driver, downloadExpected }: ActingPage,
   combination: KeyCombination,

@@ -3,7 +3,7 @@ import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './ac
 import { described } from './page-elements';
 
 export interface Scroll {
-  /** An element to bring into view. Direction and amount then do not count. */
+  /** An element to scroll into view. Direction and amount are then ignored. */
   readonly ref?: string;
   readonly direction: 'up' | 'down';
   /** How many steps the wheel turns. */
@@ -22,7 +22,7 @@ export async function scrollPage(page: ActingPage, { ref, direction, amount }: S
   const { centre } = await readPageView(driver);
   await showCursor(centre, false);
   const deltaY = direction === 'up' ? -STEP_PIXELS : STEP_PIXELS;
-  // One step at a time, so that a page which loads more as it scrolls hears each of them.
+  // Scrolls one step at a time, so that a page which loads more content as it scrolls notices each step.
   for (let step = 0; step < amount; step++) {
     await driver.send('Input.dispatchMouseEvent', { type: 'mouseWheel', ...centre, deltaX: 0, deltaY });
   }

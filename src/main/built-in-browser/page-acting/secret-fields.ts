@@ -15,7 +15,7 @@ export const REMEMBER_SECRETS = {
   runImmediately: true,
   source: `(() => {
   if (globalThis.secrets) return;
-  // With the document or the shadow tree that each was in.
+  // Each field with the document or the shadow tree in which it was.
   const fields = new Map();
   const values = new Map();
   const replacesOne = (field) => [...fields].some(([other, root]) =>
@@ -29,7 +29,7 @@ export const REMEMBER_SECRETS = {
     const isShown = value.length >= 4 && [...values].some(([other, held]) => fields.has(other) && held === value);
     const takesNoText = fields.has(field) || isShown;
     const hidesValue = takesNoText || /(^|\\s)(current-password|new-password|one-time-code)(\\s|$)/i.test(words);
-    // A card's name is also that of the person, whom the whole page may address.
+    // The name on a card is also the person's own name, which may appear anywhere on the page.
     if (hidesValue && value && !/cc-(\\S*name|type)/i.test(words)) values.set(field, value);
     return { takesNoText, hidesValue };
   };
@@ -42,7 +42,7 @@ export const REMEMBER_SECRETS = {
 export interface Secrecy {
   /** The agent types nothing into a password or payment card field. */
   readonly takesNoText: boolean;
-  /** Nor does it read such a value. Into a text box for a one-time code it may still type one. */
+  /** The agent cannot read the value either. It may type into a text box for a one-time code, but not read it. */
   readonly hidesValue: boolean;
 }
 
@@ -59,9 +59,9 @@ const LOOK = `function (most, ...elements) {
 export const MOST_SECRETS = 100;
 
 export interface FrameSecrets {
-  /** For each element in its order. */
+  /** One entry for each given element, in the same order. */
   readonly fields: readonly Secrecy[];
-  /** What the secret fields of the frame's document have held. */
+  /** The values that the secret fields of the frame's document have had. */
   readonly values: readonly string[];
 }
 

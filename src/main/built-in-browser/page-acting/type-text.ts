@@ -70,7 +70,8 @@ async function typeByKeys(
     await selectAll(driver, platform);
     await press(driver, NAMED_KEYS.backspace);
   } else if (typing.clear) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
-  // Chrome puts the caret of an untouched field before its text. Where the focus was there already, the caret stays.
+  // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
+  // where it is.
   else if (typing.length > 0 && !typing.hadFocus) await moveToEnd(driver, platform);
   // In a one-line field, a line break would send the form.
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
@@ -94,8 +95,9 @@ async function typeByKeys(
 }
 
 /**
- * A key takes Chrome two frames, so an article typed by keys would outlast its request. Like an input method, this
- * therefore writes a phrase at once where no key types the characters, and a whole line of a long text.
+ * Splits the text into the pieces that are typed at once. Chrome needs two frames for each key, so typing an article
+ * key by key would take longer than the request may. So characters that no key types are inserted phrase by phrase,
+ * as an input method does, and long texts line by line.
  */
 const piecesOf = (text: string) =>
   text.match(text.length > MOST_TYPED_BY_KEYS ? /\n|[^\n]+/g : /[\0-\x7f]|[^\0-\x7f]+/g) ?? [];
@@ -106,7 +108,7 @@ async function typePiece(driver: PageDriver, piece: string): Promise<void> {
   // As keys, Tab would move on to the next field, which may be a secret one, and Enter would send a chat message.
   if (!/^[ -~]$/.test(piece)) {
     await driver.send('Input.insertText', { text: piece });
-    // An input method ends with a key too, and many forms only look at a field when one is let go.
+    // An input method also ends with a key, and many forms only check a field when a key is released.
     await driver.send('Input.dispatchKeyEvent', {
       type: 'keyUp',
       key: 'Process',

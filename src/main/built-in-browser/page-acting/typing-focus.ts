@@ -4,7 +4,7 @@ import { focusedElement, OTHER_SITE } from './focused-element';
 import { type DescribedElement, elementCaller } from './page-elements';
 import { secrecyOf } from './secret-fields';
 
-/** Why the next key would not be typed into a text box that the agent may fill. */
+/** Reasons why the next key would not reach a text box that the agent may fill. */
 export type LostFocus = keyof typeof LOST_FOCUS;
 
 export const LOST_FOCUS = {
@@ -22,8 +22,8 @@ export const TAKES_TEXT = `function () {
 }`;
 
 /**
- * Follows the focus while the agent types into `element`, which has just got it. Returns the check to make before each
- * key. Some forms move on to their next field by themselves, and the typing may go on there.
+ * Follows the focus while the agent types into `element`, which must have just got it. Returns the check to make
+ * before each key. Some forms move the focus to their next field by themselves, and typing may continue there.
  */
 export async function followTypingFocus(
   driver: PageDriver,

@@ -5,10 +5,13 @@ import { INTERACTIVE_ROLES, type PageNode, TYPED_ROLES, walk } from './page-node
 import { treeOf } from './page-tree';
 
 const MOST_FOUND = 20;
-/** A page decides how long a name is. Cutting name and value, not the line, keeps the reference at its end. */
+/**
+ * Names on a page can have any length. Name and value are shortened separately, so that the reference at the end of
+ * the line stays.
+ */
 const MOST_PART_CHARACTERS = MOST_PAGE_CHARACTERS / MOST_FOUND / 2;
 
-/** The lines of the elements to act on whose name or value holds the query, in any letter case. */
+/** Returns the lines of the interactive elements whose name or value contains the query, ignoring case. */
 export async function findInPage(driver: PageDriver, query: string): Promise<string[]> {
   const wanted = query.toLowerCase();
   const holdsQuery = (text: string) => text.toLowerCase().includes(wanted);

@@ -4,7 +4,7 @@ import { INTERACTIVE_ROLES, type PageNode } from './page-node';
 const STATES = ['checked', 'pressed', 'selected', 'expanded', 'disabled', 'readonly', 'required', 'focused'];
 const HOLDING_VALUES: unknown[] = [true, 'true', 'mixed'];
 
-/** A node as the agent reads it, such as: textbox "Name" = "Lin" (required, focused) [e3] */
+/** Returns the line that describes a node to the agent, such as: textbox "Name" = "Lin" (required, focused) [e3] */
 export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): string {
   const { role, name, value, frameNote, properties, backendNodeId, frameId } = node;
   const states = STATES.filter((state) =>
@@ -24,5 +24,5 @@ export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): stri
     .join(' ');
 }
 
-/** A page could otherwise write lines of its own, with references to other elements. */
+/** Otherwise, a page could add fake lines with references to other elements. */
 const inOneLine = (text: string) => text.replace(/\r\n|[\n\v\f\r\u0085\u2028\u2029]/g, '\\n');

@@ -9,7 +9,7 @@ export type Mask = (text: string) => string;
 
 export function maskOf(values: Iterable<string>): Mask {
   const distinct = new Set(Array.from(values, (value) => value.trim().replace(/\s+/g, ' ')).filter(Boolean));
-  // Longest first: a security code may be a part of the card's number, which must still be found whole.
+  // Longest first, because a security code may be a part of the card's number.
   const secrets = [...distinct].toSorted((a, b) => b.length - a.length);
   return (text) =>
     secrets.length > MOST_SECRETS
@@ -17,11 +17,17 @@ export function maskOf(values: Iterable<string>): Mask {
       : secrets.reduce((masked, secret) => masked.replaceAll(secret, SECRET_VALUE), text);
 }
 
-/** For any text of the page. Short values, such as the year in which a card expires, also stand for other things. */
+/**
+ * Masks the values in any text of the page. Short ones, such as the year in which a card expires, are left out
+ * because they also appear in other texts.
+ */
 export const maskAnywhere = (values: readonly string[]) =>
   maskOf(values.filter((value) => value.length >= (/^\d+$/.test(value) ? 6 : 4)));
 
-/** Hides what the secret fields of the tab's documents have held, wherever the page repeats it. */
+/**
+ * Returns a function that hides the values of the secret fields of the tab's documents, wherever the page repeats
+ * them.
+ */
 export async function pageMask(driver: PageDriver): Promise<Mask> {
   const frames = await framesOf(driver);
   const secrets = await Promise.all(

@@ -10,7 +10,7 @@ export interface PageFrame {
   readonly unreachableUrl?: string;
 }
 
-/** The frames that run in the page's own process. Chrome runs most frames of other websites apart. */
+/** The frames that run in the page's own process. Chrome gives most frames of other websites their own process. */
 export interface PageFrames {
   readonly main: PageFrame;
   /** Each frame comes before the frames inside it. */
@@ -38,8 +38,8 @@ export async function framesOf(driver: Pick<PageDriver, 'send'>): Promise<PageFr
 }
 
 /**
- * The frames that the agent may read and act in, in their order: the main frame, and those of its website or of none
- * that are not inside a frame of another one.
+ * Returns the frames that the agent may read and act in, in document order: the main frame, and the frames that have
+ * its website or none and are not inside a frame of another website.
  */
 export function reachableFrames({ main, byId }: PageFrames): ReadonlySet<string> {
   const tabSite = siteOfFrame(main);
@@ -54,7 +54,7 @@ export function reachableFrames({ main, byId }: PageFrames): ReadonlySet<string>
 
 export const siteOfFrame = (frame: PageFrame) => browserSite(frame.url);
 
-/** The website of the source that a frame's element names, read against the address of the page that holds it. */
+/** Returns the website of the `src` of a frame's element, resolved against the address of its page. */
 export function siteOfSource(
   attributes: ReadonlyMap<string, string>,
   pageAddress: string | undefined,

@@ -10,7 +10,7 @@ export interface PageNode {
   readonly frameId: string | undefined;
   parent?: PageNode;
   children: PageNode[];
-  /** On an element that holds a frame which was not read: why not. */
+  /** For an element whose frame was not read, the reason for that. */
   frameNote?: string;
 }
 
@@ -54,7 +54,7 @@ export const INTERACTIVE_ROLES = new Set([
   'DisclosureTriangleGrouped',
 ]);
 
-/** Walks depth-first without recursion, since a page decides how deep its tree is. */
+/** Walks depth-first without recursion, since a page's tree can have any depth. */
 export function* walk(starts: readonly PageNode[], counts: (node: PageNode) => boolean = () => true) {
   const stack = starts.toReversed().map((node) => ({ node, depth: 0 }));
   for (let next = stack.pop(); next; next = stack.pop()) {

@@ -5,7 +5,10 @@ import { cutPageText, MOST_PAGE_CHARACTERS } from './cut-page-text';
 import { pageMask } from './mask-secrets';
 import { framesOf, reachableFrames } from './page-frames';
 
-/** Cut in the page already, so that a huge text never crosses the pipe. One character more shows that it was cut. */
+/**
+ * The text is shortened in the page, so that a huge text is never transferred. One character more than the limit
+ * shows that it was shortened.
+ */
 const SHOWN_TEXT = `(document.body?.innerText ?? '').slice(0, ${MOST_PAGE_CHARACTERS + 1})`;
 
 /** The text that a person sees on the page and in its frames of the same website. */

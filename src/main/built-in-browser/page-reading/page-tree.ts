@@ -11,7 +11,7 @@ const UNREAD_FRAME = '(a frame that could not be read)';
 
 const HOLDER_ROLES = new Set(['Iframe', 'IframePresentational', 'PluginObject', 'EmbeddedObject']);
 const MOST_TRIES = 3;
-/** An editor can hold a whole document. The page's text has the rest. */
+/** An editor can contain a whole document. The agent can read the rest as the page's text. */
 const MOST_EDITOR_CHARACTERS = 1_000;
 
 interface FrameNodes {
@@ -26,7 +26,7 @@ interface FrameNodes {
  */
 export async function treeOf(driver: PageDriver): Promise<PageNode[]> {
   for (let tries = 0; tries < MOST_TRIES; tries++) {
-    // Node ids from before a new document could name other elements in it.
+    // If the document changes meanwhile, the collected node ids could name other elements in the new one.
     let changed = false;
     const unsubscribe = driver.onPageChanged(() => (changed = true));
     try {
@@ -49,7 +49,7 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
   const frames = await framesOf(driver);
   const tabSite = frames && siteOfFrame(frames.main);
   const read = new Set<string>();
-  // The queue grows while it is walked: a frame that is read adds its own holders.
+  // The queue grows while it is processed, because a frame that was read adds the frames inside it.
   const queue = holders.map((holder) => ({ holder, pageAddress: frames?.main.url }));
   for (const { holder, pageAddress } of queue) {
     const element =
@@ -88,10 +88,10 @@ interface ChromeAxNode {
   backendDOMNodeId?: number;
 }
 
-/** The ids of Chrome's nodes hold only within one frame, so they are turned into links here and go no further. */
+/** Chrome's node ids are only unique within one frame, so they are turned into links here. */
 async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Promise<FrameNodes> {
   const response = await driver.send<{ nodes: ChromeAxNode[] }>('Accessibility.getFullAXTree', { frameId });
-  // An inline text box repeats one line of the text node above it.
+  // An inline text box only repeats one line of the text node above it.
   const read = response.nodes.filter(({ role }) => role?.value !== 'InlineTextBox');
   const byId = new Map(read.map((node) => [node.nodeId, pageNodeOf(node, frameId)]));
   for (const { nodeId, childIds = [] } of read) {
@@ -115,8 +115,8 @@ async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Pro
 const has = (node: PageNode, property: string) => node.properties.some(({ name }) => name === property);
 
 /**
- * Whether the node is the body of a rich-text editor. Chrome gives it the role that its element has anyway, such as
- * "generic", and marks it and all that it holds as editable.
+ * Whether the node is the body of a rich-text editor. Chrome gives it the usual role of its element, such as
+ * "generic", and marks it and everything inside it as editable.
  */
 const isEditor = (node: PageNode) =>
   has(node, 'editable') &&
@@ -128,7 +128,7 @@ const isEditor = (node: PageNode) =>
 function pageNodeOf(node: ChromeAxNode, frameId: string | undefined): PageNode {
   return {
     role: String(node.role?.value ?? ''),
-    // Versions of Chrome differ in whether they keep the blanks around a label.
+    // Only some versions of Chrome trim the label.
     name: String(node.name?.value ?? '').trim(),
     value: String(node.value?.value ?? ''),
     ignored: node.ignored,

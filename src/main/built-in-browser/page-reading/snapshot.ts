@@ -7,7 +7,7 @@ import { treeOf } from './page-tree';
 const OUTLINE_ROLES = new Set(['heading', 'dialog', 'alertdialog']);
 
 const FILTERS = {
-  // A frame that was left out is kept too, so that the agent knows why it finds nothing there.
+  // Includes the frames that were not read, so that the agent knows why it finds nothing there.
   interactive: ({ role, frameNote }: PageNode) =>
     INTERACTIVE_ROLES.has(role) || OUTLINE_ROLES.has(role) || frameNote !== undefined,
   all: ({ ignored }: PageNode) => !ignored,

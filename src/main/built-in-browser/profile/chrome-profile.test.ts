@@ -10,7 +10,7 @@ beforeEach(async () => void (root = await mkdtemp(join(tmpdir(), 'velmora-profil
 afterEach(() => rm(root, { recursive: true }));
 
 function makeProfile() {
-  /** What lay in the root each time Chrome was closed. */
+  /** The content of the root folder each time Chrome was closed. */
   const closes: string[][] = [];
   const profile = createChromeProfile({
     root,
@@ -22,14 +22,14 @@ function makeProfile() {
   return { profile, closes };
 }
 
-test('there is no folder before a person signs in, nor for what is no id', async () => {
+test('there is no folder before a person signs in, nor for an invalid id', async () => {
   const { profile } = makeProfile();
   for (const id of ['..', 'a/b', 'a\\b', ''])
     await expect(profile.signedInAs(id)).rejects.toThrow('person id');
   await expect(profile.folder()).rejects.toThrow('before a person signs in');
 });
 
-test("another person's sign-in closes Chrome and then deletes the earlier person's folder alone", async () => {
+test("when another person signs in, Chrome is closed and only the earlier person's folder is deleted", async () => {
   const { profile, closes } = makeProfile();
   await mkdir(join(root, '.other'));
   await writeFile(join(root, 'file'), '');
@@ -56,7 +56,7 @@ test('a folder that the program had no time to delete is deleted at the next sta
   expect(await readdir(root)).toEqual([]);
 });
 
-test("a new profile gets its bookmarks once, and keeps the person's settings with the bar shown", async () => {
+test("a new profile gets its bookmarks once, and keeps the person's settings except that the bookmarks bar is shown", async () => {
   const { profile } = makeProfile();
   await profile.signedInAs('lin');
   const inside = join(await profile.folder(), 'Default');

@@ -11,11 +11,11 @@ import { profilePreferences, showTheBookmarksBar } from './profile-preferences';
 export interface ChromeProfile {
   /** Settles once every other person's folder is deleted. */
   signedInAs(personId: string): Promise<void>;
-  /** The person's folder, ready for Chrome to start in. */
+  /** Returns the person's folder, prepared for Chrome to start in. */
   folder(): Promise<string>;
   /** Closes Chrome and deletes the person's folder. The next `folder` makes a new one. */
   clear(): Promise<void>;
-  /** Settles with the last `clear`. Null if none is under way. */
+  /** Settles when the latest `clear` has ended. Null if none is running. */
   clearing(): Promise<void> | null;
 }
 
@@ -27,7 +27,7 @@ export interface ChromeProfileParts {
   newGuid(): string;
 }
 
-/** Holds no dot and no separator, so a person's folder always lies directly in the root. */
+/** Allows neither dots nor separators, so that a person's folder always lies directly in the root. */
 const PERSON_ID = /^[a-z\d][\w-]{0,63}$/i;
 
 export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
@@ -40,7 +40,10 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
   const deleteFolderOf = (person: string) =>
     rm(join(root, person), { recursive: true, force: true, maxRetries: 8 });
 
-  /** Tells the next start to delete the folder, if the program ends before that is done. Its dot keeps it from being a person's. */
+  /**
+   * Marks the folder, so that the next start deletes it if the program ends before that is done. No person's folder
+   * has a dot in its name.
+   */
   const markOf = (person: string) => join(root, `${person}.clear`);
 
   async function erase(person: string): Promise<void> {
@@ -93,7 +96,7 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
       const person = currentPerson;
       const cleared = inTurn(async () => {
         if (person === null) return closeChrome();
-        // On a full disk, the folder is deleted all the same.
+        // If the mark cannot be written because the disk is full, the folder is still deleted.
         await writeFile(markOf(person), '').catch(() => {});
         await erase(person);
       }).finally(() => {

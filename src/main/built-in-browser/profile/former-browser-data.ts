@@ -6,8 +6,8 @@ const KEPT_COOKIES_FILE = /^built-in-browser-cookies-[\da-fA-F-]{36}\.bin$/;
 const PEOPLE_FILE = 'built-in-browser-people.json';
 
 /**
- * Earlier versions had a browser inside the program's own windows, and its cookies may still lie on the computer.
- * Never fails: what cannot be deleted now is tried again at the next start.
+ * Deletes the data of the browser that earlier versions had inside the program's own windows. Never fails: what
+ * cannot be deleted now is deleted at the next start.
  */
 export async function deleteFormerBrowserData(userDataFolder: string): Promise<void> {
   const paths = [

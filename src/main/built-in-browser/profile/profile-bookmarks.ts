@@ -3,7 +3,7 @@ export interface Bookmark {
   readonly url: string;
 }
 
-/** What the bookmarks bar of a new profile holds. The person may change them like any others. */
+/** The bookmarks of a new profile. The person may change them like any others. */
 export const builtInBookmarks = (siteAddress: string): Bookmark[] => [
   { title: 'Velmora', url: new URL('/', siteAddress).href },
   { title: 'Google', url: 'https://www.google.com/' },
@@ -47,5 +47,5 @@ export function profileBookmarks(bookmarks: readonly Bookmark[], now: number, ne
   return JSON.stringify({ roots: Object.fromEntries(roots), version: 1 });
 }
 
-/** Chrome counts microseconds since the year 1601, which is more than a number holds exactly. */
+/** Chrome counts microseconds since the year 1601, and a `number` cannot hold that many exactly. */
 const chromeTimeOf = (ms: number) => String(BigInt(Math.round(ms) - Date.UTC(1601, 0, 1)) * 1000n);

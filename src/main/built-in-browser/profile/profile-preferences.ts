@@ -6,7 +6,7 @@ import { writeSmallFile } from '../../files/write-small-file';
 /** The settings that a new profile starts with. */
 export const profilePreferences = () => ({ bookmark_bar: { show_on_all_tabs: true } });
 
-/** Keeps every other setting. A file that Chrome cannot have written is left as it is. */
+/** Shows the bookmarks bar and keeps every other setting. A file that Chrome cannot have written is left as it is. */
 export async function showTheBookmarksBar(preferencesPath: string): Promise<void> {
   const settings = parsedJson(await readFile(preferencesPath, 'utf8').catch(() => ''));
   if (!isPlainRecord(settings)) return;

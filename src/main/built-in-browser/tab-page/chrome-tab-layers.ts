@@ -1,10 +1,13 @@
 import type { CdpConnection } from '../chrome/cdp-connection';
 import { attachTo } from './chrome-tab-session';
 
-/** A session draws only one rectangle over its page, so each further one needs a session of its own: a layer. */
+/**
+ * A DevTools session can draw only one rectangle over its page, so each further rectangle needs its own session,
+ * called a layer.
+ */
 export interface ChromeTabLayers {
   sendOnLayer(layer: number, method: string, params?: object): Promise<unknown>;
-  /** What the layers drew goes with them. Never fails. */
+  /** Closes the layers, which removes their rectangles. Never fails. */
   dropLayers(): Promise<void>;
 }
 

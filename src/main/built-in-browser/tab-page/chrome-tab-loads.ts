@@ -13,18 +13,24 @@ export interface NavigatedFrame {
 }
 
 /**
- * For a download, Chrome tells that the load has stopped, and only then that the download begins: on a busy computer
- * much later. Few other loads stop without a new document.
+ * For a download, Chrome first reports that the load has stopped, and only later that a download begins, on a busy
+ * computer much later. Few other loads stop without a new document.
  */
 export const DOWNLOAD_WAIT_MS = 3_000;
 
 /** Both waits also end when the page opens a dialog, crashes or is closed, since its load cannot go on then. */
 export interface ChromeTabLoads {
-  /** Waits until the page has stopped loading, and it is known whether it begins a download. */
+  /** Waits until the page has stopped loading and it is known whether a download begins. */
   untilSettled(limits: WaitLimits): Promise<void>;
-  /** Call before an act that Chrome does not tell as a load, such as a click on a link with a `download` attribute. */
+  /**
+   * Must be called before an act for which Chrome reports no load, such as a click on a link with a `download`
+   * attribute.
+   */
   downloadExpected(): void;
-  /** The first document of a new tab has arrived. Chrome may not yet send the tab's own events by then. */
+  /**
+   * Must be called when the first document of a new tab has arrived, because Chrome may not yet send the tab's own
+   * events then.
+   */
   firstDocumentCame(): void;
   /** Calls `start` and waits until the load that it began has ended. */
   untilLoaded(start: () => Promise<LoadStart>, limits: WaitLimits): Promise<void>;
@@ -37,11 +43,11 @@ export function createChromeTabLoads(
   holdups: PageHoldups,
   isNew: boolean,
 ): ChromeTabLoads {
-  /** "undecided": it has stopped without a new document, so a download may follow. */
+  /** "undecided" means that it has stopped without a new document, so a download may follow. */
   let load: 'none' | 'begun' | 'has document' | 'undecided' = isNew ? 'begun' : 'none';
-  /** The main frame goes to another document. Otherwise, a move inside the document ends its load. */
+  /** Whether the main frame is loading another document. If not, a navigation inside the document ends the load. */
   let isLeaving = false;
-  /** Frames inside the page that wait for a document. Many pages begin their downloads in a hidden one. */
+  /** The frames inside the page that wait for a document. Many pages begin their downloads in a hidden frame. */
   const waitingFrames = new Set<string>();
   const onMainFrame = (method: string, listener: () => void) =>
     onOwn<{ frameId: string }>(method, ({ frameId }) => frameId === mainFrameId && listener());
@@ -115,7 +121,7 @@ export function createChromeTabLoads(
         let downloadBegan = false;
         let movedInsideDocument = false;
 
-        // Until the new document is there, a stop of loading belongs to the page before.
+        // Until the new document has arrived, a stop of loading belongs to the previous page.
         const endIfDue = () => {
           if (response && (response.document === undefined || reachedDocuments.has(response.document)))
             over();
@@ -139,8 +145,8 @@ export function createChromeTabLoads(
 
         void start().then((started) => {
           response = { document: started?.loaderId, isDownload: started?.isDownload === true };
-          // For a download or an empty response, Chrome names a document that never comes. Every other error
-          // brings Chrome's error page.
+          // For a download or an empty response, Chrome names a document that never arrives. After any other error it
+          // shows its error page.
           const isAborted = started?.errorText === 'net::ERR_ABORTED';
           const endedEarly = isAborted || (response.document === undefined && movedInsideDocument);
           if (response.isDownload ? downloadBegan : endedEarly) over();

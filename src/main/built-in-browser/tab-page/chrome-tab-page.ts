@@ -15,7 +15,7 @@ import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
 import { hearSignInWindows } from './sign-in-windows';
 
-/** The one place where the program reads and moves a tab's page. The commands that start a load never fail. */
+/** Everything that the program can read and do in a tab's page. The commands that start a load never fail. */
 export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'> {
   url(): string;
   title(): string;
@@ -30,8 +30,8 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
   readonly holdups: PageHoldups;
   readonly inputGate: InputGate;
   /**
-   * Watches for windows of the browser that wait for the person. Returns the function that ends this, with words for the
-   * agent if one came.
+   * Watches for windows of the browser that wait for the person. Returns the function that stops watching. That
+   * function returns a message for the agent if there was such a window.
    */
   watchWindows(): () => Promise<string | null>;
   /** The key by which the Agent Downloads know this page. */
@@ -49,7 +49,7 @@ interface NavigationHistory {
   entries: { id: number; url?: string }[];
 }
 
-/** `onChange` is called when the page itself finds that its address, its title or its loading has changed. */
+/** `onChange` is called when this page notices that its address, its title or its loading state has changed. */
 export function createChromeTabPage(
   connection: CdpConnection,
   target: PageTarget,
@@ -103,7 +103,7 @@ export function createChromeTabPage(
   session.onOwn<{ frame: NavigatedFrame }>('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId === undefined) driver.pageChanged();
   });
-  // A quick page has loaded before its events are heard, and its title would never be read.
+  // A fast page may have loaded before its events were listened to, and its title would then never be read.
   session.session().then(readInfo, () => {});
 
   return {

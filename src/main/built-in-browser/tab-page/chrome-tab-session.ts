@@ -3,13 +3,13 @@ import type { CdpConnection } from '../chrome/cdp-connection';
 
 /** One tab's DevTools session. It attaches when it is first used, and again after Chrome has detached it. */
 export interface ChromeTabSession {
-  /** Returns the session's id. Callers share one attach. */
+  /** Returns the session's id. Callers at the same time share one attach. */
   session(): Promise<string>;
-  /** Fails with Chrome's words. */
+  /** If Chrome refuses, the error has Chrome's message. */
   sendCommand<Result = unknown>(method: string, params?: object): Promise<Result>;
   /** Like `sendCommand`, but a failure returns null. */
   inSession<Result>(method: string, params?: object): Promise<Result | null>;
-  /** Hears an event only when it comes from this session. */
+  /** Calls the listener only for events of this session. */
   onOwn<Params>(method: string, listener: (params: Params) => void): () => void;
   onDetach(listener: () => void): () => void;
   /** Detaches for good and unsubscribes every listener. */

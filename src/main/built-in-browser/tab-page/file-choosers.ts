@@ -15,9 +15,9 @@ const ASKED_FOR_FILE =
   'The page asks for a file, which only the person can choose. They have to press this element themselves.';
 
 /**
- * Chrome only tells of a window to choose a file when it may not show it. So the windows that come during an act are held
- * back, and shown to the person once it has ended. Returns the function that ends this, with words for the agent if there
- * was one.
+ * Chrome only reports a window to choose a file if it was told not to show it. So the windows that a page opens
+ * during an act are held back, and shown to the person once the act has ended. Returns the function that ends this.
+ * That function returns a message for the agent if there was such a window.
  */
 export function holdFileChoosers(
   { onOwn, inSession }: Pick<ChromeTabSession, 'onOwn' | 'inSession'>,
@@ -25,7 +25,8 @@ export function holdFileChoosers(
 ): () => Promise<string | null> {
   let held: Promise<CallOnElement | null> | null = null;
   const unsubscribe = onOwn<FileChooser>('Page.fileChooserOpened', ({ frameId, backendNodeId }) => {
-    // At once: many pages make a field for this alone, which only a reference keeps from being collected.
+    // Must happen at once: many pages create a field only for this, and without a reference it would be
+    // garbage-collected.
     void inSession('DOM.resolveNode', { backendNodeId });
     held =
       backendNodeId === undefined
@@ -36,7 +37,7 @@ export function holdFileChoosers(
   void intercept(true);
 
   return async () => {
-    // Chrome tells of every window that it has held back before it responds to this.
+    // Before Chrome responds to this, it reports every window that it has held back.
     await withinTime(() => intercept(false), MOST_WAIT_MS, systemTimers).catch(() => {});
     unsubscribe();
     if (!held) return null;

@@ -1,14 +1,16 @@
-/** The most that are kept. A page decides how many fields it has. */
+/** The limit for the kept values, because a page can have any number of fields. */
 const MOST_HELD = 100;
 
-/** What the secret fields of a tab have held, as far as a read or an act has met it, also in earlier documents. */
+/**
+ * The values of the secret fields of a tab that were seen by any read or act, including those of earlier documents.
+ */
 export interface HeldSecrets {
   add(values: readonly string[]): void;
   all(): string[];
 }
 
 export function createHeldSecrets(): HeldSecrets {
-  /** The latest comes last. */
+  /** The most recent value is the last. */
   const held = new Set<string>();
   return {
     add(values) {

@@ -10,24 +10,31 @@ import type { PageDriver } from './page-driver';
 import { sameDocument } from './request-driver';
 
 /**
- * Chrome hands a key, a click or a turn of the wheel to whatever document is there when it arrives. By then the page may
- * have gone to another website, or have laid a frame of one over the button. So for the length of an act, every document
- * of the tab is deaf, also one that only comes meanwhile, except those that the agent may act in.
+ * Chrome sends a key, a click or a turn of the wheel to the document that is there when it arrives. By then the page
+ * may have gone to another website, or have laid a frame of one over the button. So during an act, every document of
+ * the tab ignores input, including those that load meanwhile. Only the documents that the agent may act in receive
+ * it.
  */
 export interface InputGate {
   /**
-   * Runs the act, once the acts before it have ended. It is handed the page that hears its input, and a driver for as long
-   * as this page is there.
+   * Runs the act after the earlier acts have ended. It gets the page that receives its input, and a driver that works
+   * as long as this page is shown.
    */
   during<Result>(
     driver: PageDriver,
     act: (page: PageFrame, driver: PageDriver) => Promise<Result>,
   ): Promise<Result>;
-  /** Whether a deaf document was handed some of the last act's input. Ask once the page has settled. */
+  /**
+   * Whether a document that ignores input received some of the last act's input. Must be called after the page has
+   * settled.
+   */
   droppedInput(): Promise<boolean>;
 }
 
-/** No page can see the listeners, which run in a world of our own. Tab and Escape only lead out of a frame or a field. */
+/**
+ * The listeners run in an isolated world, so no page can see them. Tab and Escape are allowed, because they only move
+ * the focus out of a frame or a field.
+ */
 const DEAFEN = `(() => {
   const listening = new AbortController();
   const gate = globalThis.gate = { hasDropped: false, open: () => listening.abort() };
@@ -35,7 +42,8 @@ const DEAFEN = `(() => {
     if (!event.isTrusted || event.key === 'Tab' || event.key === 'Escape') return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    // The end of a press may come after the page has heard its beginning, and left for the next one.
+    // Only counts the beginning of a press. Its end may arrive after the page has handled the beginning and has
+    // opened the next document.
     gate.hasDropped ||= /down$|^wheel$|^beforeinput$/.test(event.type);
   };
   const types = 'pointerdown mousedown pointerup mouseup click auxclick dblclick contextmenu wheel ' +
@@ -47,7 +55,7 @@ const HEAR = 'globalThis.gate?.open()';
 const HAS_DROPPED = 'globalThis.gate?.hasDropped === true';
 
 const WORLD = 'velmora-gate';
-/** A page decides how many frames it has, and whether they respond. */
+/** Limits the wait, because a page can have any number of frames, and they may not respond. */
 const MOST_WAIT_MS = 1_000;
 const MOST_INSTALL_MS = 15_000;
 
@@ -83,7 +91,10 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
   };
 }
 
-/** Makes every document of a tab deaf. Chrome runs most frames of other websites apart, with a session of their own. */
+/**
+ * Makes every document of a tab ignore input. Chrome runs most frames of other websites in their own process, with
+ * their own session.
+ */
 function deafenTab(connection: CdpConnection, tabSession: string) {
   const sendTo =
     (sessionId: string): Send =>
@@ -114,7 +125,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
 
   return {
     async areDeaf(): Promise<void> {
-      // A page that hangs, or that shows a dialog by now, would hold up every later act too.
+      // A page that hangs or shows a dialog would otherwise delay every later act too.
       await withinTime(
         () => installed,
         MOST_INSTALL_MS,
@@ -122,7 +133,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
         () => new Error('The page does not respond.'),
       );
       const all = async () => {
-        // A frame adds the frames inside it.
+        // Waiting for a frame can add the frames inside it to the list.
         for (const frame of installs) await frame;
       };
       await withinTime(all, MOST_WAIT_MS, systemTimers).catch(() => {});
@@ -130,7 +141,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
     /** Returns whether a frame has dropped any input. */
     async hearAgain(): Promise<boolean> {
       isOver = true;
-      // A page that shows a dialog only runs this once the person has answered it.
+      // A page that shows a dialog only runs this after the person has answered it.
       installed
         .then(([{ identifier }]) => {
           sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }).catch(() => {});
@@ -146,7 +157,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
           return hasDropped;
         }),
       );
-      // A frame that comes until then waits for its start.
+      // A frame that is created before this would wait to be started.
       sendToTab('Target.setAutoAttach', { autoAttach: false, waitForDebuggerOnStart: false }).then(
         unsubscribe,
         unsubscribe,
@@ -163,7 +174,7 @@ const ATTACH_TO_FRAMES = {
   filter: [{ type: 'iframe' }],
 };
 
-/** Also in the documents that come later, until the script is removed. */
+/** Also runs in later documents, until the script is removed. */
 const runInEveryFrame = (send: Send, source: string) =>
   send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', {
     source,

@@ -6,21 +6,24 @@ import { createHeldSecrets, type HeldSecrets } from './held-secrets';
 import { NOTE_PRINTING } from './page-holdups';
 
 /**
- * How acts, reads and the cursor reach one tab's page. It never turns on the `Runtime` domain, which a website can
- * detect.
+ * Connects acts, reads and the cursor with one tab's page. It never turns on the `Runtime` domain, which a website
+ * can detect.
  */
 export interface PageDriver extends ChromeTabLayers {
   readonly mainFrameId: string;
   readonly heldSecrets: HeldSecrets;
   send<Result = unknown>(method: string, params?: object): Promise<Result>;
-  /** The reference ("e1", "e2", …) by which the agent names an element. It holds while the document lasts. */
+  /**
+   * Returns the reference ("e1", "e2", …) by which the agent names an element. It is valid until the document
+   * changes.
+   */
   refFor(backendNodeId: number, frameId?: string): string;
   nodeOf(ref: string): number | undefined;
   /** Undefined for an element of the main frame. */
   frameOf(ref: string): string | undefined;
-  /** Another number after each change of the main frame's document. */
+  /** A number that changes with each new document of the main frame. */
   documentNumber(): number;
-  /** The main frame has gone to a new document. */
+  /** Must be called when the main frame has loaded a new document. */
   pageChanged(): void;
   onPageChanged(listener: () => void): () => void;
   viewResized(): void;
@@ -37,7 +40,7 @@ export function createPageDriver(
   const refs = new Map<number, string>();
   const pageChanges = createListeners();
   const viewResizes = createListeners();
-  /** Never starts again, so that a reference from an earlier page cannot name an element of a later one. */
+  /** Never reset, so that a reference from an earlier page cannot name an element of a later one. */
   let lastRefNumber = 0;
   let documentNumber = 0;
   let enabling: Promise<void> | null = null;
@@ -52,7 +55,7 @@ export function createPageDriver(
     await session.sendCommand('DOM.enable');
     for (const script of [REMEMBER_SECRETS, NOTE_PRINTING])
       await session.sendCommand('Page.addScriptToEvaluateOnNewDocument', script);
-    // A tab that lies behind another draws no frames, and Chrome holds mouse events back until the next frame.
+    // A tab behind another one draws no frames, and Chrome holds mouse events back until the next frame.
     await session.sendCommand('Emulation.setFocusEmulationEnabled', { enabled: true });
   }
 

@@ -12,15 +12,18 @@ import type { ChromeTabSession } from './chrome-tab-session';
  * reason, instead of waiting until it expires.
  */
 export interface PageHoldups {
-  /** Why the page cannot respond now, in words for the agent; null while it can. */
+  /** Why the page cannot respond now, as a message for the agent. Null while it can. */
   current(): string | null;
   /** Calls the listener at once if the tab is closed already. */
   onBegin(listener: (words: string) => void): () => void;
-  /** A request that the page has sent to this address asks for a password. Until it is over, the page gets no input. */
+  /**
+   * Must be called when Chrome reports that a request of the page to this address asks for a password. Until that
+   * request is over, the page gets no input.
+   */
   asksForSignIn(address: string): void;
-  /** Settles once it is known whether the page that came last asks for a password. */
+  /** Settles once it is known whether the latest page asks for a password. */
   signInChecked(): Promise<void>;
-  /** The tab was closed, or its Chrome has ended. */
+  /** Must be called when the tab was closed or its Chrome has ended. */
   close(): void;
 }
 
@@ -38,7 +41,10 @@ const MOST_CHECK_MS = 5_000;
 
 const PRINT_WINDOW = 'chrome://print/';
 const WORLD = 'velmora-printing';
-/** Chrome does not tell to which page its print window belongs, so each document remembers that it is being printed. */
+/**
+ * Chrome does not report which page its print window belongs to, so each document remembers whether it is being
+ * printed.
+ */
 export const NOTE_PRINTING = {
   worldName: WORLD,
   runImmediately: true,
@@ -79,7 +85,7 @@ export function watchPageHoldups(
 
   onOwn<{ frame: PageFrame }>('Page.frameNavigated', ({ frame }) => {
     if (frame.id !== mainFrameId) return;
-    // Chrome has told that this very page asks.
+    // True if Chrome has reported that this very page asks for a password.
     asksForSignIn = guardedAddress !== null && frame.unreachableUrl === guardedAddress;
     requestIsOver();
     if (frame.unreachableUrl !== undefined && !asksForSignIn) signInCheck = checkSignIn();
@@ -89,16 +95,16 @@ export function watchPageHoldups(
     guardedAddress = null;
     sendCommand('Network.disable').catch(() => {});
   };
-  // Chrome keeps the response back for as long as it asks.
+  // Chrome only delivers the response after its window for a password is closed.
   onOwn<{ response: { url: string } }>('Network.responseReceived', ({ response }) => {
     if (response.url === guardedAddress) requestIsOver();
   });
-  // The page has given a request up. Nothing tells whether it is this one.
+  // The page has cancelled a request. It is unknown whether it was this one, so this assumes it.
   onOwn('Network.loadingFailed', requestIsOver);
   onOwn('Page.frameDetached', requestIsOver);
   async function checkSignIn(): Promise<void> {
     const check = () => evaluateIn(page, mainFrameId, WORLD, IS_SIGN_IN);
-    // A page that goes on to the next one responds only there.
+    // A page that is loading the next one only responds after that has loaded.
     asksForSignIn = (await withinTime(check, MOST_CHECK_MS, systemTimers).catch(() => false)) === true;
     if (asksForSignIn) begun.tell(ASKS_FOR_SIGN_IN);
   }

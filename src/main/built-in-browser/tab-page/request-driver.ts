@@ -37,8 +37,8 @@ export function requestDriver({ driver, holdups }: BrowserTabPage, stop: AbortSi
 }
 
 /**
- * The driver for as long as the page shows the same document. An element of the next one may have the id of the element
- * that is meant, and Chrome would then respond about that one.
+ * Returns a driver that works as long as the page shows the same document. In the next document, another element may
+ * have the same id, and Chrome would then respond about that one.
  */
 export function sameDocument(driver: PageDriver): PageDriver {
   const { documentNumber } = driver;
@@ -54,7 +54,7 @@ export function sameDocument(driver: PageDriver): PageDriver {
         mustBeThere();
         throw error;
       });
-      // The input gate sees to the input, which may itself have led to the next document.
+      // Input is exempt, because it may itself have opened the next document. The input gate checks it.
       if (!method.startsWith('Input.')) mustBeThere();
       return result;
     },

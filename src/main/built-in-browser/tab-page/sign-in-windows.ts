@@ -1,12 +1,16 @@
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { PageHoldups } from './page-holdups';
 
-/** What can ask for a password without leaving the page: its scripts and its frames. Pictures would be too many. */
+/**
+ * The resource types that can ask for a password without leaving the page: requests of scripts, and frames. Pictures
+ * are left out because there are too many.
+ */
 const ASKING = ['XHR', 'Fetch', 'Document'];
 
 /**
- * Chrome tells of its window for a name and a password only to whoever handles such requests. So for the length of an act or a load
- * they pass through here, and Chrome does with each what it would have done. Returns the function that ends this.
+ * Chrome only reports its window for a name and a password to a client that handles such requests. So during an act
+ * or a load, the requests pass through here, and each is answered as Chrome would have done by itself. Returns the
+ * function that ends this.
  */
 export function hearSignInWindows(
   { onOwn, inSession }: Pick<ChromeTabSession, 'onOwn' | 'inSession'>,
@@ -27,7 +31,7 @@ export function hearSignInWindows(
   });
 
   return async () => {
-    // Whatever still waits then goes on by itself. A tab that was closed meanwhile responds at once.
+    // Requests that are still held back then continue. A tab that was closed meanwhile responds at once.
     await inSession('Fetch.disable');
     for (const unsubscribe of unsubscribes) unsubscribe();
   };

@@ -9,8 +9,8 @@ export interface WaitLimits {
 }
 
 /**
- * Waits until `listen` calls `over`, or until the time has passed, which is no failure. Only the request's stop fails
- * the wait. `listen` returns the function that unsubscribes it.
+ * Waits until `listen` calls `over` or the time has passed, which is not an error. Only fails if the request is
+ * stopped. `listen` must return the function that unsubscribes it.
  */
 export async function waitFor(listen: (over: () => void) => () => void, limits: WaitLimits): Promise<void> {
   const { ms, stop, timers } = limits;

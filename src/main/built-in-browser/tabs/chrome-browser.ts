@@ -16,7 +16,7 @@ export interface ChromeBrowserParts extends Pick<ChromeTabsParts, 'connect' | 'o
   readonly cursor: ChromeCursor;
 }
 
-/** Joins the tabs with their pages, the download guard and the cursor. */
+/** Combines the tabs with their pages, the cancelling of downloads and the cursor. */
 export function createChromeBrowser({ downloads, cursor, ...parts }: ChromeBrowserParts): ChromeBrowser {
   const tabs: ChromeTabs = createChromeTabs({
     ...parts,

@@ -3,7 +3,7 @@ import type { CdpConnection } from '../chrome/cdp-connection';
 import { windowOf } from '../chrome/chrome-windows';
 import type { BrowserTabPage, PageTarget } from '../tab-page/chrome-tab-page';
 
-/** The most tabs that one conversation holds. */
+/** The maximum number of tabs of one conversation. */
 export const MOST_TABS = 10;
 
 export interface HeldTab {
@@ -14,11 +14,11 @@ export interface HeldTab {
   readonly page: BrowserTabPage;
 }
 
-/** Records which of Chrome's pages is which conversation's tab, and tells every change. */
+/** Records which of Chrome's pages are the tabs of which conversation, and reports every change. */
 export interface ChromeTabLedger {
   stateOf(conversationId: string): BrowserTabsState;
   tell(conversationId: string): void;
-  /** The conversation's tabs, in the order they were taken. */
+  /** The conversation's tabs, in the order in which they were added. */
   heldBy(conversationId: string): HeldTab[];
   isFull(conversationId: string): boolean;
   tabOf(conversationId: string, tabId: string): HeldTab | undefined;
@@ -26,13 +26,13 @@ export interface ChromeTabLedger {
   /** A conversation that holds any tab has an active one. */
   activeTabOf(conversationId: string): HeldTab | undefined;
   activate(tab: HeldTab): void;
-  /** Makes a target a conversation's tab. A target that is already a tab stays where it is. */
+  /** Makes a target a tab of the conversation. A target that already is a tab of any conversation stays there. */
   take(connection: CdpConnection, conversationId: string, target: PageTarget, asCurrent: boolean): HeldTab;
   forget(targetId: string): void;
   targets(): string[];
-  /** The conversation of the earliest tab that lies in this window. */
+  /** Returns the conversation of the oldest tab in this window. */
   conversationOfWindow(connection: CdpConnection, windowId: number): Promise<string | undefined>;
-  /** The conversations that hold a tab. */
+  /** The conversations that have a tab. */
   conversations(): string[];
 }
 

@@ -6,7 +6,7 @@ import type { ChromeTabLedger } from './chrome-tab-ledger';
 export type OpenedTab = { ok: true; tabId: string } | { ok: false; reason: 'too_many_tabs' };
 
 export interface ChromeTabOpening {
-  /** Opens a tab in the conversation's own window. `activates` allows that window to come to the front. */
+  /** Opens a tab in the conversation's own window. `activates` allows this to bring that window to the front. */
   openInTurn(conversationId: string, url: string, activates: boolean): Promise<OpenedTab>;
 }
 
@@ -17,8 +17,9 @@ export interface ChromeTabOpeningParts {
 }
 
 /**
- * Chrome cannot be told which window a new tab is for: it takes its last active one. So the conversation's window is
- * activated first, where that is allowed, and a tab that lands elsewhere is opened again in a new window.
+ * Chrome opens a new tab in the window that was active last; another one cannot be chosen. So the conversation's
+ * window is activated first, if that is allowed. A tab that opens in the wrong window is closed and opened again in a
+ * new window.
  */
 export function createChromeTabOpening({
   ledger,
@@ -33,7 +34,7 @@ export function createChromeTabOpening({
     return targetId;
   }
 
-  /** Returns null if the tab landed in another window. */
+  /** Returns null if the tab was opened in another window. */
   async function createBeside(connection: CdpConnection, neighbour: string, url: string, activates: boolean) {
     const wantedWindow = await windowOf(connection, neighbour);
     if (activates) await connection.send('Target.activateTarget', { targetId: neighbour }).catch(() => {});
@@ -42,7 +43,8 @@ export function createChromeTabOpening({
 
     const window = await windowOf(connection, targetId);
     if (window === null || window === wantedWindow) return targetId;
-    // Its id stays in `claimed`, or a late event about it would make it a tab of the other window's conversation.
+    // Its id stays in `claimed`. Otherwise, a late event about it would make it a tab of the other window's
+    // conversation.
     await connection.send('Target.closeTarget', { targetId }).catch(() => {});
     return null;
   }
@@ -57,7 +59,7 @@ export function createChromeTabOpening({
           (neighbour && (await createBeside(connection, neighbour.targetId, url, activates))) ??
           (await createTarget(connection, { url, newWindow: true, ...(!activates && { background: true }) }));
         claimed.delete(targetId);
-        // No event will ever tell that a tab of a Chrome that has ended is gone.
+        // No event reports the closed tabs of a Chrome that has already ended.
         if (connection.isClosed()) throw new Error('The connection to Chrome closed.');
 
         const tab = ledger.take(connection, conversationId, { targetId, url, title: '' }, true);

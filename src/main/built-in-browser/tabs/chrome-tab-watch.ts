@@ -3,7 +3,7 @@ import { windowOf } from '../chrome/chrome-windows';
 import type { TargetInfo } from '../chrome/target-info';
 import type { ChromeTabLedger } from './chrome-tab-ledger';
 
-/** Keeps the ledger true while pages and the person open and close tabs. */
+/** Keeps the ledger up to date while pages and the person open and close tabs. */
 export interface ChromeTargetWatch {
   watch(connection: CdpConnection): Promise<void>;
   watched(): CdpConnection | null;
@@ -11,14 +11,14 @@ export interface ChromeTargetWatch {
 
 export interface ChromeTargetWatchParts {
   readonly ledger: ChromeTabLedger;
-  /** The targets that an opening has made, which the watch leaves alone. */
+  /** The targets that were created by an opening, which the watch ignores. */
   readonly claimed: ReadonlySet<string>;
   onConnection(connection: CdpConnection): Promise<void>;
 }
 
 export function createChromeTargetWatch(parts: ChromeTargetWatchParts): ChromeTargetWatch {
   const { ledger, claimed, onConnection } = parts;
-  /** New tabs whose window is being looked up. They may move on or close meanwhile. */
+  /** New tabs whose window is being looked up. They may be moved or closed meanwhile. */
   const undecided = new Map<string, TargetInfo>();
   let watched: { connection: CdpConnection; ready: Promise<unknown> } | null = null;
 
@@ -80,7 +80,7 @@ export function createChromeTargetWatch(parts: ChromeTargetWatchParts): ChromeTa
   return {
     async watch(connection) {
       if (watched?.connection !== connection) {
-        // The next Chrome can be there before the end of the last one's connection was heard.
+        // The next Chrome may start before the end of the previous connection was reported.
         forgetEveryTab();
         watched = { connection, ready: begin(connection) };
       }

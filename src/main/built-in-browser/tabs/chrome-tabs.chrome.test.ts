@@ -20,8 +20,8 @@ const windowsOf = (ofAgent: TestAgent, from = browser) =>
     ofAgent.state().tabs.map(async ({ url }) => windowOf(await from.connect(), await targetOf(url, from))),
   );
 
-// Without a screen Chromium activates no window, so the two cannot take turns here.
-test('each conversation has a window of its own', async () => {
+// Without a screen Chromium activates no window, so two conversations cannot be tested in turns here.
+test('each conversation has its own window', async () => {
   const other = browser.newAgent();
   for (const who of [agent, agent, other, other]) await who.opens('');
   const [own, others] = [new Set(await windowsOf(agent)), new Set(await windowsOf(other))];
@@ -57,7 +57,7 @@ test("a tab that the person opens joins its window's conversation, and leaves wh
   await chrome.send('Target.closeTarget', apart as object);
 });
 
-test('the tab before a closed one becomes active, and Chrome runs on without any tab', async () => {
+test('when a tab is closed, the previous one becomes active, and Chrome keeps running without any tab', async () => {
   const [first, second, third] = [await agent.opens(''), await agent.opens(''), await agent.opens('')];
   const activeAfterClosing = async (tab: string) => {
     await agent.does('close_tab', { tab });
@@ -94,7 +94,7 @@ test('the person opens a window and a site, and brings a minimized tab to the fr
   await expect.poll(bounds).toMatchObject({ bounds: { windowState: 'normal' } });
 });
 
-test('a Chrome that was killed loses its tabs, and the next request starts another', async () => {
+test('a Chrome that was killed loses its tabs, and the next request starts a new one', async () => {
   const tab = await agent.opens('');
   const started = browser.processes.length;
   browser.processes.at(-1)!.kill('SIGKILL');
@@ -107,7 +107,7 @@ test('a Chrome that was killed loses its tabs, and the next request starts anoth
   expect(await browser.pagesInChrome()).toHaveLength(2);
 });
 
-test('cookies outlast a quit, which waits for Chrome, and go with the profile', async () => {
+test('cookies are kept after a quit, which waits for Chrome, and are deleted with the profile', async () => {
   const url = browser.serve(`<body><script>
     document.body.append(document.cookie || 'none'); document.cookie = 'who=lin; max-age=600';
   </script>`);
@@ -121,7 +121,7 @@ test('cookies outlast a quit, which waits for Chrome, and go with the profile', 
   await expect.poll(() => browser.shell.calls).toContain('ended');
   expect(await cookie()).toBe('who=lin');
 
-  // A quit while Chrome still closes waits until the folder is deleted.
+  // A quit while Chrome is still closing waits until the folder is deleted.
   browser.shell.calls.length = 0;
   const cleared = browser.builtInBrowser.clearProfile();
   browser.shell.program.quit();

@@ -6,7 +6,7 @@ import { type ChromeTabLedgerParts, createChromeTabLedger, type HeldTab } from '
 import { createChromeTabOpening, type OpenedTab } from './chrome-tab-opening';
 import { createChromeTargetWatch } from './chrome-tab-watch';
 
-/** Each conversation's tabs, in a Chrome window of the conversation's own. */
+/** The tabs of each conversation, in a Chrome window of its own. */
 export interface ChromeTabs {
   state(conversationId: string): BrowserTabsState;
   tabsOf(conversationId: string): BrowserTab[];
@@ -16,7 +16,7 @@ export interface ChromeTabs {
   owns(targetId: string): boolean;
   /** Opens an empty tab for the agent. */
   newTab(conversationId: string): Promise<OpenedTab>;
-  /** Brings a tab to the front for the person. The beginning of its id is enough. */
+  /** Brings a tab to the front for the person. `tabId` may be just the beginning of the id. */
   focus(conversationId: string, tabId?: string): Promise<void>;
   switchTab(conversationId: string, tabId: string): Promise<void>;
   closeTab(conversationId: string, tabId: string): Promise<void>;
@@ -36,7 +36,7 @@ const NEW_TAB_PAGE = 'chrome://newtab/';
 
 export function createChromeTabs(parts: ChromeTabsParts): ChromeTabs {
   const { connect, onConnection, platform } = parts;
-  // On macOS, activating a window would pull Chrome in front of whatever the person is working in.
+  // On macOS, activating a window would bring Chrome in front of the program that the person is using.
   const agentActivates = platform !== 'darwin';
   const claimed = new Set<string>();
   const ledger = createChromeTabLedger(parts);
@@ -50,7 +50,7 @@ export function createChromeTabs(parts: ChromeTabsParts): ChromeTabs {
     return connection;
   }
 
-  /** Chrome refuses if the tab is already gone, which leaves nothing to do. */
+  /** Chrome refuses if the tab is already closed. There is then nothing to do. */
   async function sendAbout({ targetId }: HeldTab, method: string): Promise<void> {
     await watched()
       ?.send(method, { targetId })

@@ -28,7 +28,7 @@ export type TestAgent = ReturnType<BrowserUnderTest['newAgent']>;
 
 const SITE_ADDRESS = 'https://site.test';
 
-/** The whole Built-in Browser over a real Chromium without a screen, with "lin" signed in. */
+/** The whole Built-in Browser with a real Chromium without a screen. "lin" is signed in. */
 export async function startBrowserUnderTest(options: {
   chromium: string;
   platform?: string;
@@ -40,7 +40,7 @@ export async function startBrowserUnderTest(options: {
   const site = createSigningSite();
   const timers = createHoldingTimers();
   const shell = createHandShell({ userDataFolder });
-  // On a desktop of its own, so that it can still ask after a test has quit the program.
+  // Uses a separate desktop shell, so that it can still send requests after a test has quit the program.
   const window = createHandShell({ userDataFolder }).windows.make({
     title: '',
     frame: 'none',
@@ -75,7 +75,7 @@ export async function startBrowserUnderTest(options: {
     return targetInfos.filter(({ type }) => type === 'page');
   }
 
-  /** Returns a way to send commands to the page at this address, past the Built-in Browser. */
+  /** Returns a way to send commands directly to the page at this address, without the Built-in Browser. */
   async function sessionOn(url: string) {
     const connection = await connect();
     const sessionId = await attachTo(
@@ -85,7 +85,7 @@ export async function startBrowserUnderTest(options: {
     return <Result>(method: string, params = {}) => connection.send<Result>(method, params, sessionId);
   }
 
-  /** The agent of a conversation of its own. */
+  /** Returns an agent with its own conversation. */
   function newAgent() {
     const conversationId = randomUUID();
 
@@ -101,7 +101,7 @@ export async function startBrowserUnderTest(options: {
       return (await browserRunner.carryOut(signed, window.page))!;
     }
 
-    /** Fails unless the request is done. */
+    /** Carries out a request, and throws if it fails. */
     async function does<Kind extends BrowserRequestKind>(kind: Kind, given: BrowserRequestArguments<Kind>) {
       const answer = await ask(kind, given);
       if (answer.outcome !== 'done') throw new Error(`${kind}: ${JSON.stringify(answer)}`);
@@ -116,7 +116,7 @@ export async function startBrowserUnderTest(options: {
       /** Opens this HTML in a new tab, and returns the tab's id. */
       opens: async (html: string) => (await does('open', { url: websites.serve(html) })).tab,
       reads: async (tab: string) => (await does('read_text', { tab })).text,
-      /** The tab and the reference of the first element found, as an act takes them. */
+      /** Returns the tab and the reference of the first element found, in the form that an act expects. */
       async finds(tab: string, query: string) {
         const { lines } = await does('find', { tab, query });
         const ref = /\[(e\d+)\]$/.exec(lines[0] ?? '')?.[1];
@@ -137,7 +137,7 @@ export async function startBrowserUnderTest(options: {
     /** Every Chromium that was started, in order. */
     processes,
     profileFolder: join(installed.profilesFolder, 'lin'),
-    /** Chrome's own connection, to do what the person would. */
+    /** Returns Chrome's own connection, for actions that the person would do. */
     connect,
     pagesInChrome,
     sessionOn,
@@ -154,7 +154,7 @@ export async function startBrowserUnderTest(options: {
   };
 }
 
-/** The real clock, except that a test can take over the next timer of a given length and end it when it likes. */
+/** Uses the real clock, except that a test can hold the next timer of a given length and end it at any time. */
 function createHoldingTimers() {
   const holds = new Map<number, (work: () => void) => void>();
   const after: Timers['after'] = (ms, work) => {
@@ -164,7 +164,7 @@ function createHoldingTimers() {
     hold(work);
     return () => {};
   };
-  /** Settles, once that timer is set, with the function that ends it. */
+  /** Settles once that timer is set, with the function that ends it. */
   const holdNext = (ms: number) => new Promise<() => void>((resolve) => holds.set(ms, resolve));
   return { ...systemTimers, after, holdNext };
 }

@@ -4,9 +4,9 @@ import type { AddressInfo } from 'node:net';
 
 export type Respond = (request: IncomingMessage, response: ServerResponse) => void;
 
-/** Websites for a browser that looks for every host ending in ".test" on this computer. */
+/** Serves websites to a browser that resolves every host ending in ".test" to this computer. */
 export interface TestWebsites {
-  /** Serves a page, or whatever `Respond` writes, and returns its address. */
+  /** Serves this HTML, or whatever the `Respond` function writes, and returns its address. */
   serve(content: string | Respond, host?: string): string;
   close(): void;
 }

@@ -2,7 +2,7 @@ import type { PageKey } from '../desktop-shell';
 
 const NAMED_KEYS: Record<string, string> = { Plus: '+', Space: ' ', Esc: 'Escape', Return: 'Enter' };
 
-/** Whether a key press is the one that an accelerator such as "CmdOrCtrl+Shift+N" names. */
+/** Whether the pressed key is the one that an accelerator such as "CmdOrCtrl+Shift+N" names. */
 export function isAccelerator(accelerator: string, pressed: PageKey, isMac: boolean): boolean {
   const parts = accelerator.split('+');
   const key = parts.pop() ?? '';
@@ -17,7 +17,7 @@ export function isAccelerator(accelerator: string, pressed: PageKey, isMac: bool
   );
 }
 
-/** The key as a menu shows it beside its item. */
+/** Returns the key as a menu shows it next to its item. */
 export function shownAccelerator(accelerator: string, isMac: boolean): string {
   return accelerator.replace(/CmdOrCtrl|CommandOrControl/, isMac ? 'Cmd' : 'Ctrl').replace(/\+Plus$/, '++');
 }

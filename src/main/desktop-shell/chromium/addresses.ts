@@ -1,6 +1,6 @@
 /**
- * The browser knows nothing of the program's own scheme. It gets its pages from a fixed host of this computer, which
- * counts as secure; the main process only ever sees the addresses of the program.
+ * Chromium does not know the program's own scheme. It loads the pages from a fixed host of this computer, which
+ * counts as secure. The main process only ever gets the program's own addresses.
  */
 const PROGRAM = 'app://velmora';
 
@@ -15,7 +15,7 @@ export function programAddressOf(address: string): string {
   return swapped(address, PAGE_ORIGIN, PROGRAM);
 }
 
-/** The stand-in's own pages, of which the program hears nothing. */
+/** Whether the address is one of the stand-in's own pages, which are not reported to the program. */
 export function isOfStandIn(address: string): boolean {
   return address === '' || address === 'about:blank' || address.startsWith(`${PAGE_ORIGIN}/-/`);
 }

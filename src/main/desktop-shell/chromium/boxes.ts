@@ -2,27 +2,30 @@ import type { MessageBoxOptions, ShellBoxes, ShellWindow } from '../desktop-shel
 import type { StandInWindow } from './window';
 
 export interface StandInBoxes extends ShellBoxes {
-  /** Asks for the path of a file to write. */
+  /** Asks the person where to save a file, and returns its path. */
   askWhere(path: string): Promise<string | null>;
   askForFile(window: ShellWindow): Promise<string | null>;
-  /** Answers a page's own question when a test has an answer ready; a debugger may answer the others. */
+  /**
+   * Returns the prepared answer of a test to a page's own dialog. Undefined if there is none; a debugger may then
+   * answer it.
+   */
   answerDialog(question: string): boolean | undefined;
-  /** Runs work that may ask a person in place; see `AnsweredLater`. */
+  /** Runs `work`, which may have to ask a person while it runs; see `AnsweredLater`. */
   inPlace(work: () => boolean): { leaves: boolean } | { later: Promise<boolean> };
   readonly byHand: BoxesByHand;
 }
 
-/** For tests, in which nobody presses a button. */
+/** Lets a test answer the dialogs, since nobody presses a button. */
 export interface BoxesByHand {
-  /** Answers the next box: a button's number or its label, a path, or null for a cancelled one. */
+  /** Prepares the answer to the next dialog: a button's number or its label, a path, or null to cancel. */
   answerNext(answer: number | string | null): void;
-  /** Every box so far, in its words. */
+  /** The texts of every dialog so far. */
   readonly asked: readonly string[];
 }
 
 /**
- * A person cannot answer within the call that asks, since the answer comes from the browser, and the browser waits for
- * that call. So the call breaks off with the answer to come, and whoever made it runs it again once it is there.
+ * Thrown when a synchronous call must ask the person. The answer comes from the browser, which waits for this very
+ * call. So the call is aborted, and its caller runs it again once the answer has arrived.
  */
 class AnsweredLater extends Error {
   readonly answer: Promise<number>;
@@ -69,7 +72,7 @@ export function createBoxes(areDrawn: boolean, front: () => StandInWindow | unde
       return cancelId;
     }
     const box = { title, message: text, detail, buttons, defaultId, cancelId };
-    // The box goes with its document, and then counts as cancelled.
+    // The dialog disappears with its document, and then counts as cancelled.
     return tab.desk(tab.topFrame, 'showMessage', box).catch(() => cancelId);
   }
 

@@ -8,26 +8,26 @@ import { isRoot, NOBODY, prepareProfileFolder } from './profile-folder';
 import { createProtocol, type Protocol } from './protocol';
 
 export interface BrowserSettings {
-  /** The installed Chromium. */
+  /** The path of the installed Chromium. */
   executable: string;
-  /** Where the browser keeps its data; it must be able to reach the folder as `NOBODY`. */
+  /** The folder for the browser's data. The user `NOBODY` must have access to it. */
   profileFolder: string;
-  /** Without a screen the browser draws into memory, on a display of this size. */
+  /** Without a screen, the browser draws into memory, as if on a display of this size. */
   screen: 'real' | { width: number; height: number };
-  /** Rules of `--host-resolver-rules`. */
+  /** The value for Chromium's switch `--host-resolver-rules`. */
   hostRules: string;
-  /** Lets other programs of this computer drive the browser: for tests alone. */
+  /** Allows other programs on this computer to control the browser. Only for tests. */
   openToDebuggers: boolean;
-  /** Switches of Chromium beyond those that the program needs. */
+  /** Additional command-line switches for Chromium. */
   moreSwitches: readonly string[];
 }
 
 export interface Browser {
   readonly protocol: Protocol;
   readonly version: string;
-  /** Opens a window with nothing but a title bar. */
+  /** Opens a window that has only a title bar, without an address bar or tabs. */
   openAppWindow(address: string): Promise<void>;
-  /** Where debuggers reach the browser. */
+  /** Returns the address at which debuggers can connect to the browser. */
   debuggingAddress(): Promise<string>;
   close(): Promise<void>;
 }
@@ -37,7 +37,7 @@ const DEBUGGING_PORT_FILE = 'DevToolsActivePort';
 export async function startBrowser(settings: BrowserSettings): Promise<Browser> {
   const { executable, profileFolder } = settings;
   await prepareProfileFolder(profileFolder);
-  // It would lead debuggers to the port of an earlier start.
+  // A file from an earlier start would give debuggers the wrong port.
   await rm(join(profileFolder, DEBUGGING_PORT_FILE), { force: true });
   const asUser = {
     cwd: '/',
@@ -56,7 +56,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
       return { child, gone, protocol, product };
     } catch {
       await gone;
-      // Chromium itself crashes at one start in some hundred.
+      // Chromium itself crashes at about one in a hundred starts, so it is started again.
       if (child.signalCode && startsLeft > 0) return start(startsLeft - 1);
       throw new Error(`${executable} ended at its start`);
     }
@@ -88,25 +88,25 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
   };
 }
 
-/** The program's pages record without a question; where there is no screen, they record a made-up one. */
+/** The program's pages may record without asking. Without a screen, they record a generated picture and sound. */
 const RECORDING = {
   screen: ['--auto-select-desktop-capture-source=Entire screen'],
   memory: ['--use-fake-ui-for-media-stream', '--use-fake-device-for-media-stream=display-media-type=monitor'],
 };
 
-/** Without a screen the browser reports no mouse, and nothing that a page shows on hover would appear. */
+/** Without a screen, Chromium reports no mouse, and pages would not show what appears on hover. */
 const WITH_A_MOUSE =
   '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4';
 
 const DISABLED_FEATURES = [
-  // 'Back' must not revive a page without its bridge script.
+  // Going back must not restore a page without its bridge script.
   'BackForwardCache',
   'Translate',
-  // The last window's close must not take the session's cookies along.
+  // Closing the last window must not delete the session's cookies.
   'DestroyProfileOnBrowserClose',
-  // Scripts that are fetched in the background are compiled anew at every start.
+  // Scripts that are fetched in the background would be compiled again at every start.
   'BackgroundResourceFetch',
-  // Hidden pages of an address bar, which would load beside the program's first one.
+  // Prevents hidden pages for the address bar, which would load at the same time as the program's first page.
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
   'WebUIOmniboxFullPopup',
@@ -131,7 +131,7 @@ function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, moreSwi
     '--disable-sync',
     '--disable-component-update',
     '--disable-background-networking',
-    // A container may have next to no memory there.
+    // A container may have very little shared memory at that place.
     '--disable-dev-shm-usage',
     ...RECORDING[screen === 'real' ? 'screen' : 'memory'],
     ...moreSwitches,

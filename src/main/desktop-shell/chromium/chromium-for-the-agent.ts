@@ -11,7 +11,7 @@ export interface AgentChromiumSettings {
   readonly moreSwitches?: readonly string[];
 }
 
-/** The stand-in's Chromium in the place of Google Chrome, as the Built-in Browser of development and tests. */
+/** Uses the stand-in's Chromium instead of Google Chrome for the Built-in Browser in development and tests. */
 export function chromiumForTheAgent(settings: AgentChromiumSettings): InstalledChrome {
   const { chromium, userDataFolder, hasScreen, moreSwitches = [] } = settings;
   const profilesFolder = agentProfilesFolderOf(userDataFolder);
@@ -32,7 +32,7 @@ export function chromiumForTheAgent(settings: AgentChromiumSettings): InstalledC
       return spawn(program, [...switches, ...ownSwitches], {
         ...options,
         cwd: '/',
-        // Downloads then land inside the profile, and not among the developer's own.
+        // Downloads are then saved inside the profile, and not among the developer's own.
         env: { ...process.env, HOME: folder },
         ...(isRoot() && { uid: NOBODY, gid: NOBODY }),
       });
@@ -40,7 +40,10 @@ export function chromiumForTheAgent(settings: AgentChromiumSettings): InstalledC
   };
 }
 
-/** A root user runs Chromium as nobody to keep its sandbox, and nobody cannot enter root's own folders. */
+/**
+ * If the developer is root, Chromium runs as the user "nobody" to keep its sandbox, and that user cannot open root's
+ * folders.
+ */
 export const agentProfilesFolderOf = (userDataFolder: string) =>
   isRoot() ? `${profileFolderOf(userDataFolder)}-chrome-profiles` : profilesFolderIn(userDataFolder);
 
@@ -48,7 +51,7 @@ const PROFILE_SWITCH = '--user-data-dir=';
 
 function giveToNobody(profilesFolder: string, folder: string): void {
   mkdirSync(join(folder, 'Default'), { recursive: true });
-  // Anybody may have put a folder or a link of this name among the temporary files.
+  // Another user may have created a folder or a link of this name among the temporary files.
   const there = lstatSync(profilesFolder);
   if (!there.isDirectory() || there.uid !== 0) throw new Error(`${profilesFolder} belongs to somebody else.`);
   chmodSync(profilesFolder, 0o711);

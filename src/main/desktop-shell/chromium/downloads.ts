@@ -7,13 +7,13 @@ import { pipeline } from 'node:stream/promises';
 import type { Session } from './protocol';
 
 export interface Downloads {
-  /** Loads an address with the program's cookies, to where the person says. */
+  /** Downloads an address with the program's cookies. The person chooses where to save it. */
   save(address: string, name: string): void;
 }
 
 interface DownloadParts {
   browser: Session;
-  /** Where the browser writes before anybody has said where to. */
+  /** Where the browser saves a download until the person has chosen a place. */
   browserFolder: string;
   downloadsFolder: string;
   askWhere: (path: string) => Promise<string | null>;

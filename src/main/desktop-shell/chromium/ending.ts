@@ -3,13 +3,16 @@ import type { Off, Prevent } from '../desktop-shell';
 import { isPrevented } from './is-prevented';
 import type { StandInWindow } from './window';
 
-/** The order in which a program ends: asked, its windows closed, its last moment, the end. */
+/**
+ * Ends a program in the right order: it asks whether the program may quit, closes its windows, reports that it will
+ * quit, and exits.
+ */
 export interface Ending {
   quit(): void;
-  /** Ends the program without asking anybody. Only the end itself is told. */
+  /** Ends the program without asking anybody. Only the exit itself is reported. */
   endAtOnce(): Promise<void>;
   windowClosed(): void;
-  /** A page stays, so the program does too. */
+  /** Must be called when a page refuses to close, which cancels the quit. */
   stayed(): void;
   onQuitAsked(listener: (prevent: Prevent) => void): Off;
   onLastMoment(listener: (prevent: Prevent) => void): Off;

@@ -1,4 +1,4 @@
-/** Runs `tell` with a way to stop what happens, and answers whether anybody took it. */
+/** Calls `tell` with a function that prevents the default action, and returns whether it was called. */
 export function isPrevented(tell: (prevent: () => void) => void): boolean {
   let prevented = false;
   tell(() => {

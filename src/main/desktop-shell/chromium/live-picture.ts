@@ -4,17 +4,17 @@ import type { AddressInfo } from 'node:net';
 import PAGE from './live-picture.html?raw';
 import { type Session, SessionGone } from './protocol';
 
-/** A page that can be looked at and used: a window of the program, or the computer's own browser. */
+/** A page that can be shown and used: a window of the program, or a page of the computer's own browser. */
 export interface PicturedPage {
   id: string;
   title: string;
   session: Session;
-  /** A page of the computer's own browser has no button of its own to close it. */
+  /** Pages of the computer's own browser have no close button of their own, so one must be added. */
   isOutside?: boolean;
 }
 
 export interface LivePicture {
-  /** Whoever has this address can use the program, so nobody can guess it. */
+  /** Contains a secret, because anybody who knows the address can use the program. */
   readonly address: string;
   close(): void;
 }
@@ -26,10 +26,10 @@ type Input =
   | { kind: 'close' }
   | ({ kind: 'mouse'; x: number; y: number } & Record<string, unknown>);
 
-/** Shows the program to a browser elsewhere, and lets it be used from there, where the computer has no screen. */
+/** On a computer without a screen, shows the program in a browser on another computer, where it can also be used. */
 export async function startLivePicture(
   pages: () => PicturedPage[],
-  /** The program's page in front, and how often one was brought there. */
+  /** The program's front page, and how often a page was brought to the front. */
   front: () => { front: string | undefined; raised: number },
   port: number,
 ): Promise<LivePicture> {
@@ -103,7 +103,7 @@ function followPage(session: Session) {
   session.on('Page.javascriptDialogClosed', () => {
     dialog = undefined;
   });
-  // Without it, a page that asks in a box of the browser's would wait for ever.
+  // Without this, a page that opens a dialog of the browser would wait for ever.
   session.send('Page.enable').catch(() => undefined);
 
   async function capture(): Promise<Buffer> {
@@ -118,7 +118,7 @@ function followPage(session: Session) {
 
   return {
     dialog: () => dialog,
-    /** Null if the page goes to another document meanwhile: the browser may then never answer. */
+    /** Null if the page loads another document meanwhile, because the browser may then never respond. */
     take: () =>
       new Promise<Buffer | null>((resolve) => {
         const settle = (picture: Buffer | null) => {

@@ -25,7 +25,7 @@ const TYPES: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** A file of this computer as a streamed response. */
+/** Returns a file of this computer as a streamed response. */
 export async function localFileResponse(filePath: string): Promise<Response> {
   const file = await open(filePath);
   try {

@@ -12,11 +12,11 @@ import { isAccelerator, shownAccelerator } from './accelerator';
 import type { StandInWindow } from './window';
 
 export interface StandInMenus extends ShellMenus {
-  /** Carries out the application menu's item for a key; answers whether it had one. */
+  /** Runs the application menu's item for a key. Returns whether there is one. */
   takeKey(pressed: PageKey, window: StandInWindow): boolean;
-  /** The labels of the menu that is popped up, "-" for a line; none when no menu is. */
+  /** The labels of the open pop-up menu, with "-" for a separator. Undefined if none is open. */
   shown(): string[] | undefined;
-  /** Chooses an item of the menu that is popped up, or else of the application menu. */
+  /** Chooses an item of the open pop-up menu, or of the application menu if none is open. */
   choose(label: string): void;
 }
 
@@ -43,7 +43,7 @@ export function createMenus(isMac: boolean, front: () => StandInWindow | undefin
     else if (item.role === 'minimize') window?.minimize();
     else if (BROWSER_COMMANDS.has(item.role)) {
       const tab = window?.tab();
-      // A command comes as a key, and an open menu keeps every key from the page.
+      // Editing commands are sent as keys, and an open menu receives all keys instead of the page.
       tab
         ?.desk(tab.topFrame, 'closeMenu')
         .then(() => tab.session.send('Input.dispatchKeyEvent', { type: 'keyDown', commands: [item.role] }))
@@ -73,7 +73,7 @@ export function createMenus(isMac: boolean, front: () => StandInWindow | undefin
           .opened()
           .then((tab) => tab.desk(tab.topFrame, 'showMenu', items, { x: x / zoom, y: y / zoom }))
           .then((chosen) => settle(chosen === null ? undefined : entries[chosen]))
-          // The document went, and the menu over it.
+          // The menu was closed because its document is gone.
           .catch(() => settle(undefined));
       },
       close() {

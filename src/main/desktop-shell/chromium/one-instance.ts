@@ -2,14 +2,17 @@ import { createHash } from 'node:crypto';
 import { createConnection, createServer } from 'node:net';
 
 export interface OneInstance {
-  /** True for the first program over this data folder; a later one is announced to it. */
+  /** Returns true in the first program that uses this data folder. The first program is told about each later one. */
   take(): boolean;
-  /** Settles once the first program has heard of this start. */
+  /** Settles once the first program was told about this start. */
   announced(): Promise<void>;
   release(): void;
 }
 
-/** A name of the system's that dies with its process, so a crash leaves no lock behind. Linux alone has such names. */
+/**
+ * Uses an abstract socket, which the system removes when its process ends, so a crash leaves no lock behind. Only
+ * Linux has them.
+ */
 export function createOneInstance(userDataFolder: string, onLaterStart: () => void): OneInstance {
   const name = `\0velmora-${createHash('sha256').update(userDataFolder).digest('hex').slice(0, 24)}`;
   const server = createServer((later) => {
@@ -22,7 +25,7 @@ export function createOneInstance(userDataFolder: string, onLaterStart: () => vo
     take() {
       server.on('error', () => undefined);
       server.listen(name);
-      // `listen` takes the name at once; only its event comes later.
+      // `listen` claims the name synchronously, and only its event comes later.
       if (server.listening) return true;
       announced = new Promise((resolve) => {
         createConnection(name)

@@ -2,16 +2,16 @@ import { createListeners } from '@velmora/core/async/listeners';
 import type { Off, ShellWindow } from '../desktop-shell';
 import type { StandInWindow } from './window';
 
-/** The program's open windows, and which of them lies in front. */
+/** The program's open windows and their order on the screen. */
 export interface OpenWindows {
   all(): readonly StandInWindow[];
   front(): StandInWindow | undefined;
   add(window: StandInWindow): void;
   remove(window: StandInWindow): void;
   bringForward(window: StandInWindow): void;
-  /** How often a window was brought forward, if only from behind those of other programs. */
+  /** How often a window was brought to the front, even if it was already in front of the program's other windows. */
   raised(): number;
-  /** The window has left the screen; the one behind it takes its place. */
+  /** Must be called when the window is no longer on the screen. The one behind it becomes the front window. */
   sendBack(window: StandInWindow): void;
   onMade(listener: (window: ShellWindow) => void): Off;
   onAllClosed(listener: () => void): Off;
@@ -22,7 +22,7 @@ export function createOpenWindows(): OpenWindows {
   const allClosed = createListeners();
   let open: StandInWindow[] = [];
   let raised = 0;
-  /** Those on the screen, the front one last. */
+  /** The windows on the screen, the front one last. */
   let stack: StandInWindow[] = [];
 
   function sendBack(window: StandInWindow): void {

@@ -10,23 +10,26 @@ export type SchemeHandler = (request: Request) => Response | Promise<Response>;
 
 export interface PageServer {
   readonly port: number;
-  /** The cookie without which the server answers nobody: other programs of this computer reach the port too. */
+  /**
+   * The server only responds to requests with this cookie, because other programs on this computer can reach its port
+   * too.
+   */
   readonly cookie: { name: string; value: string };
   close(): Promise<void>;
 }
 
 export interface PageServerParts {
   handler: () => SchemeHandler | undefined;
-  /** Whether the main process takes what a page was about to do. */
+  /** Whether the main process handles what a page was about to do. */
   isTaken: (question: DeskQuestion) => boolean;
 }
 
-/** Serves the program's pages to the browser, through the handler of the program's own scheme. */
+/** Serves the program's pages to the browser, using the handler of the program's own scheme. */
 export async function startPageServer(parts: PageServerParts): Promise<PageServer> {
   const cookie = { name: 'velmora-key', value: randomBytes(24).toString('hex') };
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
-      // A page that reloads leaves its requests half read.
+      // When a page reloads, its unfinished requests are closed. That is not an error.
       if (!response.destroyed) console.error(`${request.url} was not answered:`, error);
       response.destroy();
     });
@@ -34,19 +37,19 @@ export async function startPageServer(parts: PageServerParts): Promise<PageServe
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const hasKey = (request.headers.cookie ?? '').split('; ').includes(`${cookie.name}=${cookie.value}`);
-    // The browser fetches a service worker's script without any cookie. A built script is no secret.
+    // The browser sends no cookies when it fetches a service worker's script. That script is no secret.
     const isServiceWorker =
       request.headers['service-worker'] === 'script' && /^\/[\w-]+\.js$/.test(request.url ?? '');
     if (!(hasKey || isServiceWorker) || request.headers.host !== PAGE_HOST) {
       response.writeHead(403).end();
     } else if (request.url === '/favicon.ico') {
-      // Asked by this browser alone; a missing one would read as a fault of the page.
+      // Only this browser requests an icon, and a 404 would look like an error in the page.
       response.writeHead(204).end();
     } else if (request.url === '/-/ask') {
       const question = JSON.parse(await textOf(request)) as DeskQuestion;
       response.end(parts.isTaken(question) ? 'taken' : '');
     } else if (request.url?.startsWith('/-/')) {
-      // An empty page, which asks for no icon either.
+      // Declares an empty icon, so that the browser does not request one.
       response.writeHead(200, { 'content-type': 'text/html' }).end('<link rel="icon" href="data:,">');
     } else {
       await answerByScheme(request, response, parts.handler());
@@ -86,7 +89,8 @@ async function answerByScheme(
   const headers = new Headers(answered.headers);
   const policy = headers.get('content-security-policy');
   if (policy) headers.set('content-security-policy', withViewsAllowed(policy));
-  // The browser keeps compiled code only of files that it keeps. These are named after their content.
+  // The browser only caches compiled code for files that it caches. The names of these files change with their
+  // content, so they can be cached for ever.
   if (answered.ok && request.url?.startsWith('/assets/'))
     headers.set('cache-control', 'max-age=31536000, immutable');
   response.writeHead(answered.status, Object.fromEntries(headers));
@@ -94,7 +98,10 @@ async function answerByScheme(
   else response.end();
 }
 
-/** A view over a page is a frame here, which the program's policy forbids. Nothing else of it changes. */
+/**
+ * In the stand-in, a view over a page is a frame, which the program's policy forbids. This allows frames and changes
+ * nothing else.
+ */
 function withViewsAllowed(policy: string): string {
   return policy.replace(/\b(frame-src|frame-ancestors) 'none'/g, "$1 'self'");
 }

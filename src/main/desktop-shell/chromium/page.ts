@@ -8,19 +8,19 @@ import { browserAddressOf, programAddressOf } from './addresses';
 import { isPrevented } from './is-prevented';
 import type { Tab } from './tab';
 
-/** Where a page lies: a window's own, or one laid over it. */
+/** Where a page is shown: as a window's own page, or in a view over it. */
 export interface PagePlace {
-  /** None until the browser has opened it. */
+  /** Undefined until the browser has opened it. */
   tab(): Tab | undefined;
   frame(): string | undefined;
-  /** Brings an address into the frame. */
+  /** Loads an address in the frame. */
   open(browserAddress: string): Promise<void>;
   focus(): void;
   close(): void;
   toggleDeveloperTools(): void;
   /**
-   * Whether messages wait until the document has loaded. A view is a frame in the page below it and loads again with
-   * that page, which the sender of a message cannot know.
+   * Whether messages wait until the document has loaded. A view is a frame in the page below it and reloads with that
+   * page, which the sender of a message cannot know.
    */
   keepsUnheardMessages: boolean;
 }
@@ -35,11 +35,11 @@ export interface PageSurroundings {
 }
 
 export interface StandInPage extends ShellPage {
-  /** Follows the browser's tab once it is there. */
+  /** Must be called when the browser has opened the page's tab. */
   follow(tab: Tab): void;
-  /** Whether the main process takes a key or a move from the page. */
+  /** Whether the main process handles a key or a navigation instead of the page. */
   takes(question: DeskQuestion): boolean;
-  /** Whether the page leaves although it objects. */
+  /** Whether the page is left although it asked to stay. */
   leaves(): boolean;
   tellNewWindowAsked(browserAddress: string): void;
   tellProcessGone(): void;
@@ -115,7 +115,7 @@ export function createPage(place: PagePlace, around: PageSurroundings): StandInP
     },
     onFindResult: found.on,
     download: (address, name) => around.download(address, name),
-    // The browser was told at its start what a page that records the screen gets.
+    // Nothing to do: what a page records was set when the browser started.
     captureNext: async () => {},
     onKey: keyPressed.on,
     onLeaving: leaving.on,

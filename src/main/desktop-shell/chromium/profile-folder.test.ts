@@ -25,7 +25,7 @@ test.runIf(isRoot())('a root user gives away nothing but what it made', async ()
   const folder = join(place, 'profile');
   await prepareProfileFolder(folder);
   expect(await ownerOf(join(folder, 'Default/Preferences'))).toBe(NOBODY);
-  // The browser may leave links behind.
+  // Chromium may leave symbolic links in the folder.
   await rename(join(folder, 'Default/Preferences'), join(folder, 'before'));
   await symlink(own, join(folder, 'Default/Preferences'));
   await prepareProfileFolder(folder);

@@ -10,8 +10,8 @@ export const NOBODY = 65534;
 export const isRoot = () => process.getuid?.() === 0;
 
 /**
- * Where the browser keeps its data: within the program's. A root user's folders are closed to nobody, as whom the
- * browser then runs, so it gets one among the temporary files.
+ * Returns the folder for the browser's data, which lies within the program's own. If the program runs as root, the
+ * browser runs as "nobody" and cannot open root's folders, so it gets one among the temporary files.
  */
 export function profileFolderOf(userDataFolder: string): string {
   if (!isRoot()) return join(userDataFolder, 'stand-in-browser');
@@ -19,16 +19,20 @@ export function profileFolderOf(userDataFolder: string): string {
   return join(tmpdir(), `velmora-browser-${name}`);
 }
 
-/** Makes the folder, closed to other users. A root user gives it to the browser, with its first files in it. */
+/**
+ * Creates the folder with access for its owner only. If the program runs as root, the folder and its first files are
+ * given to the browser's user.
+ */
 export async function prepareProfileFolder(folder: string): Promise<void> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
   if (isRoot()) {
     const there = await lstat(folder);
-    // Anybody may have put a folder or a link of this name there, and it is about to be given away.
+    // Another user may have created a folder or a link of this name, and it is about to get a new owner.
     if (!there.isDirectory() || ![0, NOBODY].includes(there.uid)) {
       throw new Error(`${folder} belongs to somebody else.`);
     }
-    // Given away at an earlier start. There may be links in it by now, and root must not follow them.
+    // It already belongs to "nobody" since an earlier start. It may contain symbolic links by now, which root must
+    // not follow.
     if (there.uid === NOBODY) return;
   }
 

@@ -1,15 +1,15 @@
 import type { Readable, Writable } from 'node:stream';
 import { type DevToolsMessage, readMessages, writeCommand } from '../../devtools-pipe';
 
-/** The debugging protocol of a browser, over the two pipes that it was started with. */
+/** The DevTools protocol, over the two pipes with which the browser was started. */
 export interface Protocol {
   /** The session of the browser itself. */
   readonly browser: Session;
-  /** The session of one page or worker; the same object each time. */
+  /** Returns the session of one page or worker, which is the same object for the same id. */
   session(id: string): Session;
-  /** Forgets a session: what still waits for it fails. */
+  /** Ends a session. Its unanswered commands fail. */
   endSession(id: string): void;
-  /** Settles once the browser is gone. */
+  /** Settles when the browser has ended. */
   readonly ended: Promise<void>;
 }
 
@@ -26,7 +26,7 @@ interface Waiting {
   reject: (error: Error) => void;
 }
 
-/** What was sent to a page that has gone meanwhile. */
+/** Thrown for a command to a page that no longer exists. */
 export class SessionGone extends Error {}
 
 export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Protocol {

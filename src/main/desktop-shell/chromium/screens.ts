@@ -7,7 +7,7 @@ export interface StandInScreens extends ShellScreens {
 
 const TASKBAR_HEIGHT = 40;
 
-/** A display of this size with a taskbar at its foot, as the program finds on most computers. */
+/** Returns a display of this size with a taskbar at the bottom, as on most computers. */
 export function displayOfSize(size: Size): Display {
   return { id: 1, size, workArea: { x: 0, y: 0, width: size.width, height: size.height - TASKBAR_HEIGHT } };
 }

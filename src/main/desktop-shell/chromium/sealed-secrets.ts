@@ -6,7 +6,7 @@ import type { ShellSecrets } from '../desktop-shell';
 const VECTOR_BYTES = 12;
 const TAG_BYTES = 16;
 
-/** Sealing with a key that lies in a file: good enough for a developer's own practice sign-in, and for nothing else. */
+/** Encrypts with a key that is stored in a file. That is only safe enough for a developer's practice sign-in. */
 export function createSealedSecrets(keyFile: string, isAvailable: () => boolean): ShellSecrets {
   let key: Buffer | undefined;
 

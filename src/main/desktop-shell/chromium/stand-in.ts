@@ -34,29 +34,29 @@ import { followTargets, type Targets } from './targets';
 import { createWindow, type StandInWindow } from './window';
 
 export interface StandInSettings {
-  /** The system that the program is to believe it runs on. */
+  /** The system on which the program believes it is running. */
   system: 'windows' | 'macos' | 'linux';
   packaged: boolean;
   version: string;
   userDataFolder: string;
   downloadsFolder?: string;
-  /** The text of the built script that runs in every page. */
+  /** The source of the built script that runs in every page. */
   pageScript: string;
   /** The installed Chromium. */
   chromium: string;
-  /** The computer's own screen, or one in memory. */
+  /** The computer's own screen, or the size of a simulated one. */
   screen: 'real' | Size;
-  /** Who answers boxes: a person in front of the page, or a test by its hand. */
+  /** Who answers the dialogs: a person in front of the page, or a test. */
   answeredBy: 'person' | 'test';
-  /** Cuts the pages off from every other computer. */
+  /** Blocks the pages' access to other computers. */
   offline?: boolean;
-  /** Lets other programs of this computer drive the browser. For tests alone. */
+  /** Allows other programs on this computer to control the browser. Only for tests. */
   openToDebuggers?: boolean;
-  /** Further switches of Chromium. For tests alone. */
+  /** Additional command-line switches for Chromium. Only for tests. */
   moreSwitches?: readonly string[];
   /** Ends the process. */
   exit(code: number): void;
-  /** Tells whoever started the program. */
+  /** Prints a message for the person who started the program. */
   say(words: string): void;
 }
 
@@ -65,26 +65,26 @@ export interface StandIn {
   hand: StandInHand;
 }
 
-/** What a person does and sees around the pages, for tests. */
+/** Lets tests do and see what a person does and sees outside the pages. */
 export interface StandInHand {
   readonly boxes: BoxesByHand;
   readonly menus: Pick<StandInMenus, 'shown' | 'choose'>;
-  /** What the program last told the computer around it. */
+  /** What the program last told the system. */
   readonly told: Told;
-  /** The computer may have no secret store. */
+  /** Sets whether the computer has a secret store. */
   setSecretStore(isThere: boolean): void;
   overlayOf(window: ShellWindow): string | undefined;
-  /** Presses a key where the focus is in the window. */
+  /** Presses a key in the focused element of the window. */
   press(window: ShellWindow, key: Partial<PageKey>): Promise<void>;
-  /** Presses the mouse at a point of the window's content. */
+  /** Clicks at a point of the window's content. */
   click(window: ShellWindow, at: Point): Promise<void>;
   /** Ends the process of the window's page. */
   crash(window: ShellWindow): Promise<void>;
-  /** The page as a PNG picture. */
+  /** Returns a screenshot of the page as PNG. */
   pictureOf(window: ShellWindow): Promise<Buffer>;
-  /** Answers an address at which any browser shows the program and lets it be used. */
+  /** Returns an address at which any browser can show and use the program. */
   showLivePicture(port?: number): Promise<string>;
-  /** Where a debugger reaches the browser. */
+  /** Returns the address at which a debugger can connect to the browser. */
   debuggingAddress(): Promise<string>;
   /** Ends the program at once, without asking anybody. */
   end(): Promise<void>;
@@ -99,12 +99,12 @@ interface Told {
   openedOutside: string[];
 }
 
-/** The same at each start where it is free, so that it can be forwarded to another computer once and for all. */
+/** Always the same port if it is free, so that it can be forwarded to another computer permanently. */
 const LIVE_PICTURE_PORT = 8788;
 
 const PLATFORMS = { windows: 'win32', macos: 'darwin', linux: 'linux' };
 
-/** What pages of the program do without a question. */
+/** The permissions that the program's pages have without asking. */
 const PERMISSIONS = [
   'audioCapture',
   'clipboardReadWrite',
@@ -122,8 +122,8 @@ interface Running {
 }
 
 /**
- * The desktop shell's stand-in: the same main process on plain Node, with an installed Chromium for its pages. For
- * development and tests where the real one cannot start; it is never what people are given.
+ * Creates the stand-in for Electron: it runs the same main process on plain Node, and shows its pages in an installed
+ * Chromium. It is for development and tests where Electron cannot start, and is never shipped.
  */
 export function createStandIn(settings: StandInSettings): StandIn {
   const { system, userDataFolder, screen, say } = settings;
@@ -181,7 +181,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       executable: settings.chromium,
       profileFolder,
       screen,
-      // Without the middle rule, the addresses of this computer would be cut off too.
+      // Without the second rule, the addresses of this computer would be blocked too.
       hostRules: settings.offline ? `${toPages}, MAP 127.0.0.1 127.0.0.1, MAP * ~NOTFOUND` : toPages,
       openToDebuggers: settings.openToDebuggers ?? false,
       moreSwitches: settings.moreSwitches ?? [],
@@ -192,7 +192,8 @@ export function createStandIn(settings: StandInSettings): StandIn {
       settings.exit(1);
     });
     const root = browser.protocol.browser;
-    // Without an expiry, the cookie would go with the program's last window, and the next window would get no page.
+    // Without an expiry, the cookie would be deleted with the program's last window, and the next window could load
+    // no page.
     const expires = Date.now() / 1000 + 365 * 24 * 60 * 60;
     await root.send('Storage.setCookies', {
       cookies: [{ ...server.cookie, url: `${PAGE_ORIGIN}/`, httpOnly: true, sameSite: 'Strict', expires }],
@@ -271,7 +272,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       takeTheOneInstance: oneInstance.take,
       onLaterStart: laterStart.on,
       endNow() {
-        // Ready never comes: nothing of the program begins while the running one hears of this start.
+        // Never settles, because nothing of this program may start while it reports its start to the running one.
         ready = new Promise(() => undefined);
         void oneInstance.announced().then(() => settings.exit(0));
       },
@@ -398,7 +399,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       },
       async crash(window) {
         const { session } = await (window as StandInWindow).opened();
-        // Nobody is left to answer it.
+        // The page has crashed and cannot respond.
         session.send('Page.crash').catch(() => undefined);
       },
       async pictureOf(window) {
@@ -420,7 +421,10 @@ export function createStandIn(settings: StandInSettings): StandIn {
   };
 }
 
-/** Reads the screen in a window that is then closed, and with it the notice that the browser shows in its first one. */
+/**
+ * Reads the screen's size in a window that is then closed. This also closes the notice that the browser shows in its
+ * first window.
+ */
 async function readScreen(targets: Targets): Promise<Display> {
   const target = await targets.openWindow({ width: 400, height: 300 });
   await target.session.send('Runtime.runIfWaitingForDebugger');

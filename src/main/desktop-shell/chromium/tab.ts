@@ -13,21 +13,23 @@ import {
 import { isOfStandIn, PAGE_ORIGIN } from './addresses';
 import type { Session } from './protocol';
 
-/** The browser compiles an argument as script. A long one holds the page still, so a message goes in pieces. */
+/** The browser compiles an argument as a script, and a long one blocks the page. So a message is sent in pieces. */
 const TEXT_PIECES = /.{1,32000}/gsu;
 
-/** One window's page in the browser, with the frames that lie in it. */
+/** The browser's page for one window, with the frames inside it. */
 export interface Tab {
   readonly session: Session;
   readonly topFrame: string;
-  /** The frame of a view, once its document is there. */
+  /** Returns the frame of a view. Undefined until its document has loaded. */
   frameOfView(id: number): string | undefined;
   viewOfFrame(frameId: string): number | undefined;
   addressOf(frameId: string): string;
 
-  /** Hands text to a frame's bridge. A document that has gone meanwhile loses it. */
+  /** Sends text to a frame's bridge. If the document is gone meanwhile, the text is lost. */
   sendText(frameId: string, text: string): void;
-  /** Asks the desk of a frame. Fails when its document goes before it has answered. */
+  /**
+   * Calls a function of the stand-in's own script in a frame. Fails if the document is gone before it has returned.
+   */
   desk<Call extends keyof Desk>(
     frameId: string,
     call: Call,
@@ -56,7 +58,7 @@ interface Context {
   auxData: { isDefault: boolean; frameId: string };
 }
 
-/** Takes over a page that waits at an empty document, and lets it run once every script is in place. */
+/** Attaches to a page that waits at an empty document, and lets it continue once every script is installed. */
 export async function openTab(
   session: Session,
   topFrame: string,
@@ -83,7 +85,7 @@ export async function openTab(
         exceptionDetails?: { exception?: { description?: string } };
       }>('Runtime.callFunctionOn', {
         functionDeclaration: `(call, given) => ${DESK_IN}[call](...given)`,
-        // A new process gives out the same short ids again, so one of those could reach another page.
+        // A new process uses the same short ids again, so one of those could name another page.
         uniqueContextId: context.uniqueId,
         arguments: [{ value: call }, { value: given }],
         awaitPromise: true,

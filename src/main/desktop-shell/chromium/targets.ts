@@ -12,11 +12,11 @@ export interface OutsidePage extends Target {
   title: string;
 }
 
-/** Everything that the browser has open: the program's windows, and the pages of the computer's own browser. */
+/** Everything that is open in the browser: the program's windows, and the pages of the computer's own browser. */
 export interface Targets {
-  /** Opens a window on an empty document, which waits until it is told to run. */
+  /** Opens a window with an empty document, which waits until it is told to continue. */
   openWindow(size: { width: number; height: number }): Promise<Target>;
-  /** Opens a page of the computer's own browser, which shares nothing with the program. */
+  /** Opens a page of the simulated computer's own browser, which shares no data with the program. */
   openOutside(address: string): Promise<void>;
   close(target: Target): void;
   readonly outsidePages: ReadonlyMap<string, OutsidePage>;
@@ -63,7 +63,7 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
         take(target);
         return;
       }
-      // Every target waits for this word, workers too.
+      // Every target waits for this command, workers too.
       session.send('Runtime.runIfWaitingForDebugger').catch(() => undefined);
       if (info.type !== 'page') return;
       void outside?.then((context) => {
@@ -73,7 +73,8 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
         followTitle(page);
       });
       void Promise.resolve(outside).then((context) => {
-        // The program's pages get no windows of their own making. A Ctrl-click's has no opener, and no address yet.
+        // The program's pages must not open windows by themselves. A window from a Ctrl-click has no opener, and no
+        // address yet.
         if ((info.openerId || info.url === '') && info.browserContextId !== context) close(target);
       });
     },
@@ -96,7 +97,8 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
   return {
     openWindow({ width, height }) {
       lastWindow += 1;
-      // A window that opened at its real page would often run it before the bridge script is in place.
+      // If a window opened directly with its real page, the page would often run before the bridge script is
+      // installed.
       const url = `${PAGE_ORIGIN}/-/blank?${lastWindow}`;
       return new Promise((resolve, reject) => {
         expected.set(url, resolve);
@@ -118,7 +120,7 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
   };
 }
 
-/** The browser tells of a page's new address by itself, but of its title only when asked. */
+/** The browser reports a page's new address by itself, but its title only when asked. */
 function followTitle(page: OutsidePage): void {
   const { session } = page;
   session.on('Page.loadEventFired', () => {

@@ -2,12 +2,12 @@ import type { Bounds, PageSettings, ShellView } from '../desktop-shell';
 import { createPage, type PageSurroundings, type StandInPage } from './page';
 import type { StandInWindow } from './window';
 
-/** A page laid over a window's own: a frame in that page, which goes and comes with its document. */
+/** A page over a window's own page. It is a frame in that page, and is created again with each of its documents. */
 export interface StandInView extends ShellView {
   readonly id: number;
   readonly page: StandInPage;
   show(on: boolean): void;
-  /** Brings the frame to where it belongs; makes it when the document below is new. */
+  /** Puts the frame in its place, and creates it if the page below has a new document. */
   lay(): void;
 }
 
@@ -35,7 +35,7 @@ export function createView({
 
   const onDesk = (ask: (tab: NonNullable<ReturnType<StandInWindow['tab']>>) => Promise<unknown>) => {
     const tab = window.tab();
-    // Without a document below there is nothing to lay it on: its load lays the view.
+    // Without a document below there is no place for the view. It is put there when that document has loaded.
     if (tab) ask(tab).catch(() => undefined);
   };
 

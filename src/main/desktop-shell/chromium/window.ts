@@ -11,15 +11,15 @@ import { createView, type StandInView } from './view';
 export interface StandInWindow extends ShellWindow {
   readonly key: string;
   readonly page: StandInPage;
-  /** None until the browser has opened the window. */
+  /** Undefined until the browser has opened the window. */
   tab(): Tab | undefined;
   opened(): Promise<Tab>;
   title(): string;
   overlay(): { words: string } | undefined;
   makeView(settings: PageSettings): ShellView;
-  /** The page whose key this is: the window's own, or that of one of its views. */
+  /** Returns the page with this key: the window's own, or that of one of its views. */
   pageOfKey(key: string): StandInPage | undefined;
-  /** Draws the page again after the zoom has changed. */
+  /** Must be called after the zoom has changed, to draw the page again. */
   zoomed(): void;
   tellFocused(): void;
   end(): void;
@@ -33,18 +33,18 @@ export interface WindowParts {
   platform: string;
   surroundings: PageSurroundings;
   displayOf(bounds: Bounds): { size: { width: number; height: number }; workArea: Bounds };
-  /** The window has come to the front, or gives the front away. */
+  /** Called when the window has become the front window, or no longer is. */
   onFocus(window: StandInWindow): void;
   onHidden(window: StandInWindow): void;
-  /** Told after everybody who listens to the window. */
+  /** Called after all other listeners of the window. */
   onClosed(window: StandInWindow): void;
   onOpened(window: StandInWindow, tab: Tab): Promise<void>;
   onPointer(window: StandInWindow, x: number, y: number): void;
-  /** Asks whether an objecting page leaves; `later` when only the person can tell. */
+  /** Asks whether a page may be left although it objects. The result has `later` if only the person can decide. */
   objection(page: StandInPage): { leaves: boolean } | { later: Promise<boolean> };
-  /** Answers a page's alert or question; none leaves it to whoever else looks at the page. */
+  /** Answers a page's own dialog. If it returns undefined, a debugger may answer. */
   answerDialog(question: string): boolean | undefined;
-  /** Asks for the path of a file to upload, where the browser can show no box of its own. */
+  /** Asks for the path of a file to upload, if the browser cannot show its own dialog. */
   askForFile: ((window: ShellWindow) => Promise<string | null>) | undefined;
   toggleDeveloperTools(): void;
 }
@@ -56,7 +56,7 @@ interface RequestedNavigation {
 }
 
 const DEFAULT_SIZE = { width: 1280, height: 800 };
-/** In a lower window the browser's own bars leave no room for a page, and their size cannot be measured. */
+/** In a smaller window, the browser's own bars leave no room for a page, and their size cannot be measured. */
 const LEAST_OPENING_HEIGHT = 300;
 
 type Size = 'restored' | 'maximized' | 'full-screen';
@@ -88,11 +88,11 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
   let tab: Tab | undefined;
   let target: Target | undefined;
   let hasBeenReady = false;
-  /** No script runs in a page whose process has gone. */
+  /** After a crash, no script runs in the page. */
   let hasCrashed = false;
-  /** How much larger the browser's window is than its page. */
+  /** The difference between the size of the browser's window and that of its page. */
   let frame = { width: 0, height: 0 };
-  /** Calls on the browser's window run one after the other, from its opening on. */
+  /** Commands to the browser's window run one after the other, beginning with its opening. */
   let work: Promise<unknown>;
 
   function run(step: (windowId: number, opened: Tab) => Promise<unknown>): void {
@@ -126,11 +126,11 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     };
   }
 
-  /** Gives the browser's window the size that this one has, and the page its zoom. */
+  /** Gives the browser's window the size of this window, and the page its zoom. */
   function fit(): void {
     run(async (windowId, { session }) => {
       const { x: left, y: top, width, height } = outerBounds();
-      // In a window of a fixed size the page needs all of that size, so the browser's own bars are added to it.
+      // In a window of fixed size, the page needs the whole size, so the size of the browser's own bars is added.
       const added = hasScreen && !options.fixedSize ? { width: 0, height: 0 } : frame;
       await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
       await browser.send('Browser.setWindowBounds', {
@@ -148,7 +148,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
         height: Math.ceil(content.height / zoom),
         deviceScaleFactor: zoom,
         mobile: false,
-        // On a screen the smaller page must be drawn larger, or it would fill only a corner of its window.
+        // On a screen, the smaller page must be drawn larger. Otherwise it would fill only a corner of its window.
         ...(hasScreen && { scale: zoom, dontSetVisibleSize: true }),
       });
     });
@@ -176,7 +176,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
           await session.send('Page.navigate', { url: address });
           return;
         }
-        // Replaced, so that the empty document is no step to go back to.
+        // Replaces the history entry, so that nobody can go back to the empty document.
         await session.send('Runtime.evaluate', {
           expression: `location.replace(${JSON.stringify(address)})`,
         });
@@ -220,7 +220,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     opened.loaded.on((frameId) => {
       if (frameId !== opened.topFrame) return;
       for (const view of views) view.lay();
-      // A page objects to its unloading only once somebody has used it.
+      // A page can only object to being closed after somebody has used it.
       session.send('Runtime.evaluate', { expression: '1', userGesture: true }).catch(() => undefined);
       if (!hasBeenReady) events.readyToShow.tell();
       hasBeenReady = true;
@@ -242,7 +242,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     });
     session.on<RequestedNavigation>('Page.frameRequestedNavigation', (navigation) => {
       const { disposition, url } = navigation;
-      // A Ctrl-click or a middle click, of which no event of its own tells.
+      // No other event reports a Ctrl-click or a middle click.
       if (disposition === 'newTab' || disposition === 'newWindow') page.tellNewWindowAsked(url);
       else asked = navigation;
     });
@@ -268,8 +268,8 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
         answer(objection.leaves);
         return;
       }
-      // The page can draw no question while it waits for this answer. So it stays for now, the person is asked, and
-      // after a yes it leaves again.
+      // The page cannot show a question while it waits for this response. So it stays for now, the person is asked,
+      // and if they agree the page is left again.
       const wanted = asked;
       answer(false);
       void objection.later.then((leaves) => {
@@ -450,7 +450,10 @@ function startBounds({ bounds }: WindowOptions, { displayOf }: WindowParts): Bou
   };
 }
 
-/** Waits for the window's first document. Its event may have come before anybody listened, so this asks repeatedly. */
+/**
+ * Waits for the window's first document. Asks repeatedly, because its event may have come before the listener was
+ * added.
+ */
 async function untilThere(session: Session): Promise<void> {
   for (;;) {
     const { frameTree } = await session.send<{

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { besideTheArchive } from './beside-the-archive';
 
-test('a file that lies beside the archive is read there, and every other one through the archive', () => {
+test('a file next to the archive is read from there, and every other file from the archive', () => {
   const resources = mkdtempSync(join(tmpdir(), 'velmora-archive-'));
   onTestFinished(() => rmSync(resources, { recursive: true }));
   mkdirSync(join(resources, 'app.asar.unpacked'));

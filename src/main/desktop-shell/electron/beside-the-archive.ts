@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs';
 
 /**
- * Where a file of the program's archive lies now. People may replace the few that were left beside the archive. Read
- * through it, a replaced one would be cut to the length that the archive remembers.
+ * Returns the real path of a file of the program's archive. A few files lie next to the archive, and people may
+ * replace them. If a replaced file were read through the archive, it would be cut to the length that the archive has
+ * stored.
  */
 export function besideTheArchive(filePath: string): string {
   const beside = filePath.replace(/([\\/]app\.asar)(?=[\\/])/, '$1.unpacked');

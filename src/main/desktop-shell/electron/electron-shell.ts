@@ -62,13 +62,16 @@ import { freePathIn } from '../free-path-in';
 import { besideTheArchive } from './beside-the-archive';
 
 export interface ElectronShellOptions {
-  /** The folder of the built bridge scripts, `index.cjs` and so on. */
+  /** The folder of the built bridge scripts, such as `index.cjs`. */
   bridgeScripts: string;
 }
 
-/** The desktop shell that people are given. Nothing clever stands here: it cannot be tested without a desktop. */
+/**
+ * The desktop shell on Electron, which people use. It should stay as simple as possible, because it cannot be tested
+ * without a desktop.
+ */
 export function createElectronShell({ bridgeScripts }: ElectronShellOptions): DesktopShell {
-  // A run from the sources belongs to another site, and would clear the sign-in of an installed copy.
+  // When run from the sources, the program uses another site, and would clear the sign-in of an installed copy.
   if (!app.isPackaged) app.setPath('userData', `${app.getPath('userData')}-development`);
   if (app.isPackaged && process.platform === 'win32') app.setAppUserModelId(PROGRAM_ID);
   return {
@@ -84,7 +87,7 @@ export function createElectronShell({ bridgeScripts }: ElectronShellOptions): De
 
 const isMac = process.platform === 'darwin';
 
-/** Adds a listener, and answers the call that takes it off again. */
+/** Adds a listener, and returns the function that removes it. */
 function heard(step: (call: 'on' | 'off') => unknown): Off {
   step('on');
   return () => void step('off');
@@ -92,7 +95,7 @@ function heard(step: (call: 'on' | 'off') => unknown): Off {
 
 // ---------------------------------------------------------------------------- PROGRAM
 
-/** What the program's own pages do without a question. Everybody else gets nothing. */
+/** The permissions that the program's own pages have without asking. Other pages have none. */
 const OWN_PERMISSIONS = new Set([
   'clipboard-sanitized-write',
   'display-capture',
@@ -130,7 +133,7 @@ function createProgram(): ShellProgram {
     takeTheOneInstance: () => app.requestSingleInstanceLock(),
     onLaterStart(listener) {
       const hear = () => listener();
-      // macOS starts no program twice: it calls the one that runs.
+      // macOS does not start a program twice, but activates the running one.
       const called = (_event: Event, hasVisibleWindows: boolean) => {
         if (!hasVisibleWindows) listener();
       };
@@ -175,8 +178,8 @@ function createProgram(): ShellProgram {
       return heard((call) => app[call]('quit', hear));
     },
     onAllWindowsClosed(listener) {
-      // The updater of macOS closes the windows and ends the program by itself. A quit before it is done would leave
-      // the new build closed.
+      // On macOS, the updater closes the windows and ends the program by itself. If the program quit before that is
+      // done, the new build would not be opened.
       let isUpdating = false;
       if (isMac) autoUpdater.on('before-quit-for-update', () => void (isUpdating = true));
       const hear = () => {
@@ -228,7 +231,7 @@ function createMacProgram(): MacProgram {
 
 function createSecrets(): ShellSecrets {
   return {
-    // Without a secret store, Linux would seal with a key that everybody knows.
+    // Without a secret store, Linux would encrypt with a publicly known key.
     available: async () =>
       (await safeStorage.isAsyncEncryptionAvailable()) &&
       (process.platform !== 'linux' || safeStorage.getSelectedStorageBackend() !== 'basic_text'),
@@ -242,7 +245,7 @@ function createSecrets(): ShellSecrets {
 function createBridge(): ShellBridge {
   const senderOf = ({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): BridgeSender => ({
     page: pageOf(sender),
-    // A frame that has gone meanwhile has no address, and is nobody's.
+    // A frame that no longer exists has no address, so it is not trusted.
     frameAddress: senderFrame?.url ?? '',
   });
   return {
@@ -429,7 +432,7 @@ function pageOf(contents: WebContents): ShellPage {
     async captureNext(sourceId) {
       handCaptures();
       nextCaptures.set(contents, sourceId);
-      // Only a page that was clicked may ask for the screen, and nobody ever clicks a hidden one.
+      // A page may only capture the screen after it was clicked, and nobody clicks a hidden page. This simulates it.
       await contents.executeJavaScript('0', true);
     },
 
@@ -453,7 +456,7 @@ function pageOf(contents: WebContents): ShellPage {
     answerUnloadObjections(leaves) {
       contents.removeAllListeners('will-prevent-unload');
       contents.on('will-prevent-unload', (event) => {
-        // Preventing the page's objection lets it go.
+        // Preventing this event means that the page is left in spite of its objection.
         if (leaves()) event.preventDefault();
       });
     },
@@ -489,7 +492,10 @@ function pageOf(contents: WebContents): ShellPage {
 const downloadFailed = createListeners<[name: string]>();
 let areDownloadsPlaced = false;
 
-/** A person who saves thirty pictures at once is not asked thirty times: what a page has made goes to the downloads. */
+/**
+ * Files that a page has created are saved in the download folder without asking. Otherwise, a person who saves thirty
+ * pictures at once would be asked thirty times.
+ */
 function placeDownloads(): void {
   if (areDownloadsPlaced) return;
   areDownloadsPlaced = true;
@@ -497,7 +503,7 @@ function placeDownloads(): void {
     const address = item.getURLChain()[0] ?? item.getURL();
     const path = address.startsWith('blob:') && placeInDownloads(basename(item.getFilename()));
     let isBroken = false;
-    // Electron would wait for somebody to resume it.
+    // Electron would otherwise wait until somebody resumes the download.
     item.on('updated', (_updated, state) => {
       if (state !== 'interrupted') return;
       isBroken = true;
@@ -518,7 +524,10 @@ function placeDownloads(): void {
   });
 }
 
-/** Null when nothing can be written there, as on macOS after the person has denied it. Electron then asks for a place. */
+/**
+ * Returns null if nothing can be written there, for example because the person has denied it on macOS. Electron then
+ * asks where to save the file.
+ */
 function placeInDownloads(fileName: string): string | null {
   try {
     return freePathIn(app.getPath('downloads'), fileName);
@@ -576,7 +585,7 @@ function createMenus(): ShellMenus {
 
 /**
  * Electron ignores the `click` of an item that has a role. So an item with `inPage` gets no role, and its `click`
- * carries the role out. Only macOS has such items.
+ * does what the role would do. Only macOS has such items.
  */
 function electronItemOf(item: MenuItem): Electron.MenuItemConstructorOptions {
   if ('submenu' in item) return { ...item, submenu: item.submenu.map(electronItemOf) };

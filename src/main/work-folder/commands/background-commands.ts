@@ -4,11 +4,14 @@ import type { FolderPlace, PathRefusal } from '../places/folder-place';
 import type { ProgramHost } from '../programs/program-host';
 import { type BackgroundInput, type EndedBy, type HeldCommand, holdCommand, stopHeld } from './held-command';
 
-/** The commands that go on after their request was answered. Only the conversation that owns one reads or stops it. */
+/**
+ * The commands that continue after their request was answered. Only the conversation that started a command can read
+ * or stop it.
+ */
 export interface BackgroundCommands {
-  /** Returns after the command's first moments. The signal counts only until the command has started. */
+  /** Returns after the command has run for a moment. The signal has no effect once the command has started. */
   start(place: FolderPlace, input: BackgroundInput, signal?: AbortSignal): Promise<Started>;
-  /** Running and ended ones, the oldest first. */
+  /** The running and the ended commands, the oldest first. */
   list(owner: string): (BackgroundCommand & { running: boolean })[];
   read(id: string, owner: string, mostOutputCharacters: number): OfOwnCommand<Read>;
   stop(
@@ -16,7 +19,7 @@ export interface BackgroundCommands {
     owner: string,
     endedBy: EndedBy,
   ): OfOwnCommand<{ stopped: boolean; exit_code: number | null }>;
-  /** Returns how many it stopped. */
+  /** Returns how many were stopped. */
   stopAllOf(owner: string, endedBy: EndedBy): number;
   stopAllIn(placeKey: string, endedBy: EndedBy): number;
   stopAll(endedBy: EndedBy): void;
@@ -33,14 +36,14 @@ type Started =
 const NOT_FOUND = { ok: false, reason: 'background_not_found' } as const;
 const TOO_MANY = { ok: false, reason: 'too_many_background' } as const;
 
-/** A start waits this long, so that a command that fails at once says so in the same answer. */
+/** A start waits this long, so that a command that fails at once is reported in the same answer. */
 export const START_GLANCE_MS = 1_500;
 const KEPT_ENDED_PER_FOLDER = 20;
 
 export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLANCE_MS): BackgroundCommands {
-  /** In the order of their starts. */
+  /** In the order in which they were started. */
   const commands = new Map<string, HeldCommand>();
-  /** By place key, in the order of their ends. */
+  /** The ids of ended commands by place key, in the order in which they ended. */
   const endedIds = new Map<string, string[]>();
 
   const where = (passes: (held: HeldCommand) => boolean) => [...commands.values()].filter(passes);
@@ -76,7 +79,8 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
       if (isFull()) return TOO_MANY;
       const folder = await folderInside(place, input.folder);
       if (!folder.ok) return folder;
-      // Other starts and a cancel may have come meanwhile. Nothing is awaited from here until the command is counted.
+      // Other starts and a cancel may have happened meanwhile. Nothing may be awaited between this check and the
+      // adding of the command.
       signal?.throwIfAborted();
       if (isFull()) return TOO_MANY;
       const held = holdCommand(host, place, folder.path, input);
@@ -108,7 +112,7 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
       ),
     stopAll(endedBy) {
       stopEach([...commands.values()], endedBy);
-      // Also the processes left behind by commands that are no longer listed here, or that ran for a single request.
+      // Also stops processes whose commands are no longer listed here, or that a single request left running.
       for (const stop of host.leftBehind) stop();
     },
   };

@@ -6,12 +6,18 @@ export const MOST_KEPT_CHARACTERS = 200_000;
 const TAIL_CHARACTERS = 4_000;
 const MOST_LAST_LINES = 20;
 
-/** What a Background Command has written: the part that the agent has not read, and the end for the person to see. */
+/**
+ * The output of a Background Command: the part that the agent has not read yet, and the last part, which the person
+ * sees.
+ */
 export interface BackgroundOutput {
   add(text: string): void;
-  /** Takes all that is unread away. Of more than `most` it returns the start and the end, and says so in `cut`. */
+  /**
+   * Returns and removes the unread output. If it is longer than `most`, only its beginning and end are returned, and
+   * `cut` is true.
+   */
   takeAll(most: number): { output: string; cut: boolean };
-  /** Takes at most `most` from the start, and leaves the rest unread. */
+  /** Returns and removes at most `most` characters from the beginning. The rest stays unread. */
   takeStart(most: number): string;
   lastLines(): string[];
 }

@@ -36,7 +36,7 @@ function open({
 }
 
 describe.each(BOTH_PLACES)('a command %s', (where) => {
-  it('runs in its folder with no input, and answers both streams and its exit code', async () => {
+  it('runs in its folder without input, and returns both streams and its exit code', async () => {
     const { run, root } = open({ where });
     const command = `cat; pwd; printf '%s' "中文 'a' \\"\\$b\\" %c"; exit 3`;
     expect(await run({ command, folder: "it's here" })).toEqual(
@@ -48,7 +48,7 @@ describe.each(BOTH_PLACES)('a command %s', (where) => {
     });
   });
 
-  it('leaves no process behind when it is cancelled', async () => {
+  it('leaves no process running when it is cancelled', async () => {
     const { run, root } = open({ where });
     const stop = new AbortController();
     const answer = run({ command: THREE_PROCESSES }, stop.signal);
@@ -58,7 +58,7 @@ describe.each(BOTH_PLACES)('a command %s', (where) => {
     await expect.poll(() => stillRunning(pids)).toEqual([]);
   });
 
-  it('answers although a process that it left behind holds its output open, and stops that process', async () => {
+  it('returns even if a process that it left running keeps its output open, and stops that process', async () => {
     const { run, root } = open({ where });
     expect(await resultOf(run({ command: 'sleep 600 & echo $! > pids; echo left; exit 2' }))).toMatchObject({
       exit_code: 2,
@@ -68,7 +68,7 @@ describe.each(BOTH_PLACES)('a command %s', (where) => {
     await expect.poll(() => stillRunning(pids)).toEqual([]);
   });
 
-  it('in the background, outlives its request and stops as a whole tree', async () => {
+  it('in the background, continues after its request and is stopped with all its child processes', async () => {
     const { start, stop, read, root } = open({ where, glanceMs: 0 });
     const request = new AbortController();
     const { command_id } = await resultOf(start({ command: THREE_PROCESSES }, request.signal));
@@ -84,7 +84,10 @@ describe.each(BOTH_PLACES)('a command %s', (where) => {
   });
 });
 
-/** Commands after whose stop a process went on: it had a group of its own, or its shell had ended. */
+/**
+ * Commands that leave a process running when they are stopped, because it has its own process group or its shell has
+ * ended.
+ */
 const OUT_OF_THE_GROUP = {
   'a group of its own': "cd . && timeout 900 sh -c 'echo $$ > pids; exec sleep 600'",
   'an ended shell': 'nohup sleep 600 > log 2>&1 & echo $! > pids',
@@ -103,7 +106,7 @@ describe.each(BOTH_PLACES)('a process %s', (where) => {
     await expect.poll(() => stillRunning(pids)).toEqual([]);
   });
 
-  it('that a single request left behind ends at the quit', async () => {
+  it('that a single request left running is ended when the program quits', async () => {
     const { run, root, commands } = open({ where });
     await run({ command: OUT_OF_THE_GROUP.both });
     const pids = await pidsIn(root);
@@ -114,7 +117,7 @@ describe.each(BOTH_PLACES)('a process %s', (where) => {
 });
 
 describe('a command', () => {
-  it('answers what it wrote until its time ran out', async () => {
+  it('returns what it wrote until its time was over', async () => {
     const timers = createHandTimers();
     const { run, root } = open({ timers });
     const answer = run({ command: `echo begun; ${THREE_PROCESSES}`, seconds: 5 });
@@ -124,14 +127,14 @@ describe('a command', () => {
     await expect.poll(() => stillRunning(pids)).toEqual([]);
   });
 
-  it('decodes characters that two pieces of output share', async () => {
+  it('decodes characters that are split between two pieces of output', async () => {
     const { output, cut } = await resultOf(
       open().run({ command: "yes 字字字 | tr -d '\\n' | head -c 600000", most_output_characters: 199_999 }),
     );
     expect([output === '字'.repeat(199_999), cut]).toEqual([true, true]);
   });
 
-  it('never starts outside the folder, in a file, or after its cancel', async () => {
+  it('never starts outside the folder, in a file, or after it was cancelled', async () => {
     const { run, start, host } = open();
     for (const kind of [run, start]) {
       expect(await kind({ command: 'true', folder: '..' })).toEqual(refused('outside_folder'));
@@ -172,7 +175,7 @@ describe('a command', () => {
 });
 
 describe('Background Commands', () => {
-  it('answers a command that ends at once as ended, and keeps what does not fit for the first read', async () => {
+  it('report a command that ends at once as ended, and keep what does not fit for the first read', async () => {
     const { start, read } = open({ timers: createHandTimers() });
     const { command_id, ...rest } = await resultOf(
       start({ command: 'printf 0123456789; exit 4', most_output_characters: 2 }),
@@ -184,7 +187,7 @@ describe('Background Commands', () => {
     expect(await resultOf(read({ command_id }))).toMatchObject({ output: '', cut: false });
   });
 
-  it('tells of output that was dropped before a read, and never keeps half a character', () => {
+  it('report that output was dropped before a read, and never keep half a character', () => {
     const output = createBackgroundOutput();
     output.add('😀'.repeat(MOST_KEPT_CHARACTERS));
     output.add('\n\x1b[32mlast line\x1b[0m\r\n!');
@@ -193,7 +196,7 @@ describe('Background Commands', () => {
     expect(output.lastLines().slice(1)).toEqual(['last line', '!']);
   });
 
-  it('runs no more at once than allowed, also when the starts come together', async () => {
+  it('do not exceed their maximum number, even if several are started at the same time', async () => {
     const { start, stop } = open({ glanceMs: 0 });
     const answers = await Promise.all(
       Array.from({ length: 5 }, () => start({ command: 'sleep 600', most_at_once: 9 })),
@@ -204,7 +207,7 @@ describe('Background Commands', () => {
     expect(await stop({ all: true })).toEqual(done({ stopped: true, count: 3 }));
   });
 
-  it('shows and stops a command for its own conversation alone', async () => {
+  it('are only shown to and stopped by their own conversation', async () => {
     const { start, read, stop, commands } = open({ glanceMs: 0 });
     const { command_id } = await resultOf(start({ command: 'echo ready; sleep 600' }));
     const other = { conversation_id: 'other' };
@@ -217,7 +220,7 @@ describe('Background Commands', () => {
       .toMatchObject([{ id: command_id, folder: '.', lastLines: ['ready'], running: true }]);
   });
 
-  it('stops a command at its time limit', async () => {
+  it('are stopped at their time limit', async () => {
     const timers = createHandTimers();
     const { start, read, root } = open({ timers });
     const started = resultOf(start({ command: THREE_PROCESSES, most_seconds: 60 }));
@@ -229,7 +232,7 @@ describe('Background Commands', () => {
       .toMatchObject({ running: false, ended_by: 'time_limit' });
   });
 
-  it('stops what a shell that has ended left running', async () => {
+  it('are stopped with the processes that an ended shell left running', async () => {
     const { start, commands, root } = open({ timers: createHandTimers() });
     const started = start({ command: 'sleep 600 & echo $! > pids' });
     const pids = await pidsIn(root);
@@ -239,7 +242,7 @@ describe('Background Commands', () => {
     await expect.poll(() => stillRunning(pids)).toEqual([]);
   });
 
-  it('keeps the twenty commands of a folder that ended last', async () => {
+  it('keep the last twenty ended commands of a folder', async () => {
     const { start, commands, root } = open({ timers: createHandTimers() });
     const slow = start({ command: 'echo $$ > pids; until [ -e go ]; do sleep 0.02; done' });
     await pidsIn(root);

@@ -5,20 +5,23 @@ import { followProgramText, type RunningProgram } from '../programs/follow-progr
 import type { ProgramHost } from '../programs/program-host';
 import { type BackgroundOutput, createBackgroundOutput } from './background-output';
 
-/** Who stopped a command. Null when it ended by itself, and at the program's quit or the person's sign-out. */
+/** Who stopped a command. Null if it ended by itself, because the program quit or because the person signed out. */
 export type EndedBy = 'time_limit' | 'agent' | 'stop_work' | 'person' | null;
 
 export type BackgroundInput = FolderInput<'start_background'>;
 
-/** One Background Command. It goes from "running", through "stopping" if somebody stops it, to "ended". */
+/**
+ * One Background Command. Its state goes from "running" to "ended", with "stopping" between them if somebody stops
+ * it.
+ */
 export interface HeldCommand {
   readonly id: string;
-  /** The key of the place that it runs in. */
+  /** The key of the place in which it runs. */
   readonly placeKey: string;
   /** The id of its Coding Conversation. */
   readonly owner: string;
   readonly command: string;
-  /** As the request named it. */
+  /** The folder as the request named it. */
   readonly folder: string;
   readonly startedAt: number;
   readonly program: RunningProgram;
@@ -28,7 +31,7 @@ export interface HeldCommand {
   endedBy: EndedBy;
 }
 
-/** Starts a command, which stops by itself at its time limit. */
+/** Starts a command, which is stopped at its time limit. */
 export function holdCommand(
   host: ProgramHost,
   place: FolderPlace,
@@ -58,14 +61,16 @@ export function holdCommand(
   return held;
 }
 
-/** Returns false for a command that has ended or is being stopped already: the first stop names who stopped it. */
+/**
+ * Returns false for a command that has ended or is already being stopped. Only the first stop sets who stopped it.
+ */
 export function stopHeld(held: HeldCommand, endedBy: EndedBy): boolean {
   const stops = held.state === 'running';
   if (stops) {
     held.state = 'stopping';
     held.endedBy = endedBy;
   }
-  // Also for a shell that has just exited: a process that it left behind may still run.
+  // Also needed for a shell that has just exited, because a process that it started may still run.
   if (stops || held.state === 'ended') held.program.stop();
   return stops;
 }

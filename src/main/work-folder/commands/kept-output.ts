@@ -2,8 +2,8 @@ import { stripVTControlCharacters } from 'node:util';
 import { lastOf, withWholeEnd } from '../files/cut-at';
 
 /**
- * Keeps the first and the last half of `most` characters, however much is added. The result has no colours: many programs
- * write them on Windows although nobody sees them.
+ * Keeps the first and the last `most / 2` characters of an output of any length. Colour codes are removed from the
+ * result, because many programs write them on Windows even if there is no terminal.
  */
 export interface KeptOutput {
   add(text: string): void;
@@ -24,7 +24,7 @@ export function createKeptOutput(most: number): KeptOutput {
       cut ||= tail.length > tailRoom;
       tail = lastOf(tail, tailRoom);
     },
-    // Until something is dropped between them, head and tail may share a character.
+    // Until something between them is dropped, a character may be split between the head and the tail.
     result: () => ({ output: stripVTControlCharacters((cut ? withWholeEnd(head) : head) + tail), cut }),
   };
 }

@@ -6,7 +6,7 @@ import type { ProgramHost } from '../programs/program-host';
 import { folderKind } from '../runner/folder-kind';
 import { createKeptOutput } from './kept-output';
 
-/** Runs one command in the folder's shell, with no input, and waits for its end. */
+/** Runs one command in the folder's shell, without input, and waits until it has ended. */
 export function createRunCommand(host: ProgramHost) {
   return folderKind('run_command', async (input, place, signal) => {
     const folder = await folderInside(place, input.folder);

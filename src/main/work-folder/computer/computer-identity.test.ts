@@ -14,7 +14,7 @@ const identityAt = (filePath: string, parts: Partial<ComputerIdentityParts> = {}
     ...parts,
   });
 
-it('makes one private key for two first descriptions, and keeps it for the next start', async () => {
+it('creates only one private key for two descriptions at the same time, and keeps it for the next start', async () => {
   const file = join(temporaryFolder(), 'data', 'computer-key.txt');
   const identity = identityAt(file);
   const [first, second] = await Promise.all([identity.describe(), identity.describe()]);
@@ -24,7 +24,7 @@ it('makes one private key for two first descriptions, and keeps it for the next 
   expect(statSync(file).mode & 0o777).toBe(0o600);
 });
 
-it('takes a key with white space around it, and replaces anything else', async () => {
+it('accepts a key with white space around it, and replaces an invalid one', async () => {
   const key = randomUUID();
   const folder = temporaryFolder({ good: `${key}\n`, bad: 'not a key' });
   expect((await identityAt(join(folder, 'good')).describe()).key).toBe(key);
@@ -33,7 +33,7 @@ it('takes a key with white space around it, and replaces anything else', async (
   );
 });
 
-it('makes no new key while the file cannot be read, and tries again at the next description', async () => {
+it('creates no new key while the file cannot be read, and tries again at the next description', async () => {
   const file = join(temporaryFolder({ 'key/': '' }), 'key');
   const identity = identityAt(file);
   await expect(identity.describe()).rejects.toThrow('EISDIR');

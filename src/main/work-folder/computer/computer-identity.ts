@@ -4,9 +4,9 @@ import { nullIfMissing } from '../../files/file-errors';
 import { writeSmallFile } from '../../files/write-small-file';
 import { keptUnlessFailed } from '../kept-unless-failed';
 
-/** This installation of the program, as the site knows it. */
+/** Describes this installation of the program to the site. */
 export interface ComputerIdentity {
-  /** Fails only when the key can be neither read nor made. */
+  /** Fails only if the key can be neither read nor created. */
   describe(): Promise<ComputerDescription>;
 }
 
@@ -42,7 +42,9 @@ export function createComputerIdentity(parts: ComputerIdentityParts): ComputerId
 
   let hasWsl: Promise<boolean> | undefined;
   let askAgainAt = 0;
-  /** Looked after again while there is none: WSL may be installed, or has not answered on a busy computer. */
+  /**
+   * Looks again until WSL was found, because it may be installed later, or may not have responded on a busy computer.
+   */
   function hasWslNow(): Promise<boolean> {
     if (hasWsl && now() < askAgainAt) return hasWsl;
     askAgainAt = Infinity;
@@ -56,7 +58,7 @@ export function createComputerIdentity(parts: ComputerIdentityParts): ComputerId
     return hasWsl;
   }
 
-  /** Asked each time: Chrome may be installed while the program runs. */
+  /** Looks each time, because Chrome may be installed while the program runs. */
   async function browserKindsNow(): Promise<readonly string[]> {
     const kinds = browserKinds();
     return kinds.length > 0 && (await hasBrowser().catch(() => false)) ? kinds : [];

@@ -1,13 +1,13 @@
 /*
- * Lengths count UTF-16 code units, and no cut leaves half of a surrogate pair: JSON would carry the half, and a
- * strict reader on the site would then refuse the whole answer.
+ * Lengths are in UTF-16 code units. A surrogate pair is never split, because JSON would contain the half, and a
+ * strict parser on the site would then refuse the whole answer.
  */
 
-/** The start of a text, at most `most` long. */
+/** Returns the beginning of a text, at most `most` long. */
 export const cutAt = (text: string, most: number) =>
   text.length <= most ? text : withWholeEnd(text.slice(0, most));
 
-/** The end of a text, at most `most` long. */
+/** Returns the end of a text, at most `most` long. */
 export const lastOf = (text: string, most: number) =>
   text.length <= most ? text : withWholeStart(text.slice(text.length - most));
 

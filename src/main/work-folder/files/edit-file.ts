@@ -17,7 +17,8 @@ type EditInput = FolderInput<'edit_file'>;
 
 /** Replaces a piece of text in a UTF-8 file. */
 export function createEditFile() {
-  // Two edits of one file side by side would both answer "done", and the later write would undo the earlier.
+  // If two edits of one file ran at the same time, both would be reported as done, but the later write would undo the
+  // earlier one.
   const inTurn = createOneAfterAnother();
   return folderKind('edit_file', (input, place, signal) => inTurn(() => editFile(input, place, signal)));
 }
@@ -25,7 +26,7 @@ export function createEditFile() {
 async function editFile(input: EditInput, place: FolderPlace, signal: AbortSignal): Promise<RequestAnswer> {
   const file = await fileOutsideGitFolder(place, input.path);
   if (!file.ok) return refused(file.reason);
-  // A file may grow until it is read, and what is not read would be lost.
+  // The file may have grown since its size was checked, and the part that was not read would be lost.
   const bytes = await file.opened((opened) => headOf(opened, MOST_EDITED_BYTES + 1));
   if (bytes.length > MOST_EDITED_BYTES) return failed('too_large');
   if (!isUtf8(bytes)) return refused('not_utf8');
@@ -43,7 +44,10 @@ async function editFile(input: EditInput, place: FolderPlace, signal: AbortSigna
   return done({ replaced: count });
 }
 
-/** In UTF-8 no character's bytes stand inside another's, so a search of the bytes finds just what one of the text would. */
+/**
+ * In UTF-8, the bytes of a character never appear inside another one, so searching the bytes finds the same as
+ * searching the text.
+ */
 async function findOldText(bytes: Buffer, { old_text: oldText, new_text: newText }: EditInput) {
   async function find(spell: (text: string) => string) {
     const oldBytes = Buffer.from(spell(oldText));
@@ -51,6 +55,6 @@ async function findOldText(bytes: Buffer, { old_text: oldText, new_text: newText
   }
   const asWritten = await find((text) => text);
   if (asWritten.starts.length > 0 || !oldText.includes('\n') || !bytes.includes('\r\n')) return asWritten;
-  // The agent reads lines without their breaks, so it writes LF also for a file whose lines end in CRLF.
+  // The agent reads lines without their line breaks, so it writes LF even for a file whose lines end in CRLF.
   return find((text) => text.replace(/\r?\n/g, '\r\n'));
 }

@@ -68,7 +68,7 @@ describe('reading a file', () => {
     ).toMatchObject(expected);
   });
 
-  it('refuses a folder, a pipe and a link that leads out', async () => {
+  it('refuses a folder, a pipe and a link to the outside', async () => {
     const place = placeWith({ 'folder/': '', out: { linkTo: '/etc/passwd' } });
     execFileSync('mkfifo', [join(place.root, 'pipe')]);
     const answers = await Promise.all(
@@ -124,7 +124,7 @@ describe('editing a file', () => {
   it.each<[object, string | Buffer, object]>([
     [refused('not_unique', { count: 2 }), 'a a', {}],
     [refused('not_found_text'), 'A', {}],
-    // With `indexOf` this would not end within the test's time.
+    // With `indexOf`, this would exceed the test's time limit.
     [
       refused('not_found_text'),
       'a'.repeat(MOST),
@@ -159,7 +159,7 @@ describe('editing a file', () => {
     expect(host.started.some(({ args }) => args.includes('chmod'))).toBe(where === 'in WSL');
   });
 
-  it('loses neither of two edits that come together, and writes nothing for a cancelled one', async () => {
+  it('loses neither of two edits at the same time, and writes nothing for a cancelled one', async () => {
     const place = placeWith({ file: 'a b c' });
     const stop = new AbortController();
     const replace = (old_text: string, signal?: AbortSignal) =>
@@ -170,7 +170,7 @@ describe('editing a file', () => {
     expect(readFileSync(join(place.root, 'file'), 'utf8')).toBe('x x c');
   });
 
-  it('writes through a private temporary file, and leaves none when a step fails', async () => {
+  it('writes through a private temporary file, and deletes it if a step fails', async () => {
     const root = temporaryFolder({ file: 'old' });
     const failing = writeAtomically(join(root, 'file'), Buffer.from('new'), {
       isOpenAt: async () => true,
@@ -186,7 +186,7 @@ describe('editing a file', () => {
 describe('listing', () => {
   const files = { 'src/a.ts': 'abc', 'src/deep/b.ts': '', 'src/c.md': '' };
 
-  it('names entries from the Work Folder, and says when there are more', async () => {
+  it('returns paths relative to the Work Folder, and reports if there are more', async () => {
     const list = (args: object) => resultOf(ask(LIST_FILES, placeWith(files), { path: 'src', ...args }));
     expect(await list({})).toMatchObject({
       entries: [
@@ -215,7 +215,7 @@ describe('listing', () => {
     ['src/**', ['src/x/y'], ['src']],
     ['a/?', ['a/😀'], ['a/', 'a/bc', 'a//']],
     ['[a]{b}\\', ['[a]{b}\\'], ['ab']],
-    // As a regular expression this would not end within the test's time.
+    // As a regular expression, this would exceed the test's time limit.
     [`${'*a'.repeat(20)}*b`, [`${'a'.repeat(200)}b`], ['a'.repeat(200)]],
   ])('the glob %s', (pattern, passing, others) => {
     expect([...passing, ...others].filter(compileGlob(pattern))).toEqual(passing);

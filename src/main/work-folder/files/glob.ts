@@ -1,13 +1,16 @@
-/** Whether a path, relative to where a listing or a search starts and written with "/", passes. */
+/**
+ * Whether a path matches. It must be relative to the folder in which a listing or a search starts, and written with
+ * "/".
+ */
 export type MatchesGlob = (relativePath: string) => boolean;
 
 /**
- * `*` is any characters within one part of the path and `?` is one. Two stars are any characters, and followed by "/"
- * any number of whole parts. Everything else stands for itself. A pattern without a "/" is matched against the last
- * part alone, and the empty pattern passes everything.
+ * `*` matches any characters within one part of the path, and `?` one character. Two stars match any characters, and if
+ * they are followed by "/", any number of whole parts. Everything else matches only itself. A pattern without "/" is
+ * only compared with the last part of the path, and the empty pattern matches everything.
  *
- * This is no regular expression on purpose: one made of `*a*a*a*a*a*a*a*b` backtracks for seconds on a single name,
- * and the main process would stand still. Here the cost is at most the pattern's length times the path's.
+ * This does not use a regular expression, because one for `*a*a*a*a*a*a*a*b` backtracks for seconds on a single name,
+ * and would block the main process. Here, the cost is at most the pattern's length times the path's.
  */
 export function compileGlob(pattern: string): MatchesGlob {
   if (pattern === '') return () => true;
@@ -27,7 +30,9 @@ export function compileGlob(pattern: string): MatchesGlob {
   };
 }
 
-/** Given the positions at which the pattern so far can end, returns those at which it can with one more token. */
+/**
+ * Takes the positions at which the pattern so far can end, and returns those at which it can end with one more token.
+ */
 function endsAfter(token: string, ends: readonly number[], characters: readonly string[]): number[] {
   if (!token.startsWith('*')) {
     const takes = (character?: string) =>

@@ -1,16 +1,19 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 
 /*
- * `indexOf` and `split` compare much of the needle again at each position of a repetitive text: a long needle held
- * the main process for over twenty seconds on a file of 10 MB. This search (Knuth-Morris-Pratt) reads each byte once,
- * and both functions let other work run between their slices.
+ * `indexOf` and `split` compare much of the needle again at each position of a repetitive text, so a long needle
+ * could block the main process for over twenty seconds on a file of 10 MB. This search (Knuth-Morris-Pratt) reads
+ * each byte once, and both functions pause regularly for other work.
  */
 const BYTES_PER_TURN = 512 * 1024;
 const REPLACEMENTS_PER_TURN = 16 * 1024;
 
-/** Returns where a needle that is not empty starts, counted from the start and without overlap. */
+/** Returns the positions of a needle, which must not be empty. Matches do not overlap. */
 export async function occurrencesOf(needle: Buffer, bytes: Buffer): Promise<Uint32Array> {
-  /** For each start of the needle, by its last index: the length of the longest shorter start that also ends it. */
+  /**
+   * For each index of the needle: the length of the longest beginning that is also the end of the part up to this
+   * index.
+   */
   const fallback = new Uint32Array(needle.length);
   function advance(matched: number, byte: number): number {
     let length = matched;
@@ -32,7 +35,7 @@ export async function occurrencesOf(needle: Buffer, bytes: Buffer): Promise<Uint
   return starts.subarray(0, count);
 }
 
-/** Returns the bytes with `replacement` in place of the `length` bytes at each of the starts. */
+/** Replaces the `length` bytes at each of the positions with `replacement`. */
 export async function replacedAt(
   bytes: Buffer,
   starts: Uint32Array,

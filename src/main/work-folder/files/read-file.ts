@@ -7,7 +7,7 @@ import { decodedPieces, headOf, textEncodingOf } from './text-file';
 
 const MOST_COUNTED_LINES = 1_000_000;
 
-/** Reads a text file by lines. Only the lines of the answer are ever held, however large the file. */
+/** Reads a text file by lines. Only the lines of the answer are kept in memory, however large the file is. */
 export const READ_FILE = folderKind('read_file', async (input, place, signal) => {
   const file = await fileInside(place, input.path);
   if (!file.ok) return refused(file.reason);
@@ -16,7 +16,7 @@ export const READ_FILE = folderKind('read_file', async (input, place, signal) =>
     const encoding = textEncodingOf(await headOf(opened));
     if (!encoding) return done({ binary: true, size });
 
-    // One character more than is answered tells that a line was longer.
+    // Reads one character more than is returned, to know whether a line was longer.
     const lines = linesOf(decodedPieces(opened, encoding, signal), input.most_line_characters + 1);
     const collected = await collect(lines, input);
     signal.throwIfAborted();
@@ -47,8 +47,8 @@ async function collect(batches: AsyncIterable<string[]>, input: FolderInput<'rea
 }
 
 /**
- * Yields the lines that each piece completes. A line ends at LF, CRLF or a lone CR. Of a line that runs on through
- * many pieces, little more than the first `mostHeld` characters is kept.
+ * Yields the lines that each piece completes. A line ends with LF, CRLF or a lone CR. Of a very long line, little
+ * more than the first `mostHeld` characters is kept.
  */
 async function* linesOf(pieces: AsyncIterable<string>, mostHeld: number): AsyncGenerator<string[]> {
   let unfinished = '';

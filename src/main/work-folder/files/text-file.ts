@@ -2,13 +2,13 @@ import { isUtf8 } from 'node:buffer';
 import type { FileHandle } from 'node:fs/promises';
 import { buffer } from 'node:stream/consumers';
 
-/** Big5 is what spreadsheet programs in Taiwan write their CSV files in. */
+/** Big5 is the encoding in which spreadsheet programs in Taiwan write their CSV files. */
 export type TextEncoding = 'utf-8' | 'big5';
 
-/** This many bytes at its start decide whether a file is text, and in which encoding. */
+/** The number of bytes at the beginning of a file that decide whether it is text, and in which encoding. */
 export const HEAD_BYTES = 8192;
 
-/** Returns null for a binary file. A character that the end of the head cuts in two is no error. */
+/** Returns null for a binary file. A character that is cut in two at the end of `head` is not an error. */
 export function textEncodingOf(head: Uint8Array): TextEncoding | null {
   if (head.includes(0)) return null;
   if (isUtf8(head)) return 'utf-8';
@@ -16,8 +16,9 @@ export function textEncodingOf(head: Uint8Array): TextEncoding | null {
 }
 
 /**
- * Returns null for a binary file. A bad sequence past the head reads as U+FFFD, and a byte order mark is left out.
- * With `isWhole` false the bytes are only the start of a file, and half a character at their end is dropped.
+ * Returns null for a binary file. An invalid sequence after the first `HEAD_BYTES` becomes U+FFFD, and a byte order
+ * mark is removed. If `isWhole` is false, the bytes are only the beginning of a file, and half a character at their
+ * end is dropped.
  */
 export function decodeText(
   bytes: Uint8Array,
@@ -27,11 +28,11 @@ export function decodeText(
   return encoding && { encoding, text: new TextDecoder(encoding).decode(bytes, { stream: !isWhole }) };
 }
 
-/** Reads the first bytes of a file: fewer for a shorter file. */
+/** Reads the first bytes of a file, or all of them if it is shorter. */
 export const headOf = (file: FileHandle, most = HEAD_BYTES) =>
   buffer(file.createReadStream({ start: 0, end: most - 1, autoClose: false }));
 
-/** Decodes a file piece by piece, as `decodeText` would as a whole. Throws once the signal has fired. */
+/** Decodes a file piece by piece, with the same result as `decodeText`. Throws when the signal was aborted. */
 export async function* decodedPieces(file: FileHandle, encoding: TextEncoding, signal: AbortSignal) {
   const decoder = new TextDecoder(encoding);
   for await (const bytes of file.createReadStream({ start: 0, autoClose: false })) {

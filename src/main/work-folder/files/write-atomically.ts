@@ -5,21 +5,22 @@ import { nullIfMissing } from '../../files/file-errors';
 import { removeWhenFree, renameWhenFree } from '../../files/when-free';
 import { cutAt } from './cut-at';
 
-/** With the UUID after it, this much of any name still fits into the 255 bytes of a file name. */
+/** Together with the UUID after it, this part of any name fits into the 255 bytes of a file name. */
 const MOST_NAME_CHARACTERS = 64;
 
 export interface AtomicWriteParts {
-  /** Whether the open temporary file lies beside the file. */
+  /** Whether the open temporary file lies in the same folder as the file. */
   isOpenAt(file: FileHandle, temporaryName: string): Promise<boolean>;
-  /** For a file whose mode this system cannot see. It is called while the temporary file is still empty. */
+  /** Copies the file's mode if this system cannot see it. Called while the temporary file is still empty. */
   copyMode?(temporaryName: string): Promise<unknown>;
 }
 
 /**
- * After this the file is the old one or the new one, whole, and has the mode it had.
+ * Replaces a file completely or not at all, and keeps its mode.
  *
- * The folder may have become a link that leads elsewhere. So nothing is written unless the temporary file lies beside
- * the file, and if the folder is swapped after that, the rename finds no temporary file to move.
+ * The folder may have been replaced with a link to another place. So nothing is written unless the temporary file
+ * lies in the same folder as the file. If the folder is replaced after that check, the rename finds no temporary file
+ * and fails.
  */
 export async function writeAtomically(
   filePath: string,
@@ -30,7 +31,7 @@ export async function writeAtomically(
   const temporary = join(dirname(filePath), temporaryName);
   const before = await stat(filePath).catch(nullIfMissing);
   try {
-    // Private from the start: the file that it replaces may be.
+    // Only this user has access from the beginning, because the old file may be private too.
     const file = await open(temporary, 'wx', 0o600);
     try {
       if (!(await isOpenAt(file, temporaryName)))

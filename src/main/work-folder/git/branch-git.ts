@@ -4,30 +4,31 @@ import { createGit, type Git, type GitOptions } from './create-git';
 import { type GitAnswer, gitFailed, outputOf } from './git-answer';
 
 /**
- * The git of one request that makes a branch. All commands share one budget of time. A command under way is never
- * cancelled, since a switch stopped halfway leaves the files of two branches; the next one throws.
+ * Runs the git commands of one request that creates a branch. All commands share one time limit. A running command is
+ * never cancelled, because an interrupted switch would leave the files of two branches. After a cancel, the next
+ * command throws.
  */
 export interface BranchGit {
   repositoryOf(): ReturnType<Git['repositoryOf']>;
   read(args: readonly string[], options?: Pick<GitOptions, 'mostBytes'>): Promise<GitAnswer>;
   /**
-   * Makes a branch and switches to it. Nobody was asked about the repository's programs, so no hook runs, and a filter
-   * only for the files that the branch changes.
+   * Creates a branch and switches to it. The person was not asked whether the repository's programs may run, so no
+   * hook runs, and filters only run for the files that the branch changes.
    */
   switchToNew(name: string, baseRef: string): Promise<GitAnswer>;
   holds(ref: string): Promise<GitAnswer<boolean>>;
-  /** The default branch as the repository knows it now. Nothing is fetched. */
+  /** Returns the default branch as the repository knows it now, without fetching. */
   baseOf(): Promise<GitAnswer<{ ref: string; name: string } | null>>;
   holdsFolder(ref: string, prefix: string): Promise<GitAnswer<boolean>>;
-  /** Git cannot hold both `a` and `a/b`. */
+  /** Whether another branch prevents this name. Git cannot have both `a` and `a/b`. */
   clashesWithABranch(name: string): Promise<GitAnswer<boolean>>;
-  /** False also for a name that git reads as another one, such as `@{-1}`. */
+  /** Whether the name is valid. Also false for a name that git would replace with another one, such as `@{-1}`. */
   takesName(name: string): Promise<GitAnswer<boolean>>;
 }
 
 const ORIGIN_BRANCHES = 'refs/remotes/origin/';
 const DEFAULT_BRANCH_NAMES = ['main', 'master'];
-/** What git exits with when a reference is not there. */
+/** Git's exit code if a reference does not exist. */
 const NOT_HELD = 1;
 
 export function branchGitOf(
@@ -46,7 +47,7 @@ export function branchGitOf(
       : { ok: false, reason: 'timed_out' };
   }
 
-  /** The command's output, or null when the reference that it asks about is not there. */
+  /** Returns the command's output, or null if the reference does not exist. */
   async function lookUp(args: readonly string[]): Promise<GitAnswer<string | null>> {
     const ran = await read(args);
     if (!ran.ok) return ran;

@@ -1,4 +1,7 @@
-/** Lists one commit that only a detached HEAD leads to, if there is any. After a switch nobody would find it again. */
+/**
+ * Lists one commit that can only be reached from a detached HEAD, if there is any. After a switch, nobody would find
+ * it again.
+ */
 export const LIST_COMMITS_ON_NO_BRANCH = [
   'rev-list',
   '--max-count=1',

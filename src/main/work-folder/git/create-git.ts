@@ -12,9 +12,9 @@ import {
   LIST_SETTINGS,
 } from './repository-filters';
 
-/** Runs git in the root of a picked folder. A path that somebody else named must stand after "--". */
+/** Runs git in the root of a chosen folder. A path that comes from somebody else must be passed after "--". */
 export interface Git {
-  /** Unless its `programs` say otherwise, the command runs no program that the repository names. */
+  /** The command runs none of the programs that the repository's settings name, unless `programs` allows it. */
   run(place: FolderPlace, args: readonly string[], options?: GitOptions): Promise<GitAnswer>;
   /** Returns the folder's path from the repository's root, ending in "/", or the empty text at the root. */
   repositoryOf(place: FolderPlace): Promise<GitAnswer<string> | { ok: false; reason: 'not_a_repository' }>;
@@ -23,25 +23,26 @@ export interface Git {
 export interface GitOptions {
   readonly mostSeconds?: number;
   /**
-   * Which programs of the repository run: "none", for a read; those that make the content of the files that git writes;
-   * or "all", hooks too, as in the person's own git.
+   * Which of the repository's programs may run: "none" is for reading, "of_written_files" allows the filters that
+   * produce the content of written files, and "all" includes hooks, as in the person's own git.
    */
   readonly programs?: 'none' | 'of_written_files' | 'all';
   /**
-   * Once git has printed more than this many bytes it is ended, and counts as done. Without this, a read that prints
-   * far too much fails.
+   * When git has printed more than this many bytes, it is stopped and counts as successful. Without this, a command
+   * that prints too much fails.
    */
   readonly mostBytes?: number;
-  /** A place path. The command reads and writes this index in place of the repository's. */
+  /** A place path. The command uses this index instead of the repository's. */
   readonly indexFile?: string;
   /**
-   * The exit code says all, so output that was not read to its end is no failure: a program that a hook left behind
-   * can hold it open. Wherever output is parsed, a lost piece would look like an answer.
+   * For commands of which only the exit code matters: output that was not read completely is then not an error. A
+   * program that a hook started can keep the output open. Must not be set if the output is parsed, because an
+   * incomplete one would look valid.
    */
   readonly outputMayBeCut?: boolean;
 }
 
-/** A step that the person asked for. Hooks can take minutes. */
+/** The options for a step that the person asked for. Hooks can take minutes. */
 export const PERSONS_STEP = {
   programs: 'all',
   mostSeconds: 600,
@@ -53,18 +54,18 @@ export const OUTPUT_NOT_READ = '沒有讀到 git 的完整輸出，請再試一�
 export const OUTPUT_TOO_LONG = 'git 的輸出太長，沒有讀取。資料夾裡可能有大量應該忽略的檔案。';
 
 /**
- * Git hands its `-c` settings and its variables on to every hook and filter, whose own calls of git then obey them too.
- * So a step in which those run gets nothing that changes what git finds, prints or writes.
+ * Git passes its `-c` settings and its variables on to every hook and filter, and their own git commands obey them
+ * too. So a command that runs them must have no setting that changes what git finds, prints or writes.
  */
 const FIXED_SETTINGS = ['-c', 'core.fsmonitor=false'];
 const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0' };
 
 const NO_HOOKS = ['-c', 'core.hooksPath=/dev/null'];
-/** A diff that refreshed the index would write it. */
+/** Without this, a diff could update the index. */
 const READ_SETTINGS = [...NO_HOOKS, '-c', 'diff.autoRefreshIndex=false', '-c', 'core.quotePath=false'];
 /**
- * A partial clone fetches what it lacks, with the program that its settings name. Older gits do not know the first
- * variable; the second leaves them no protocol to fetch with.
+ * A partial clone fetches missing objects with the program that its settings name. These variables prevent that.
+ * Older versions of git do not know the first one; the second allows them no protocol for fetching.
  */
 const READ_VARIABLES = {
   ...FIXED_VARIABLES,
@@ -74,7 +75,10 @@ const READ_VARIABLES = {
   GIT_ALLOW_PROTOCOL: 'none',
 };
 
-/** These open no file of the work tree, so no filter runs, and the settings need not be searched for filters first. */
+/**
+ * These commands open no file of the work tree, so no filter runs, and the settings need not be searched for filters
+ * first.
+ */
 const OPENS_NO_FILE = new Set([
   'branch',
   'for-each-ref',
@@ -86,12 +90,12 @@ const OPENS_NO_FILE = new Set([
   'symbolic-ref',
 ]);
 
-/** Settings that include each other can grow without end. */
+/** Limits the output, because settings that include each other can grow without end. */
 const MOST_SETTINGS_BYTES = 4 * 1024 * 1024;
-/** Room for the paths of some hundred thousand changed files. */
+/** Enough for the paths of some hundred thousand changed files. */
 const MOST_OUTPUT_BYTES = 16 * 1024 * 1024;
 const MOST_ERROR_BYTES = 1024 * 1024;
-/** What the shell inside a WSL distribution exits with when it finds no git. */
+/** The exit code of the shell in a WSL distribution if it has no git. */
 const COMMAND_NOT_FOUND = 127;
 
 export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): Git {
@@ -174,19 +178,20 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   return {
     run,
     async repositoryOf(place) {
-      // Every action begins here: without a git, or with settings that have no end, it ends here too.
+      // Every action starts with this, so without git, or with settings that never end, it fails here.
       const settings = await filterOverrides(place, {});
       if (!settings.ok) return settings;
       const shown = await run(place, ['rev-parse', '--is-inside-work-tree', '--show-prefix']);
       if (!shown.ok) return shown;
-      // Git reads no repository of another user, as on many an external disk. Its words tell what to do about that.
+      // Git refuses a repository that belongs to another user, which is common on external disks. Its message tells
+      // what to do.
       if (shown.value.stderr.includes('safe.directory')) return gitFailed(shown.value);
-      // The settings can name a work tree elsewhere. Git would then read and commit files outside the folder.
+      // The settings can name a work tree in another place. Git would then read and commit files outside the folder.
       const inside = 'true\n';
       const output = shown.value.stdout.toString();
       if (shown.value.code !== 0 || !output.startsWith(inside))
         return { ok: false, reason: 'not_a_repository' };
-      // Not trimmed: a folder's name may begin with a space.
+      // Not trimmed, because a folder's name may begin with a space.
       return { ok: true, value: output.slice(inside.length).replace(/\n$/, '') };
     },
   };
@@ -194,7 +199,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
 
 const isRead = ({ programs = 'none' }: GitOptions) => programs === 'none';
 
-/** Like `run`, but an exit code other than 0 is a failure. */
+/** Like `run`, but every exit code except 0 is a failure. */
 export async function runToTheEnd(
   git: Git,
   place: FolderPlace,
@@ -205,7 +210,9 @@ export async function runToTheEnd(
   return ran.ok && ran.value.code !== 0 ? gitFailed(ran.value) : ran;
 }
 
-/** Keeps pieces until they hold more than `most` bytes, so a reader can still tell that there was more. */
+/**
+ * Collects pieces until they have more than `most` bytes in total, so the caller can still see that there was more.
+ */
 function gatherBytes(most: number) {
   const pieces: Buffer[] = [];
   let length = 0;

@@ -1,7 +1,7 @@
 import { lastOf } from '../files/cut-at';
 
 export interface GitOutput {
-  /** Null when a signal ended git. */
+  /** Null if a signal ended git. */
   readonly code: number | null;
   readonly stdout: Buffer;
   readonly stderr: string;
@@ -13,7 +13,7 @@ export interface GitFailure {
   readonly message?: string;
 }
 
-/** For a `GitOutput`, `ok` only says that git ran to its end: the caller judges the exit code. */
+/** For a `GitOutput`, `ok` only means that git has ended by itself. The caller must check the exit code. */
 export type GitAnswer<Value = GitOutput> = { ok: true; value: Value } | GitFailure;
 
 const MOST_MESSAGE_CHARACTERS = 4_000;
@@ -21,7 +21,7 @@ export const GIT_WAS_KILLED = 'git 還沒完成就被結束了，可能需要太
 
 export const outputOf = ({ stdout }: GitOutput) => stdout.toString().trim();
 
-/** Git tells of some failures on its standard output alone. */
+/** Git reports some errors only on its standard output. */
 export const gitFailed = (output: GitOutput): GitFailure => ({
   ok: false,
   reason: 'git_failed',

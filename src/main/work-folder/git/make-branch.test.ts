@@ -25,7 +25,7 @@ it.each(BOTH_PLACES)(
   async (where) => {
     const { make, run } = open(where);
     const main = run('rev-parse main');
-    // Another worktree in the folder is no change.
+    // Another worktree in the folder does not count as a change.
     run('worktree add -b elsewhere app/tree', 'switch -c other', 'commit --allow-empty -m more', 'tag main');
     expect(await make()).toEqual(done({ branch: 'chat', base: 'main' }));
     expect([run('branch --show-current'), run('rev-parse HEAD')]).toEqual(['chat', main]);
@@ -43,7 +43,7 @@ it.each([
   expect(run('for-each-ref --format=%(upstream) refs/heads/chat')).toBe('');
 });
 
-it('refuses what it must, and leaves the repository as it was', async () => {
+it('refuses in all these cases, and leaves the repository unchanged', async () => {
   const { make, run, root } = open();
   run('switch -c here');
   writeFiles(root, { 'new/b': '' });
@@ -63,7 +63,7 @@ it('refuses what it must, and leaves the repository as it was', async () => {
   expect(run('branch')).toBe('* here');
 });
 
-it("fails with git's words when the switch does", async () => {
+it("fails with git's message if the switch fails", async () => {
   const { make, root } = open();
   writeFiles(root, { '.git/refs/heads/chat.lock': '' });
   expect(await make()).toEqual(failed('git_failed', { message: expect.stringContaining('chat.lock') }));
@@ -102,14 +102,14 @@ it.each(['switch main', 'switch other'])(
   },
 );
 
-it('switches nothing once it is cancelled or out of time', async () => {
+it('does not switch after it was cancelled or its time is over', async () => {
   const { make, run, root, timers, started } = open();
   const stop = new AbortController();
   const cancelled = make('chat', 'app', stop.signal);
   stop.abort();
   expect(await cancelled).toEqual(CANCELLED);
 
-  // Git waits for somebody to write the file.
+  // Git waits until somebody writes to the pipe.
   execFileSync('mkfifo', [join(root, '.git/info/exclude.pipe')]);
   renameSync(join(root, '.git/info/exclude.pipe'), join(root, '.git/info/exclude'));
   const late = make();

@@ -9,10 +9,10 @@ import { otherWorktreesAmong } from './other-worktrees';
 import { PLAIN_STATUS } from './plain-status';
 
 const MAKE_BRANCH_SECONDS = 50;
-/** More than a repository's worktrees take in a list of changes. */
+/** More than the worktrees of any repository need in a list of changes. */
 const MOST_WORKTREES_BYTES = 64 * 1024;
 
-/** Makes a Coding Conversation's branch from the default branch, and switches to it. */
+/** Creates a Coding Conversation's branch from the default branch, and switches to it. */
 export function createMakeBranch({
   host,
   seconds = MAKE_BRANCH_SECONDS,
@@ -54,7 +54,7 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
   if (!exists.ok) return failureOf(exists);
   if (exists.value) return refused('branch_exists');
 
-  // Git would notice this only after it has replaced the files, and leave them so on the old branch.
+  // Git would only notice this after it has replaced the files, and would leave them so on the old branch.
   const clashes = await git.clashesWithABranch(name);
   if (!clashes.ok) return failureOf(clashes);
   if (clashes.value) return refused('bad_branch_name');
@@ -65,7 +65,7 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
   return done({ branch: name, base: base.value.name });
 }
 
-/** Changes anywhere count, not only those in the Work Folder: the switch moves the whole repository. */
+/** Looks at the whole repository and not only at the Work Folder, because the switch changes all of it. */
 async function changesAnything(git: BranchGit): Promise<GitAnswer<boolean>> {
   const listed = await git.read(PLAIN_STATUS, { mostBytes: MOST_WORKTREES_BYTES });
   if (!listed.ok) return listed;

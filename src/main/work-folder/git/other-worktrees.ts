@@ -2,12 +2,12 @@ import { type GitAnswer, gitFailed } from './git-answer';
 
 type RunGit = (args: readonly string[]) => Promise<GitAnswer>;
 
-/** `git status` lists each untracked file by itself. It only names a folder if that is a repository or a worktree. */
+/** `git status` lists untracked files one by one. It only lists a folder if that is a repository or a worktree. */
 export const isRepositoryPath = (path: string) => path.endsWith('/');
 
 /**
- * Returns which of the paths that `git status` lists, from the repository's root, are other worktrees of the same
- * repository. They are no change and must never be committed.
+ * Returns those paths from the output of `git status` that are other worktrees of the same repository. They do not
+ * count as changes and must never be committed.
  */
 export async function otherWorktreesAmong(
   run: RunGit,

@@ -1,6 +1,6 @@
 /**
- * The variables that hand git the token for one command. It never stands on a command line or in an address, git
- * stores none of it, and the header is bound to GitHub's address, so no other server is sent it.
+ * The environment variables that give git the token for one command. It is never part of a command line or an
+ * address, and git does not store it. The header is only used for GitHub's address, so no other server gets it.
  */
 export function gitEnvironmentWithToken(token: string, base: string): Record<string, string> {
   return {
@@ -12,12 +12,12 @@ export function gitEnvironmentWithToken(token: string, base: string): Record<str
 }
 
 /**
- * When GitHub refuses the token, no program is asked for a password: it would inherit the token, and the work would
- * go on under the person's own sign-in. The empty `GIT_ASKPASS` above does the same.
+ * If GitHub refuses the token, git must not ask any program for a password. That program would inherit the token, and
+ * the work would continue with the person's own sign-in. The empty `GIT_ASKPASS` above has the same purpose.
  */
 export const NO_OTHER_SIGN_IN = ['-c', 'credential.helper=', '-c', 'core.askPass='];
 
-/** Hides the token, also in the form in which the header carries it. */
+/** Removes the token from the output, including its base64 form in the header. */
 export function shownOutput(output: string, token: string): string {
   if (token === '') return output;
   return [credentialsOf(token), base64Of(token), token].reduce(

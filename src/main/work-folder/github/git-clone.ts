@@ -10,10 +10,10 @@ import { gitFailure, type GitHubParts, type GitRun, runGit } from './run-git';
 
 const CLONE_SECONDS = 600;
 
-/** Clones a GitHub repository into a new folder, or into the Work Folder itself while that is empty. */
+/** Clones a GitHub repository into a new folder, or into the Work Folder itself if that is empty. */
 export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhenFree }) {
   const { base, seconds = CLONE_SECONDS, rename = renameWhenFree } = parts;
-  /** A clone that is stopped removes its target, which must then be its own and not another clone's. */
+  /** A stopped clone removes its target folder, so two clones must not have the same one. */
   const targetsUnderWay = new Set<string>();
 
   return folderKind('git_clone', async ({ repository, directory: asked, token }, place, signal) => {
@@ -46,20 +46,21 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
   });
 }
 
-/** Returns null if something is in the way. */
+/** Returns null if the target already exists. */
 async function intoNewFolder(target: string, clone: () => Promise<GitRun>): Promise<GitRun | null> {
   if (await exists(target)) return null;
   const run = await clone();
-  // Git tidies up by itself unless it was killed outright, as always on Windows, or had begun to check files out.
-  // What it leaves would refuse every further try.
+  // Git deletes an incomplete clone by itself, unless it was killed, as always on Windows, or had begun to check
+  // files out. What is left would prevent every further try.
   if ((run.cancelled || run.timedOut) && run.exitCode !== 0 && (await exists(join(target, GIT_FOLDER))))
     await remove(target);
   return run;
 }
 
 /**
- * Git empties its target when a clone fails or is stopped, and the person may put files into the Work Folder at any
- * time. So git gets a folder of its own, whose entries move up at the end. Returns null if something is in the way.
+ * Git empties its target folder if a clone fails or is stopped, but the person may put files into the Work Folder at
+ * any time. So git gets its own folder, whose entries are moved up at the end. Returns null if one of their names is
+ * taken.
  */
 async function intoWorkFolder(
   root: string,
@@ -77,11 +78,11 @@ async function intoWorkFolder(
 }
 
 /**
- * Moves all entries or none. Returns false if one of their names is taken. What was moved before a failure is removed,
- * since a part of a repository looks like the whole.
+ * Moves all entries or none. Returns false if one of their names is taken. If a move fails, the entries that were
+ * already moved are removed, because a part of a repository looks like a complete one.
  */
 async function moveEntries(from: string, to: string, rename: typeof renameWhenFree): Promise<boolean> {
-  // Names are kept as bytes, since those of a repository need not be UTF-8.
+  // Names are handled as bytes, because they need not be valid UTF-8.
   const names = await readdir(from, { encoding: 'buffer' });
   const pathIn = (folder: string, name: Buffer) => Buffer.concat([Buffer.from(folder + sep), name]);
   const moved: Buffer[] = [];
@@ -104,7 +105,7 @@ async function moveEntries(from: string, to: string, rename: typeof renameWhenFr
   }
 }
 
-/** A virus scanner goes through a whole new repository. */
+/** A virus scanner may check all files of a new repository, which takes time. */
 const LONGEST_WAIT_MS = 5_120;
 
 class NameTaken extends Error {}
@@ -114,7 +115,7 @@ const partLeftBehind = (names: readonly string[]) =>
 
 const exists = async (path: string | Buffer) => (await lstat(path).catch(nullIfMissing)) !== null;
 
-/** Returns false if something is left. */
+/** Returns false if something could not be removed. */
 const remove = (path: string | Buffer) =>
   rm(path, { recursive: true, force: true, maxRetries: 5 }).then(
     () => true,

@@ -11,11 +11,12 @@ const PUSH_SECONDS = 120;
 const READ_SECONDS = 15;
 
 /**
- * Pushes a local branch to the GitHub repository that the folder's `origin` names, never with force.
+ * Pushes a local branch to the GitHub repository that is the folder's `origin`. Never forces a push.
  *
  * The repository's settings can name programs that git runs during a push (a credential helper) and send the push to
- * another server (`pushInsteadOf`); either would get the token. So the commands that read those settings have no
- * token, and the one that has it runs in an empty git folder of our own that only borrows the repository's objects.
+ * another server (`pushInsteadOf`). Either would get the token. So the commands that read those settings have no
+ * token, and the command with the token runs in an empty git folder of our own that only uses the repository's
+ * objects.
  */
 export function createGitPush(parts: GitHubParts) {
   const { base, seconds = PUSH_SECONDS } = parts;
@@ -70,7 +71,7 @@ export function createGitPush(parts: GitHubParts) {
   });
 }
 
-/** A read that was stopped or never ran says nothing about the repository. */
+/** A command that was stopped or never ran tells nothing about the repository. */
 const refusalOf = (run: GitRun, reason: string) =>
   run.exitCode === null ? gitFailure(run) : refused(reason);
 
@@ -80,7 +81,7 @@ async function inEmptyGitFolder(
 ): Promise<GitRun> {
   const scratch = await place.makeScratchFolder();
   try {
-    // The least that git takes for a repository.
+    // The minimum that git accepts as a repository.
     const folder = place.fileSystemPath(scratch.path);
     await mkdir(join(folder, 'refs'));
     await writeFile(join(folder, 'HEAD'), 'ref: refs/heads/main\n');

@@ -45,7 +45,7 @@ async function open({ where = 'on this computer' as Where, timers = systemTimers
     ask(cloneKind, place, { repository, token: TOKEN, ...args }, signal);
   const push = (args = {}) =>
     ask(createGitPush(parts), place, { repository, token: TOKEN, branch: 'work', ...args });
-  /** Makes the Work Folder a clone with one more commit, on the branch "work". */
+  /** Makes the Work Folder a clone with an additional commit on the branch "work". */
   function work(...cloneOptions: string[]): void {
     git(root, 'clone', ...cloneOptions, `file://${remote}`, '.');
     git(root, 'remote', 'set-url', 'origin', `${server.address}/${repository}.git`);
@@ -57,7 +57,7 @@ async function open({ where = 'on this computer' as Where, timers = systemTimers
 }
 
 describe.each(BOTH_PLACES)('%s', (where) => {
-  it('clones and pushes with a token that is on no command line and in no file', async () => {
+  it('clones and pushes with a token that is in no command line and in no file', async () => {
     const { clone, push, root, remote, host, base } = await open({ where });
     expect(await clone()).toEqual(done({ directory: 'shop', output: '' }));
     const folder = join(root, 'shop');
@@ -75,7 +75,7 @@ describe.each(BOTH_PLACES)('%s', (where) => {
     expect(existsSync(scratch)).toBe(false);
   });
 
-  it("lets nothing in the repository's settings get at the token", async () => {
+  it("the repository's settings cannot be used to read the token", async () => {
     const { push, work, root, remote, base } = await open({ where });
     const thief = await serve();
     work();
@@ -93,7 +93,7 @@ describe.each(BOTH_PLACES)('%s', (where) => {
     expect(git(remote, 'rev-parse', 'work')).toBe(git(root, 'rev-parse', 'work'));
   });
 
-  it('leaves nothing of a cancelled clone, so that the next try works', async () => {
+  it('deletes a cancelled clone, so that the next try works', async () => {
     const { clone, root, state, tokens } = await open({ where });
     state.hangs = true;
     const stop = new AbortController();
@@ -130,7 +130,7 @@ describe.each(BOTH_PLACES)('%s', (where) => {
 });
 
 describe('a clone', () => {
-  it('goes only where nothing is', async () => {
+  it('only uses a place where nothing exists', async () => {
     const { clone, root, tokens } = await open();
     writeFiles(root, { 'empty/': '', out: { linkTo: join(temporaryFolder(), 'not-yet') } });
     for (const [directory, reason] of Object.entries({
@@ -156,7 +156,7 @@ describe('a clone', () => {
     ]);
   });
 
-  it('leaves nothing where an entry cannot be moved, and lets the next try work', async () => {
+  it('leaves nothing if an entry cannot be moved, and the next try works', async () => {
     const { root, host, base, clone } = await open();
     const rename: typeof renameWhenFree = (from, to, options) =>
       String(to).endsWith('README.md')
@@ -169,7 +169,7 @@ describe('a clone', () => {
     await resultOf(clone({ directory: '.' }));
   });
 
-  it("fails with git's words for a bad token, without asking the person's own sign-in", async () => {
+  it("fails with git's message for an invalid token, without using the person's own sign-in", async () => {
     const home = temporaryFolder({
       '.gitconfig': `[credential]\nhelper = "!f() { echo username=a; echo password=${TOKEN}; }; f"`,
     });
@@ -180,7 +180,7 @@ describe('a clone', () => {
     expect(readdirSync(root)).toEqual([]);
   });
 
-  it('removes what git itself leaves when its time runs out during the checkout', async () => {
+  it('removes the files that git leaves if the time is over during the checkout', async () => {
     const home = temporaryFolder({ attributes: '* filter=slow' });
     writeFiles(home, {
       '.gitconfig': `[core]\nattributesFile = ${home}/attributes\n[filter "slow"]\nsmudge = "echo $$ > ${home}/pids; sleep 600"`,
@@ -205,7 +205,7 @@ describe('a push', () => {
     expect(git(remote, 'rev-list', '--count', 'work')).toBe('3');
   });
 
-  it('refuses another origin and a branch that is not there, before the token is used', async () => {
+  it('refuses another origin and a missing branch before the token is used', async () => {
     const { push, work, root, tokens } = await open();
     work();
     for (const branch of ['--force', 'none', 'work:main', '+work', 'work^', '@{-1}']) {
@@ -216,7 +216,7 @@ describe('a push', () => {
     expect([await push(), tokens]).toEqual([refused('not_a_github_remote'), []]);
   });
 
-  it('never forces a branch that has moved on', async () => {
+  it('never forces a branch that has newer commits on GitHub', async () => {
     const { push, work, source, remote } = await open();
     work();
     git(commitFolder(source), 'push', remote, 'main:work');
@@ -225,7 +225,7 @@ describe('a push', () => {
   });
 });
 
-it('hides the token that git prints, also in base64', async () => {
+it('removes the token from the output, also in base64', async () => {
   const { clone } = await open({ env: { GIT_TRACE_CURL: '1', GIT_TRACE_REDACT: '0' } });
   expect((await resultOf(clone())).output).toContain('Authorization: Basic ***\n');
   expect(shownOutput(`a ${TOKEN} b`, TOKEN)).toBe('a *** b');

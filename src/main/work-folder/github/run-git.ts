@@ -21,22 +21,22 @@ export interface GitCall {
   readonly variables?: Readonly<Record<string, string>>;
   readonly seconds: number;
   readonly signal: AbortSignal;
-  /** It reads the folder's own settings. */
+  /** Whether the command must read the folder's own settings. */
   readonly isRead?: boolean;
 }
 
 export interface GitRun {
-  /** Null when git timed out, was cancelled or never started. */
+  /** Null if git exceeded its time, was cancelled or never started. */
   readonly exitCode: number | null;
-  /** Both streams, in the order in which they came. */
+  /** Both streams, in the order in which they were written. */
   readonly output: string;
-  /** The standard output alone, free of git's warnings. */
+  /** Only the standard output, without git's warnings. */
   readonly printed: string;
   readonly timedOut: boolean;
   readonly cancelled: boolean;
 }
 
-/** An agent may have written a hook or named a monitor, and either would inherit the token. */
+/** An agent may have added a hook or a file system monitor to the settings, and either would inherit the token. */
 const NO_PROGRAMS_OF_THE_FOLDER = ['-c', 'core.fsmonitor=false', '-c', 'core.hooksPath=/dev/null'];
 const MOST_OUTPUT_CHARACTERS = 30_000;
 const LAST_LINES = 20;
@@ -79,7 +79,7 @@ export async function runGit(
   };
 }
 
-/** The answer to a run that did not exit with 0. */
+/** Returns the answer for a run whose exit code was not 0. */
 export function gitFailure({ cancelled, timedOut, output }: GitRun): RequestAnswer {
   if (cancelled) return CANCELLED;
   const message = output.trim().split('\n').slice(-LAST_LINES).join('\n');

@@ -5,9 +5,11 @@ import type { FolderPlace } from '../places/folder-place';
 import { skillFrontmatterOf } from './skill-frontmatter';
 import { textAt } from './text-at';
 
-/** Only the front matter is read, which stands at the head. A hundred long files would hold the main process up. */
+/**
+ * Only the front matter at the beginning is read, because reading a hundred long files would block the main process.
+ */
 const FRONT_MATTER_BYTES = 64 * 1024;
-/** As long as a folder's name can be. */
+/** The maximum length of a folder's name. */
 const MOST_NAME_CHARACTERS = 255;
 
 export interface FolderSkill {
@@ -17,7 +19,10 @@ export interface FolderSkill {
   readonly path: string;
 }
 
-/** Lists each folder right under a skill folder that holds a `SKILL.md`, each real file once. */
+/**
+ * Lists the folders directly inside a skill folder that have a `SKILL.md`. If several lead to the same real file,
+ * only one is listed.
+ */
 export async function readFolderSkills(
   skillFolders: readonly string[],
   { mostSkills, mostDescriptionCharacters }: { mostSkills: number; mostDescriptionCharacters: number },

@@ -4,13 +4,13 @@ import { textAt } from './text-at';
 export interface InstructionFile {
   readonly name: string;
   readonly text: string;
-  /** Of the whole file. */
+  /** The number of lines of the whole file. */
   readonly lines: number;
   /** The number of the first line that was left out. */
   readonly cut_at_line: number | null;
 }
 
-/** Puts the named files together, each real file once, until one no longer fits and is cut at a line. */
+/** Joins the named files, without repeating the same real file, until one does not fit and is cut after a line. */
 export async function readInstructionFiles(
   names: readonly string[],
   mostCharacters: number,
@@ -34,7 +34,7 @@ export async function readInstructionFiles(
   return files;
 }
 
-/** Leaving out nothing but the last line break does not count as a cut. */
+/** If only the last line break is left out, this does not count as cut. */
 function cutToFit(text: string, room: number): { text: string; cutAt: number | null } {
   if (text.length <= room) return { text, cutAt: null };
   const lastBreak = text.lastIndexOf('\n', room);
@@ -43,7 +43,7 @@ function cutToFit(text: string, room: number): { text: string; cutAt: number | n
   return { text: text.slice(0, lastBreak), cutAt };
 }
 
-/** A line break at the very end starts no further line. */
+/** A line break at the very end does not start another line. */
 function lineCount(text: string): number {
   let count = text === '' || text.endsWith('\n') ? 0 : 1;
   for (let at = text.indexOf('\n'); at >= 0; at = text.indexOf('\n', at + 1)) count++;

@@ -7,7 +7,7 @@ import { ask, resultOf, testPlace } from '../testing/test-place';
 import { READ_INSTRUCTIONS } from './read-instructions';
 import { skillFrontmatterOf } from './skill-frontmatter';
 
-it('puts each real file once, and skips whatever is no text file of the folder', async () => {
+it('includes each real file once, and skips everything that is not a text file of the folder', async () => {
   const root = temporaryFolder({
     'AGENTS.md': 'a\nb\n',
     same: { linkTo: 'AGENTS.md' },
@@ -49,7 +49,7 @@ it.each([
   expect(files).toMatchObject(expected.map(([text, cut_at_line]) => ({ text, cut_at_line })));
 });
 
-it('lists skills by folder and then by code unit, and tells of more only when one is readable', async () => {
+it('lists skills by folder and then by code unit, and only reports more if one of them is readable', async () => {
   const place = testPlace(
     temporaryFolder({
       'z/a/SKILL.md': '---\nname: 部署\ndescription: 123456\n---',
@@ -79,7 +79,7 @@ it('lists skills by folder and then by code unit, and tells of more only when on
   expect(await read(2)).toMatchObject({ skills: [{}, {}], more_skills: true });
 });
 
-it('reads no more than the head of a skill, however long the file is', async () => {
+it('reads only the beginning of a skill, however long the file is', async () => {
   const text = `---\nname: long\n---\n${'字'.repeat(2_000_000)}`;
   const place = testPlace(temporaryFolder({ 'x/long/SKILL.md': text }));
   const { skills } = await resultOf(ask(READ_INSTRUCTIONS, place, { skill_folders: ['x'] }));

@@ -3,7 +3,7 @@ import { folderKind } from '../runner/folder-kind';
 import { readFolderSkills } from './folder-skills';
 import { readInstructionFiles } from './instruction-files';
 
-/** Gathers what a folder itself tells an agent that works in it. */
+/** Collects the instructions that a folder has for agents. */
 export const READ_INSTRUCTIONS = folderKind('read_instructions', async (input, place, signal) => {
   const files = await readInstructionFiles(input.files, input.most_characters, place, signal);
   const limits = {

@@ -3,9 +3,12 @@ export interface SkillFrontmatter {
   description?: string;
 }
 
-/** Reads `name` and `description` between the two "---" lines at the head of a `SKILL.md`. It is no YAML parser. */
+/**
+ * Reads `name` and `description` between the two "---" lines at the beginning of a `SKILL.md`. This is not a complete
+ * YAML parser.
+ */
 export function skillFrontmatterOf(text: string): SkillFrontmatter {
-  // `trim` also takes a byte order mark away.
+  // `trim` also removes a byte order mark.
   const lines = text.split(/\r?\n/);
   const end = lines.findIndex((line, index) => index > 0 && line.trim() === '---');
   if (lines[0]?.trim() !== '---') return {};

@@ -5,8 +5,8 @@ import type { FolderPlace } from '../places/folder-place';
 const MOST_TEXT_BYTES = 4 * 1024 * 1024;
 
 /**
- * A file's text and its real path. Null for whatever is not a readable text file inside the folder. Of a file with
- * more than `headBytes` only the start is read; without that, a file is read whole or not at all.
+ * Returns a file's text and its real path, or null if it is not a readable text file inside the folder. With
+ * `headBytes`, only the beginning of a longer file is read. Without it, a file is read completely or not at all.
  */
 export async function textAt(
   place: FolderPlace,

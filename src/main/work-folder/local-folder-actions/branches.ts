@@ -29,18 +29,18 @@ export async function switchBranch(
   const branches = await namedIn(git, place, name);
   if (!branches.ok) return branches;
   if (!branches.value.includes(name)) return { ok: false, reason: 'no_such_branch' };
-  // None is listed before the first commit either, where git fails.
+  // Git fails before the first commit. There are then no such commits either.
   const left = await git.run(place, LIST_COMMITS_ON_NO_BRANCH);
   if (!left.ok) return left;
   if (left.value.code === 0 && outputOf(left.value) !== '')
     return { ok: false, reason: 'git_failed', message: COMMITS_ON_NO_BRANCH };
-  // By default git replaces an ignored file, such as one of secrets, that the other branch has committed.
+  // By default, git replaces an ignored file, such as one with secrets, if the other branch has committed it.
   const step = ['switch', '--no-overwrite-ignore', name];
   const switched = await runToTheEnd(git, place, step, PERSONS_STEP);
   return switched.ok ? { ok: true, value: null } : switched;
 }
 
-/** Makes a branch at HEAD and switches to it. */
+/** Creates a branch at HEAD and switches to it. */
 export async function makeBranch(
   git: Git,
   place: FolderPlace,
@@ -53,7 +53,7 @@ export async function makeBranch(
   return switched.ok ? { ok: true, value: null } : switched;
 }
 
-/** The current branch's name; refused with `no_branch` while HEAD is detached. */
+/** Returns the current branch's name. Refuses with `no_branch` while HEAD is detached. */
 export async function branchOf(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<string>> {
   const current = await readText(git, place, ['branch', '--show-current']);
   return current.ok && current.value === '' ? { ok: false, reason: 'no_branch' } : current;
@@ -71,7 +71,7 @@ export async function readText(
   return ran.ok ? { ok: true, value: outputOf(ran.value) } : ran;
 }
 
-/** The local branches, once the folder is a repository and `name` can be a branch's name. */
+/** Returns the local branches. Refuses if the folder has no repository or `name` is not a valid branch name. */
 async function namedIn(git: Git, place: FolderPlace, name: string): Promise<LocalFolderAnswer<string[]>> {
   const badName = await checkName(git, place, name);
   if (badName) return badName;
@@ -81,7 +81,7 @@ async function namedIn(git: Git, place: FolderPlace, name: string): Promise<Loca
 
 async function checkName(git: Git, place: FolderPlace, name: string): Promise<LocalFolderRefusal | null> {
   const bad = { ok: false, reason: 'bad_branch_name' } as const;
-  // Git would read a name that starts with "-" as an option.
+  // Git would interpret a name that starts with "-" as an option.
   if (name.trim() === '' || name.startsWith('-')) return bad;
   const checked = await git.run(place, ['check-ref-format', '--branch', name]);
   if (!checked.ok) return checked;
@@ -89,7 +89,7 @@ async function checkName(git: Git, place: FolderPlace, name: string): Promise<Lo
 }
 
 async function localBranches(git: Git, place: FolderPlace): Promise<GitAnswer<string[]>> {
-  // The "short" form would say "heads/v1" for a branch that has the name of a tag.
+  // The short form would return "heads/v1" for a branch with the same name as a tag.
   const listed = await readText(git, place, ['for-each-ref', '--format=%(refname:lstrip=2)', 'refs/heads']);
   return listed.ok ? { ok: true, value: listed.value.split('\n').filter(Boolean).sort() } : listed;
 }

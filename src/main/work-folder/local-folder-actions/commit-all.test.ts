@@ -9,7 +9,7 @@ import { marksLeftIn, MERGE_REACHES_FURTHER, oneSideLeftIn, repositoriesIn } fro
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
 describe("the person's steps", () => {
-  it("commit the folder's changes alone, and tell what a hook objects to", async () => {
+  it("commit only the folder's changes, and report what a hook objects to", async () => {
     const { path } = repositoryOf({ 'app/a': '' });
     const folder = { path: join(path, 'app') };
     const actions = actionsOf();
@@ -26,7 +26,7 @@ describe("the person's steps", () => {
     expect(git(path, 'status', '--porcelain')).toBe('A  elsewhere');
   });
 
-  it('run a hook that finds what it finds after a commit in the terminal', async () => {
+  it('run a hook that finds the same state as after a commit in the terminal', async () => {
     const folder = repositoryOf({ 'app/a': '' });
     const found = "git diff --cached --name-only -- '*.js'; git status --short --untracked-files=no";
     writeFiles(folder.path, {
@@ -51,7 +51,7 @@ describe("the person's steps", () => {
     await valueOf(actions.commitAll(folder, 'x'));
     expect(lastCommit()).toBe('D\tapp/.env');
 
-    // With a change staged elsewhere, and nothing of the folder left.
+    // Another folder has a staged change, and this folder has nothing left.
     writeFiles(path, { elsewhere: 'staged' });
     git(path, 'add', 'elsewhere');
     forget('a');
@@ -89,7 +89,7 @@ describe("the person's steps", () => {
     },
   );
 
-  it("drop nobody's picture in a merge, and commit no repository without its files", async () => {
+  it("keep everybody's version of a picture in a merge, and do not commit a repository without its files", async () => {
     const folder = repositoryOf({ 'app/圖 一': '\0', 'app/b': '\0' });
     const { path } = folder;
     git(path, 'switch', '-c', 'theirs');
@@ -114,7 +114,7 @@ describe("the person's steps", () => {
     await valueOf(actions.commitAll(app, 'x'));
   });
 
-  it('leave the other worktrees in the folder alone', async () => {
+  it('ignore the other worktrees in the folder', async () => {
     const { path } = repositoryOf({ 'app/a': 'old' });
     const folder = { path: join(path, 'app') };
     git(path, 'worktree', 'add', '-b', 'other', 'app/trees/另 一*');

@@ -18,14 +18,14 @@ export const repositoriesIn = (folders: readonly string[]) =>
 const MOST_NAMED_FILES = 5;
 
 const CONFLICT_MARK = '^(<{7}|[|]{7}|>{7})( |$)';
-/** What `git grep` exits with when no file matches. */
+/** The exit code of `git grep` if no file matches. */
 const NO_MATCH = 1;
 
 /**
- * Commits every change of the folder, and nothing else of a larger repository. Returns the commit's short id.
+ * Commits every change of the folder, but nothing else of a larger repository. Returns the commit's short id.
  *
- * What is staged is committed, never `-- .`: for a file that was taken out of the index and still lies in the folder,
- * such as a file of secrets, git would take that path to mean the file's content.
+ * Commits what is staged, and never uses `-- .`. A file, such as one with secrets, may have been removed from the
+ * index but still exist in the folder. With `-- .`, git would commit its content.
  */
 export async function commitAll(
   git: Git,
@@ -35,11 +35,11 @@ export async function commitAll(
   if (message.trim() === '') return { ok: false, reason: 'empty_message' };
   const prefix = await git.repositoryOf(place);
   if (!prefix.ok) return prefix;
-  // Adding marks every conflict as resolved, so this comes first.
+  // Adding files marks every conflict as resolved, so this check must come first.
   const conflict = await openConflict(git, place);
   if (!conflict.ok) return conflict;
   if (conflict.value !== null) return gitFailedWith(conflict.value);
-  // Of a repository in the folder, git commits no files, only the name of its last commit.
+  // If the folder contains another repository, git commits only the name of its last commit, and no files.
   const status = await readStatus(git, place);
   if (!status.ok) return status;
   const repositories = status.value.changes.map(({ path }) => path).filter(isRepositoryPath);
@@ -53,7 +53,7 @@ export async function commitAll(
   if (!added.ok) return added;
   const staged = await stagesAnything(git, place);
   if (!staged.ok) return staged;
-  // A merge is committed even when it was resolved to what the branch held before.
+  // A merge is committed even if its result is the same as the branch before.
   if (!staged.value && !isMerging.value) return { ok: false, reason: 'nothing_to_commit' };
 
   const stagedElsewhere = await stagesOutside(git, place, prefix.value);
@@ -68,7 +68,7 @@ export async function commitAll(
 
 const gitFailedWith = (message: string): GitFailure => ({ ok: false, reason: 'git_failed', message });
 
-/** Says which files of the folder have a conflict that nobody has resolved yet, or null. */
+/** Returns a message with the files of the folder that have an unresolved conflict, or null if there are none. */
 async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<string | null>> {
   const listed = await runToTheEnd(git, place, ['ls-files', '--unmerged', '--eol', '-z', '--', '.']);
   if (!listed.ok) return listed;
@@ -82,7 +82,7 @@ async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<str
   const marked = namesIn(found.value.stdout).filter((name) => sides.some((side) => side.name === name));
   if (marked.length > 0) return { ok: true, value: marksLeftIn(marked) };
 
-  // Git writes no marks into a binary file. It leaves our side's there, and theirs would be lost without a word.
+  // Git cannot mark a conflict in a binary file. It keeps our version, and theirs would be lost without notice.
   const has = (stage: string, name: string) =>
     sides.some((side) => side.stage === stage && side.name === name);
   const binary = sides.flatMap(({ name, stage, isBinary }) =>
@@ -90,7 +90,7 @@ async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<str
   );
   if (binary.length === 0) return { ok: true, value: null };
   const compare = ['diff', '--no-ext-diff', '--no-textconv', '--ours', '--diff-filter=MTD', '--name-only'];
-  // A plain read does not refresh the index. Git would then also list the files whose content is still the same.
+  // Reading does not update the index, so git may also list files whose content has not changed.
   const changed = await runToTheEnd(git, place, [...compare, '--relative', '-z', '--', '.'], {
     programs: 'all',
   });
@@ -103,7 +103,7 @@ async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<str
 const OURS = '2';
 const THEIRS = '3';
 
-/** An entry holds the mode, the object and the stage; then what kind of lines the file has; then its name. */
+/** An entry has the mode, the object and the stage, then the type of line endings, then the name. */
 function sideOf(entry: string) {
   const [object = '', lines = '', ...name] = entry.split('\t');
   return { name: name.join('\t'), stage: object.slice(-1), isBinary: lines.includes('w/-text') };
@@ -125,12 +125,12 @@ async function stagesOutside(git: Git, place: FolderPlace, prefix: string): Prom
   const status = ['status', '--porcelain=v1', '-z', '--no-renames', '--untracked-files=no'];
   const listed = await runToTheEnd(git, place, [...status, SUBMODULES_BY_COMMIT]);
   if (!listed.ok) return listed;
-  // The first letter tells what is staged, and the path begins at the repository's root.
+  // The first letter is the staged change, and the path is relative to the repository's root.
   const isOutside = (entry: string) => !entry.startsWith(' ') && !entry.slice(3).startsWith(prefix);
   return { ok: true, value: namesIn(listed.value.stdout).some(isOutside) };
 }
 
-/** Commits from an index of its own, which holds the last commit with what the folder stages in its place. */
+/** Commits with a separate index. It has the content of the last commit, but for this folder the staged content. */
 async function commitFolderAlone(
   git: Git,
   place: FolderPlace,
@@ -145,7 +145,7 @@ async function commitFolderAlone(
     head.value.code === 0 ? ['read-tree', 'HEAD'] : ['read-tree', '--empty'],
     ['rm', '-r', '-f', '--cached', '--quiet', '--ignore-unmatch', '--', '.'],
   ];
-  // Git has no tree for a folder that stages nothing but deletions.
+  // If the folder's only staged changes are deletions of all its files, git has no tree for it.
   if (held.value.stdout.length > 0) {
     const tree = await runToTheEnd(git, place, ['write-tree', `--prefix=${prefix}`]);
     if (!tree.ok) return tree;

@@ -1,15 +1,15 @@
 import { textEncodingOf } from '../files/text-file';
 
 /**
- * Git prints the lines of a file in the file's own encoding, below a head with the path in UTF-8. A change can also
- * turn a file from Big5 into UTF-8, so the old and the new lines are each read in their own encoding.
+ * Decodes a diff. Git prints the lines of a file in the file's own encoding, after a header with the path in UTF-8. A
+ * change can also convert a file from Big5 to UTF-8, so the old and the new lines are decoded separately.
  */
 export function decodeDiff(bytes: Buffer, { isCut }: { isCut: boolean }): string {
-  // Half a character at the cut is held back.
+  // If the diff was cut inside a character, that character is left out.
   const text = new TextDecoder().decode(bytes, { stream: isCut });
   if (!text.includes('\uFFFD')) return text;
 
-  // One character stands for one byte here.
+  // In this string, each character is one byte.
   const lines = bytes.toString('latin1').split('\n');
   const bytesOf = (line: string) => Buffer.from(line, 'latin1');
   const encodingOf = (sign: string) => {

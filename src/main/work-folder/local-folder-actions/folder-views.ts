@@ -8,7 +8,7 @@ import { below, type FolderPlace, GIT_FOLDER } from '../places/folder-place';
 export const MOST_LEVEL_ENTRIES = 1_000;
 const MOST_VIEW_BYTES = 1_000_000;
 
-/** One level of the folder: its folders, then its files. */
+/** Lists one level of the folder: first its folders, then its files. */
 export async function listLevel(
   place: FolderPlace,
   relativePath: string,

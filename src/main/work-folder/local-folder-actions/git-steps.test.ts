@@ -7,7 +7,7 @@ import { commitFolder, createTestHost, git } from '../testing/test-host';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
 describe("the person's steps", () => {
-  it('make and switch branches, also one that has the name of a tag', async () => {
+  it('create and switch branches, even one with the same name as a tag', async () => {
     const folder = repositoryOf({});
     const actions = actionsOf();
     git(folder.path, 'tag', 'V1');
@@ -52,7 +52,7 @@ describe("the person's steps", () => {
     expect(readFileSync(join(path, '.env'), 'utf8')).toBe('secret');
   });
 
-  it('push a branch, and only then offer its pull request', async () => {
+  it('push a branch, and only offer its pull request afterwards', async () => {
     const folder = repositoryOf({});
     const remote = temporaryFolder();
     const actions = actionsOf();
@@ -77,7 +77,7 @@ describe("the person's steps", () => {
     );
   });
 
-  it('push a branch under its own name, although it was made from another one or in a clone of a single branch', async () => {
+  it('push a branch under its own name, even if it was created from another one or in a clone of a single branch', async () => {
     const remote = temporaryFolder();
     git(remote, 'clone', '--bare', repositoryOf({}).path, '.');
     const folder = { path: temporaryFolder() };
@@ -95,7 +95,7 @@ describe("the person's steps", () => {
     expect(git(remote, 'rev-list', '--count', 'main..new')).toBe('2');
   });
 
-  it("tell git's usual refusals in plain words, and of others what is no advice", async () => {
+  it("explain git's usual refusals in plain words, and show others without git's advice", async () => {
     const remote = temporaryFolder();
     git(remote, 'init', '--bare', '--initial-branch=main');
     const folder = { path: temporaryFolder() };

@@ -7,7 +7,7 @@ import { branchOf, readText } from './branches';
 
 type TextAnswer = LocalFolderAnswer<string>;
 
-/** Pushes the current branch, signed in as the person's own git is. Returns the remote branch that it went to. */
+/** Pushes the current branch with the person's own git sign-in. Returns the name of the remote branch. */
 export async function pushBranch(git: Git, place: FolderPlace): Promise<TextAnswer> {
   const repository = await git.repositoryOf(place);
   if (!repository.ok) return repository;
@@ -27,7 +27,7 @@ export async function pushBranch(git: Git, place: FolderPlace): Promise<TextAnsw
   const toOrigin = ['push', '--quiet', '--set-upstream', 'origin', 'HEAD'];
   const pushed = await runToTheEnd(git, place, toOrigin, PERSONS_STEP);
   if (!pushed.ok) return pushed;
-  // In a clone of a single branch, git does not record that another one was pushed.
+  // In a clone of a single branch, git does not record pushes of other branches, so this does.
   await git.run(place, ['update-ref', branchAtOrigin(branch.value), outputOf(head.value)]);
   return { ok: true, value: `origin/${branch.value}` };
 }
@@ -35,7 +35,7 @@ export async function pushBranch(git: Git, place: FolderPlace): Promise<TextAnsw
 const REMOTES = 'refs/remotes/';
 const branchAtOrigin = (branch: string) => `${REMOTES}origin/${branch}`;
 
-/** The address of GitHub's page that opens a pull request of the current branch. */
+/** Returns the address of the GitHub page that creates a pull request for the current branch. */
 export async function pullRequestAddressOf(
   git: Git,
   place: FolderPlace,
@@ -67,8 +67,8 @@ export async function pullRequestAddressOf(
 }
 
 /**
- * The remote branch to which a plain push goes, or null while it goes nowhere. That is so before the first push, and
- * for a branch that was made from `origin/main`: its upstream has another name, and git refuses to push there.
+ * Returns the remote branch to which a plain `git push` would push, or null if it would fail. It fails before the
+ * first push, and for a branch that was created from `origin/main`, because its upstream has another name.
  */
 async function pushTargetOf(git: Git, place: FolderPlace): Promise<GitAnswer<string | null>> {
   const named = await git.run(place, ['rev-parse', '--symbolic-full-name', '@{push}']);

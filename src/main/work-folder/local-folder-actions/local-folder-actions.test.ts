@@ -73,7 +73,7 @@ describe('reads run no program that a repository names', () => {
     expect(readdirSync(markers)).toEqual(expect.arrayContaining(['hook', 'local', 'unnamed', 'worktree']));
   });
 
-  it('and no file without end into the memory, also on macOS, where the system sets no bound', async () => {
+  it('and load no endless file into memory, even on macOS, where the system does not limit it', async () => {
     const folder = repositoryOf({ a: 'old' });
     writeFiles(folder.path, { a: 'new' });
     git(folder.path, 'config', 'core.attributesFile', '/dev/zero');
@@ -96,7 +96,7 @@ describe('reads run no program that a repository names', () => {
     });
   });
 
-  it('also not the one that a partial clone would fetch with', async () => {
+  it('not even the one with which a partial clone would fetch', async () => {
     const source = commitFolder(temporaryFolder({ a: 'old' }));
     git(source, 'config', 'uploadpack.allowFilter', 'true');
     const path = temporaryFolder();
@@ -120,7 +120,7 @@ describe('reads run no program that a repository names', () => {
     ['--worktree', 'lfs.customtransfer.x.path', ''],
     ['--local', 'any.name', 'first line\nlfs.extension.x.clean='],
   ])("nor one that the person's Git LFS would take from %s %s", async (scope, name, before) => {
-    // Like Git LFS, this filter reads the settings line by line and runs what they name.
+    // Like Git LFS, this filter reads the settings line by line and runs the programs that they name.
     const HOME = temporaryFolder({
       'git-lfs': String.raw`git config --list | sed -En 's/^lfs\.[a-z]+\.x\.[a-z]+=//p' | sh; cat`,
       '.gitconfig': '[filter "large"]\nclean = sh ~/git-lfs\nrequired = true',
@@ -141,7 +141,7 @@ describe('reads run no program that a repository names', () => {
   it("but keep the person's own filters", async () => {
     const HOME = temporaryFolder({ '.gitconfig': '[filter "upper"]\nclean = tr a-z A-Z' });
     const folder = repositoryOf({ '.gitattributes': 'a filter=upper', a: 'OLD' });
-    // Git LFS writes this into every repository that it works in.
+    // Git LFS writes this setting into every repository in which it works.
     git(folder.path, 'config', 'lfs.repositoryformatversion', '0');
     writeFiles(folder.path, { a: 'old' });
     expect(await valueOf(actionsOf({ host: createTestHost({ env: { HOME } }) }).changes(folder))).toEqual([]);
@@ -178,7 +178,7 @@ describe('changes', () => {
     ]);
   });
 
-  it('refuses a repository whose files lie elsewhere', async () => {
+  it('refuses a repository whose files lie in another place', async () => {
     const folder = repositoryOf({ a: '' });
     git(folder.path, 'config', 'core.worktree', temporaryFolder({ secret: 'x' }));
     const actions = actionsOf();
@@ -187,7 +187,7 @@ describe('changes', () => {
     expect(await actions.commitAll(folder, 'x')).toEqual(refusal('not_a_repository'));
   });
 
-  it('tells a folder without a repository from one of another user, and from a computer without git', async () => {
+  it('distinguishes a folder without a repository, a repository of another user, and a computer without git', async () => {
     const folder = { path: temporaryFolder() };
     expect(await actionsOf().changes(folder)).toEqual(refusal('not_a_repository'));
     expect(await actionsOf().diffOf(folder, 'a')).toMatchObject(refusal('git_failed'));
@@ -203,7 +203,7 @@ describe('changes', () => {
 });
 
 describe('the views of the folder', () => {
-  it('lists folders first, without the git folder, and links as files', async () => {
+  it('lists folders first, leaves out the git folder, and shows links as files', async () => {
     const path = temporaryFolder({
       'a.txt': 'abc',
       'z/.git': 'file',

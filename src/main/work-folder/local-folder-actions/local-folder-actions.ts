@@ -14,10 +14,10 @@ import { plainGitWords } from './plain-git-words';
 import { readChanges } from './read-changes';
 import { readDiff } from './read-diff';
 
-/** What the actions need of the Screen Recordings. */
+/** The functions of the Screen Recordings that the actions use. */
 export interface ConversationRecordings {
   runningOf(conversationId: string): RunningRecording | null;
-  /** Settles once the file is saved, or at once when nothing runs. */
+  /** Settles when the file is saved, or at once if nothing is being recorded. */
   stopRunning(conversationId: string): Promise<unknown>;
 }
 
@@ -29,7 +29,7 @@ export interface LocalFolderActionsParts {
   readonly gitHubBase: string;
 }
 
-/** What the coding app asks of the main process directly, without the site. */
+/** Creates the actions that the coding app requests directly from the main process, without the site. */
 export function createLocalFolderActions(parts: LocalFolderActionsParts): LocalFolderActions {
   const { places, host, backgroundCommands, screenRecordings, gitHubBase } = parts;
   const git = createGit({ host });
@@ -60,13 +60,13 @@ export function createLocalFolderActions(parts: LocalFolderActionsParts): LocalF
       inPicked(folder, (place) => readForViewing(place, relativePath)),
 
     async listBackgroundCommands(conversationId) {
-      // The ended ones are kept for the agent's reads. The side panel shows what runs now.
+      // Ended commands are only kept for the agent. The side panel shows the running ones.
       return { ok: true, value: backgroundCommands.list(conversationId).filter(({ running }) => running) };
     },
     async stopBackgroundCommand(conversationId, id) {
       const wasRunning = backgroundCommands.list(conversationId).some((row) => row.id === id && row.running);
       const stopped = backgroundCommands.stop(id, conversationId, 'person');
-      // A command that has ended is only kept for the agent's reads.
+      // An ended command is only kept for the agent, so for the person there is nothing to stop.
       return stopped.ok && wasRunning ? stopped : { ok: false, reason: 'no_such_command' };
     },
     runningRecording: async (conversationId) => screenRecordings.runningOf(conversationId),

@@ -1,9 +1,9 @@
 const MOST_NAMED_FILES = 5;
 
 /**
- * Git's usual refusals in English, and what a person is told instead. A git that speaks the person's own language is
- * not recognised, and need not be. The patterns hold on to whole lines, because a hook prints words of its own. Words
- * with a line break stay on the screen until the person closes them, so whatever is to be done gets a line of its own.
+ * Git's usual refusals in English, with the message that the person gets instead. If git uses another language, its
+ * message is shown as it is. The patterns match whole lines, because a hook may print similar text. A message with a
+ * line break stays on the screen until the person closes it, so what the person must do has its own line.
  */
 const REFUSALS: readonly (readonly [
   pattern: RegExp,
@@ -71,7 +71,7 @@ const REFUSALS: readonly (readonly [
   ],
 ];
 
-/** Git lists the files that a switch would replace after a tab each. */
+/** Git lists the files that a switch would replace, each after a tab. */
 const filesIn = (message: string) =>
   linesAfter(/^\t(.+)$/gm, message)
     .slice(0, MOST_NAMED_FILES)
@@ -80,7 +80,7 @@ const filesIn = (message: string) =>
 const linesAfter = (start: RegExp, message: string) =>
   Array.from(message.matchAll(start), ([, rest]) => rest);
 
-/** Turns git's own message into words for a person. What is not known stays as it is, without git's advice. */
+/** Replaces git's own message with one for the person. An unknown message is kept, but without git's advice. */
 export function plainGitWords(message: string): string {
   for (const [pattern, words] of REFUSALS) {
     const found = pattern.exec(message);

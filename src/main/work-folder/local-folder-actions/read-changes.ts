@@ -34,7 +34,10 @@ export async function readStatus(git: Git, place: FolderPlace): Promise<LocalFol
   return { ok: true, value: { changes, worktrees } };
 }
 
-/** Each entry is two letters, a space and a path from the repository's root. A rename or copy is followed by its source. */
+/**
+ * Each entry has two letters, a space and a path from the repository's root. For a renamed or copied file, the next
+ * entry is its source.
+ */
 function parseChanges(output: string, prefix: string): FolderChange[] {
   const inFolder = (path = '') => (path.startsWith(prefix) ? path.slice(prefix.length) : '');
   const entries = output.split('\0');

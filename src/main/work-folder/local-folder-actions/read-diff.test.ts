@@ -7,7 +7,7 @@ import { MOST_DIFF_BYTES } from './read-diff';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
 describe('a diff', () => {
-  it('shows tracked, deleted, new and binary files, and reads every path literally', async () => {
+  it('shows tracked, deleted, new and binary files, and never interprets a path as a pattern', async () => {
     const folder = repositoryOf({ '*': 'a\n', other: 'a\n', 'gone/file': 'a\n', picture: '\0a' });
     git(folder.path, 'config', 'color.diff', 'always');
     rmSync(join(folder.path, 'gone'), { recursive: true });
@@ -37,7 +37,7 @@ describe('a diff', () => {
     ]);
   });
 
-  it('of a link tells where it leads, wherever that is, and shows nothing of what is there', async () => {
+  it("of a link shows the link's target, wherever that is, but not the content of the target", async () => {
     const secret = join(temporaryFolder({ secret: 'hidden' }), 'secret');
     const folder = repositoryOf({ 'app/a': 'hidden', kept: 'old', dir: { linkTo: 'app' } });
     rmSync(join(folder.path, 'kept'));
@@ -60,7 +60,7 @@ describe('a diff', () => {
     expect(text).toMatch(/\nrename from app\/舊 名\nrename to app\/新 名\n.*\n a\n-b\n\+x\n c\n$/s);
   });
 
-  it('shows a tracked Big5 file as text, also when the change made it UTF-8', async () => {
+  it('shows a tracked Big5 file as text, even if the change converted it to UTF-8', async () => {
     const folder = repositoryOf({ '名單.csv': Buffer.from('a96da6570a31310a', 'hex') });
     git(folder.path, 'config', 'diff.mnemonicPrefix', 'true');
     const lines = async () => (await valueOf(actionsOf().diffOf(folder, '名單.csv'))).text.split('\n');
@@ -70,7 +70,7 @@ describe('a diff', () => {
     expect(await lines()).toEqual(expect.arrayContaining(['-姓名', '+姓名', ' 11']));
   });
 
-  it('shows what is staged and then what changed, before the first commit', async () => {
+  it('before the first commit, shows what is staged and then what was changed since', async () => {
     const path = temporaryFolder({ a: 'staged\n' });
     git(path, 'init');
     git(path, 'add', 'a');

@@ -13,21 +13,21 @@ import { readChanges } from './read-changes';
 
 export const MOST_DIFF_BYTES = 500_000;
 
-/** Each option keeps git from running a program that the settings of the repository or of a submodule name. */
+/** Each option prevents git from running a program that the settings of the repository or of a submodule name. */
 const PLAIN_DIFF = [
   'diff',
   '--no-ext-diff',
   '--no-textconv',
   '--submodule=short',
   SUBMODULES_BY_COMMIT,
-  // The person's settings may ask for other prefixes, and the head of the diff is told by these.
+  // The person's settings may use other prefixes, but the code that reads the diff's header needs these.
   '--src-prefix=a/',
   '--dst-prefix=b/',
 ];
 
 type DiffAnswer = LocalFolderAnswer<Omit<FileDiff, 'path'>>;
 
-/** The diff of one file, from the last commit to what is in the folder. */
+/** Returns the diff of one file between the last commit and the folder. */
 export async function readDiff(
   git: Git,
   place: FolderPlace,
@@ -52,7 +52,10 @@ export async function readDiff(
   return diff.ok ? { ok: true, value: { path, ...diff.value } } : diff;
 }
 
-/** The diff of a link tells where it leads, and never what is there. So only the link itself must be in the folder. */
+/**
+ * The diff of a link contains the path of its target, and never the target's content. So only the link itself must be
+ * in the folder.
+ */
 async function findEntry(
   place: FolderPlace,
   path: string,
@@ -68,7 +71,7 @@ async function findEntry(
   return { ok: true, isLink: place.relativeOf(resolved.path) !== below(place.relativeOf(folder.path), name) };
 }
 
-/** Git has no diff of an untracked link, so an index of its own names the link as one to be added. */
+/** Git has no diff for an untracked link, so this uses a separate index in which the link is marked as added. */
 async function untrackedLinkDiff(git: Git, place: FolderPlace, relativePath: string): Promise<DiffAnswer> {
   const scratch = await place.makeScratchFolder();
   try {
@@ -86,7 +89,7 @@ async function untrackedLinkDiff(git: Git, place: FolderPlace, relativePath: str
 
 async function untrackedDiff(place: FolderPlace, relativePath: string): Promise<DiffAnswer> {
   const file = await fileInside(place, relativePath);
-  // Another repository in the folder is listed by its folder, which is there but has no diff.
+  // Another repository in the folder is listed as a folder. It exists, but has no diff.
   if (!file.ok) return { ok: false, reason: isRepositoryPath(relativePath) ? 'not_a_file' : 'not_found' };
   const isWhole = file.size <= MOST_DIFF_BYTES;
   const head = await file.opened((opened) => headOf(opened, MOST_DIFF_BYTES));
@@ -105,7 +108,7 @@ async function trackedDiff(
   relativePath: string,
   pathIfNew: string | null,
 ): Promise<DiffAnswer> {
-  // Asked for one path alone, git takes a renamed file for a new one.
+  // If git gets only one path, it shows a renamed file as a new one.
   const changes = pathIfNew === null ? null : await readChanges(git, place);
   if (changes && !changes.ok) return changes;
   const previousPath = changes?.value.find(({ path }) => path === pathIfNew)?.previousPath;
@@ -113,7 +116,7 @@ async function trackedDiff(
 
   const head = await git.run(place, ['rev-parse', '--verify', '--quiet', 'HEAD']);
   if (!head.ok) return head;
-  // Before the first commit, what is staged and what changed since then make up the diff.
+  // Before the first commit, the diff consists of what is staged and of what has changed since.
   const sides = head.value.code === 0 ? [['HEAD']] : [['--cached'], []];
 
   const pieces: Buffer[] = [];
@@ -126,7 +129,7 @@ async function trackedDiff(
   return { ok: true, value: { ...heldToTheBound(Buffer.concat(pieces)), binary: pieces.some(isBinary) } };
 }
 
-/** A line of the file's own never looks like this: it begins with "+", "-" or a space. */
+/** No line of the file's content looks like this, because those begin with "+", "-" or a space. */
 const isBinary = (diff: Buffer) => diff.includes('\nBinary files ');
 
 function heldToTheBound(bytes: Buffer): { text: string; cut: boolean } {

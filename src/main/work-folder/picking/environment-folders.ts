@@ -9,11 +9,11 @@ import { folderNameOf } from './folder-name-of';
 import type { PickedFolders } from './picked-folders';
 import { rememberFolder } from './remember-folder';
 
-/** The folders that the program makes itself, in the person's home folder. Null means that there is none. */
+/** Creates folders in the person's home folder. A result of null means that this is not possible. */
 export interface EnvironmentFolders {
-  /** Makes a new empty folder, never taking over one that is there. Throws for a name that no Environment can have. */
+  /** Creates a new empty folder, and never uses an existing one. Throws for a name that no Environment can have. */
   make(name: string, place: FolderPickPlace): Promise<PickedLocalFolder | null>;
-  /** Makes the Default Environment's folder, or takes it again with what it holds. */
+  /** Creates the Default Environment's folder, or returns the existing one with its content. */
   defaultFolder(): Promise<PickedLocalFolder | null>;
 }
 
@@ -60,7 +60,7 @@ export function createEnvironmentFolders(parts: EnvironmentFoldersParts): Enviro
 const numbered = (name: string) =>
   Array.from({ length: MOST_NUMBER }, (_, index) => (index === 0 ? name : `${name} (${index + 1})`));
 
-/** Makes the first of the names that is free, and returns its real path. */
+/** Creates a folder with the first unused name, and returns its real path. */
 async function makeFolder(home: string, names: readonly string[]): Promise<string | null> {
   const parent = await environmentsFolderIn(home);
   for (const name of names) {
@@ -84,7 +84,7 @@ async function makeWslFolder(run: WslRunner, names: readonly string[]): Promise<
 async function takeDefaultFolder(home: string): Promise<string | null> {
   const path = join(await environmentsFolderIn(home), DEFAULT_ENVIRONMENT_FOLDER);
   await madeAnew(path);
-  // A link in its place would make a folder picked that the person never chose.
+  // If the folder was replaced with a link, the program would get access to a folder that the person never chose.
   return (await lstat(path)).isDirectory() && (await realpath(path)) === path ? path : null;
 }
 
@@ -93,7 +93,7 @@ async function environmentsFolderIn(home: string): Promise<string> {
   return realpath(join(home, ENVIRONMENTS_FOLDER));
 }
 
-/** Returns false when something is there already. */
+/** Returns false if something already exists there. */
 async function madeAnew(path: string): Promise<boolean> {
   try {
     await mkdir(path);

@@ -2,7 +2,7 @@ import { type LocalFolderPlace, placeKeyOf } from '@velmora/core/platform/local-
 import type { BackgroundCommands } from '../commands/background-commands';
 import type { PickedFolders } from './picked-folders';
 
-/** A folder whose Environments are gone leaves the picked folders, and what runs in it stops. */
+/** When the last Environment of a folder is gone, removes it from the picked folders and stops what runs in it. */
 export interface FolderForgetting {
   forget(folder: LocalFolderPlace, person: string): Promise<void>;
   keepHeld(folders: readonly LocalFolderPlace[], person: string): Promise<void>;

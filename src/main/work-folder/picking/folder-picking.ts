@@ -8,7 +8,7 @@ import type { PickedFolders } from './picked-folders';
 import { rememberFolder } from './remember-folder';
 
 export interface FolderPicking {
-  /** Returns null when the person closed the dialog. */
+  /** Returns null if the person closed the dialog. */
   pick(
     window: ShellWindow | null,
     place: FolderPickPlace,
@@ -34,7 +34,7 @@ export function createFolderPicking({
     if (!chosen) return null;
     if (fromShare(chosen)) return { refusal: PICK_IT_AS_WSL };
     const path = await realpath(chosen);
-    // A drive letter or a link can lead into the share too.
+    // A drive letter or a link can lead into the share of a WSL distribution, too.
     return fromShare(path) ? { refusal: PICK_IT_AS_WSL } : rememberFolder(pickedFolders, { path });
   }
 

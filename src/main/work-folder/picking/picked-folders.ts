@@ -10,18 +10,24 @@ import { nullIfMissing } from '../../files/file-errors';
 import { writeSmallFile } from '../../files/write-small-file';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 
-/** The folders that the person picked in this program. The main process works in no other. */
+/** The folders that the person has picked in this program. The main process only works in these. */
 export interface PickedFolders {
   remember(folder: LocalFolderPlace): Promise<void>;
   includes(folder: LocalFolderPlace): Promise<boolean>;
-  /** The person no longer holds the folder. Returns whether that took it off the list. */
+  /**
+   * Must be called when the person no longer has an Environment in the folder. Returns whether this removed it from
+   * the list.
+   */
   forget(folder: LocalFolderPlace, person: string): Promise<boolean>;
-  /** Of the listed folders, the person holds exactly these. Returns the ones that this took off the list. */
+  /**
+   * Must be called with all listed folders in which the person has an Environment. Returns the folders that this
+   * removed from the list.
+   */
   keepHeld(held: readonly LocalFolderPlace[], person: string): Promise<LocalFolderPlace[]>;
 }
 
 interface ListedFolder extends LocalFolderPlace {
-  /** The ids of the people who hold the folder. Null until somebody has claimed it. */
+  /** The ids of the people who use the folder. Null until it is known who does. */
   readonly people: readonly string[] | null;
 }
 
@@ -30,7 +36,7 @@ export function createPickedFolders({ filePath }: { filePath: string }): PickedF
   let listed: readonly ListedFolder[] | undefined;
   const list = async () => (listed ??= await readList(filePath));
 
-  /** Returns the places that left the list. A change whose write fails does not happen. */
+  /** Changes the list and returns the removed places. If the list cannot be saved, nothing changes. */
   const change = (changed: (folders: readonly ListedFolder[]) => readonly ListedFolder[]) =>
     inTurn(async () => {
       const before = await list();
@@ -68,7 +74,7 @@ const placeOf = ({ path, wslDistribution }: LocalFolderPlace) => localFolderPlac
 const isAmong = (folders: readonly LocalFolderPlace[], folder: LocalFolderPlace) =>
   folders.some((each) => isThePlace(each, folder));
 
-/** The entry without the person, or no entry when nobody is left. */
+/** Returns the entry without the person, or no entry if nobody is left. */
 function without(folder: ListedFolder, person: string): ListedFolder[] {
   const people = folder.people?.filter((each) => each !== person) ?? [];
   return people.length > 0 ? [{ ...folder, people }] : [];
@@ -80,7 +86,7 @@ async function readList(filePath: string): Promise<ListedFolder[]> {
 }
 
 function folderOf(stored: unknown): ListedFolder | null {
-  // Older builds stored the path alone.
+  // Older versions of the program stored only the path.
   if (typeof stored === 'string') return { path: stored, people: null };
   const { path, wslDistribution, people } = isRecord(stored) ? stored : {};
   if (typeof path !== 'string' || (wslDistribution !== undefined && typeof wslDistribution !== 'string'))

@@ -28,7 +28,7 @@ function open({ stored = [] as unknown, inHome = {} as Files } = {}) {
 }
 
 describe('the picked folders', () => {
-  it("reads older builds' entries, drops broken ones, and keeps the people of a folder picked again", async () => {
+  it("reads older versions' entries, drops broken ones, and keeps the people of a folder that is picked again", async () => {
     const { pickedFolders, onDisk } = open({
       stored: [
         '/old',
@@ -60,7 +60,7 @@ describe('the picked folders', () => {
     expect([await forget('/a', 'wu'), await forget('/unclaimed', 'wu'), onDisk()]).toEqual([true, true, []]);
   });
 
-  it('agrees with what one person holds, and never adds a folder by that', async () => {
+  it("updates the list to one person's folders, but never adds a folder that way", async () => {
     const { pickedFolders, onDisk } = open({
       stored: [
         '/new',
@@ -79,7 +79,7 @@ describe('the picked folders', () => {
     ]);
   });
 
-  it('does not trust a folder whose pick could not be written', async () => {
+  it('does not trust a folder if its pick could not be saved', async () => {
     const { pickedFolders, data } = open();
     writeFiles(data, { 'picked.json.writing/in the way': '' });
     await expect(pickedFolders.remember({ path: '/a' })).rejects.toThrow();
@@ -103,7 +103,7 @@ describe('picking', () => {
     ]);
   });
 
-  it('remembers nothing of a closed dialog, a folder of another place or one that is gone', async () => {
+  it('remembers nothing if the dialog was closed, or the folder is of another place or missing', async () => {
     const { pick, home, onDisk } = open();
     expect(await pick(null)).toBeNull();
     expect(await pick(toShare(DISTRIBUTION, home))).toEqual({ refusal: PICK_IT_AS_WSL });
@@ -117,7 +117,7 @@ describe('picking', () => {
 });
 
 describe.each([{}, { wslDistribution: DISTRIBUTION }])("an Environment's folder at %o", (place) => {
-  it('takes the first free number, and nothing that is there', async () => {
+  it('uses the first free number, and no existing folder', async () => {
     const { make, home, pickedFolders } = open({
       inHome: { 'Velmora/$(a)/': '', 'Velmora/$(a) (2)': { linkTo: 'nowhere' } },
     });
@@ -126,7 +126,7 @@ describe.each([{}, { wslDistribution: DISTRIBUTION }])("an Environment's folder 
     expect(await pickedFolders.includes(folder)).toBe(true);
   });
 
-  it('takes 1 to 100 characters, and stays inside its parent', async () => {
+  it('accepts 1 to 100 characters, and stays inside its parent', async () => {
     const { make, home } = open();
     for (const name of ['  ', '字'.repeat(101)]) {
       await expect(make(name, place)).rejects.toThrow("An Environment's name is 1 to 100 characters.");
@@ -136,14 +136,14 @@ describe.each([{}, { wslDistribution: DISTRIBUTION }])("an Environment's folder 
     expect([readdirSync(home), readdirSync(join(home, 'Velmora')).length]).toEqual([['Velmora'], 4]);
   });
 
-  it('is null where none can be made', async () => {
+  it('is null if none can be created', async () => {
     quietWarnings();
     const { make, onDisk } = open({ inHome: { Velmora: 'a file' } });
     expect([await make('a', place), onDisk()]).toEqual([null, []]);
   });
 });
 
-it("takes the Default Environment's folder again with what it holds, but never a link in its place", async () => {
+it("uses the Default Environment's existing folder again with its content, but never a link in its place", async () => {
   const { defaultFolder, home } = open();
   const path = join(home, 'Velmora/預設環境');
   expect(await defaultFolder()).toEqual({ path, name: '預設環境' });

@@ -3,7 +3,10 @@ import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place
 import type { PickedLocalFolder } from '../../../shared/velmora-desktop';
 import type { PickedFolders } from './picked-folders';
 
-/** Adds a folder to the picked ones, and returns it with the name that the page shows. A root is named by its path. */
+/**
+ * Adds a folder to the picked ones, and returns it with the name that the page shows. For a root folder, that is its
+ * path.
+ */
 export async function rememberFolder(
   pickedFolders: PickedFolders,
   folder: LocalFolderPlace,

@@ -13,7 +13,7 @@ import { isOpenAt } from './is-open-at';
 import { resolveInside } from './resolve-inside';
 import { walk } from './walk';
 
-/** What a name holds in place of bytes that are no UTF-8, such as those of a Big5 name. Linux keeps any bytes. */
+/** Replaces bytes in a name that are not valid UTF-8, such as those of a Big5 name. Linux allows any bytes. */
 const NO_LETTER = '\uFFFD';
 const NAME_NOT_UTF8 = {
   ok: false,
@@ -22,14 +22,14 @@ const NAME_NOT_UTF8 = {
 } as const;
 
 export interface ComputerFolderPlaceParts {
-  /** As the folder was picked. It is the real path unless a link has come to stand there. */
+  /** The path as the folder was picked. It is the real path, unless it was replaced with a link. */
   readonly path?: string;
   /** The folder's real path. */
   readonly root: string;
   readonly host: ProgramHost;
 }
 
-/** The place of a folder of this computer. */
+/** Creates the place for a folder of this computer. */
 export function computerFolderPlace({
   root,
   path: picked = root,

@@ -11,7 +11,7 @@ import { temporaryFolder } from '../testing/temporary-folder';
 import { ask, BOTH_PLACES, resultOf, testPlace, type Where } from '../testing/test-place';
 import type { FolderPlace } from './folder-place';
 
-/** A folder whose part `sub` can become a link to a folder outside, and a folder again. */
+/** Creates a folder in which `sub` can be replaced with a link to a folder outside, and back. */
 function open(where: Where, change: (place: FolderPlace, swap: () => void, swapBack: () => void) => object) {
   const outside = temporaryFolder({ file: 'secret' });
   const root = temporaryFolder({ 'sub/file': 'inside' });
@@ -38,12 +38,12 @@ describe.each(BOTH_PLACES)('a folder that becomes a link between the check and t
       },
     }));
 
-  it('leads no read out', async () => {
+  it('cannot be used to read a file outside', async () => {
     const { place } = swappedOnceResolved();
     expect(await ask(READ_FILE, place, { path: 'sub/file' })).toMatchObject({ outcome: 'failed' });
   });
 
-  it('leads no list out', async () => {
+  it('cannot be used to list a folder outside', async () => {
     const start = open(where, ({ walk }, swap) => ({
       walk(...args: Parameters<typeof walk>) {
         swap();
@@ -54,7 +54,7 @@ describe.each(BOTH_PLACES)('a folder that becomes a link between the check and t
     expect(await ask(LIST_FILES, start.place, list)).toMatchObject({ outcome: 'failed' });
   });
 
-  it('leads no command out', async () => {
+  it('cannot be used to run a command outside', async () => {
     const { place, outside } = open(where, ({ commands }, swap) => ({
       commands: {
         ...commands,
@@ -70,7 +70,7 @@ describe.each(BOTH_PLACES)('a folder that becomes a link between the check and t
     expect(existsSync(join(outside, 'started'))).toBe(false);
   });
 
-  it('leads no git out', async () => {
+  it('cannot be used to run git outside', async () => {
     const { place, outside } = open(where, () => ({}));
     const sub = join(place.root, 'sub');
     rmSync(sub, { recursive: true });
@@ -81,7 +81,7 @@ describe.each(BOTH_PLACES)('a folder that becomes a link between the check and t
     expect(readdirSync(outside)).toEqual(['file']);
   });
 
-  it('leads no read out either when it is a folder again at the next look', async () => {
+  it('cannot be used to read a file outside, even if it is a folder again at the next check', async () => {
     let isSwapped = false;
     const { place } = open(where, ({ resolveInside, isOpenAt }, swap, swapBack) => ({
       async resolveInside(...args: Parameters<typeof resolveInside>) {
@@ -99,7 +99,7 @@ describe.each(BOTH_PLACES)('a folder that becomes a link between the check and t
     expect(await resultOf(ask(READ_FILE, place, { path: 'sub/file' }))).toMatchObject({ lines: ['inside'] });
   });
 
-  it('leads no edit out', async () => {
+  it('cannot be used to edit a file outside', async () => {
     const { place, outside, kept } = open(where, ({ replaceFile }, swap) => ({
       replaceFile(...args: Parameters<typeof replaceFile>) {
         swap();

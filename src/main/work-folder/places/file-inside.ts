@@ -4,21 +4,21 @@ import type { FolderPlace, PathRefusal } from './folder-place';
 
 export interface FoundFile {
   readonly ok: true;
-  /** The place path. */
+  /** The file's place path. */
   readonly path: string;
   readonly size: number;
-  /** Opens the file for as long as `read` takes. Throws if the path has come to lead elsewhere since it was checked. */
+  /** Opens the file while `read` runs. Throws if the path leads to another place than when it was checked. */
   opened<Result>(read: (file: FileHandle) => Promise<Result>): Promise<Result>;
 }
 
 type FileRefusal = PathRefusal | { ok: false; reason: 'not_a_file' };
 
-/** Programs that save a file replace it, so another file at the path is no reason to give up at once. */
+/** Programs replace a file when they save it, so the check is repeated if the path has another file. */
 const MOST_TRIES = 3;
-/** A link or a pipe may have taken the file's place. Windows has neither flag. */
+/** The file may have been replaced with a link or a pipe. Windows has neither flag. */
 const READ_PLAINLY = constants.O_RDONLY | (constants.O_NOFOLLOW ?? 0) | (constants.O_NONBLOCK ?? 0);
 
-/** Resolves a path that must be a regular file. Reading anything else, a pipe or a device, might never end. */
+/** Resolves a path that must be a regular file. Reading a pipe or a device might never end. */
 export async function fileInside(place: FolderPlace, relative: string): Promise<FoundFile | FileRefusal> {
   const resolved = await place.resolveInside(relative, { mustExist: true });
   return resolved.ok ? regularFileAt(place, resolved.path) : resolved;

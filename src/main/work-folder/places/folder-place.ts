@@ -2,31 +2,39 @@ import type { FileHandle } from 'node:fs/promises';
 import type { StartedProgram } from '../programs/started-program';
 
 /**
- * One picked folder, on this computer or in a WSL distribution. Nothing touches a path or starts a program in a
- * folder in any other way.
+ * One picked folder, on this computer or in a WSL distribution. All access to its files, and all programs that start
+ * in it, must go through this.
  *
- * A "place path" is a real path as the folder's own system writes it: a Linux path in WSL.
+ * A "place path" is a real path in the form of the folder's own system, for example a Linux path in WSL.
  */
 export interface FolderPlace {
   readonly root: string;
-  /** Names the folder as it was picked, for whoever counts or stops what runs in it. */
+  /** Identifies the folder as it was picked, so that what runs in it can be counted or stopped. */
   readonly key: string;
-  /** Turns a path relative to the folder into a place path inside it, with every link undone. */
+  /** Turns a path relative to the folder into a place path inside it, and resolves every link. */
   resolveInside(relative: string, options: { mustExist: boolean }): Promise<ResolvedPath>;
-  /** The parts below the root, joined with "/". The root itself gives the empty text. */
+  /**
+   * Returns the path relative to the root, with "/" between its parts. For the root itself, that is an empty text.
+   */
   relativeOf(placePath: string): string;
   entersGitFolder(placePath: string): boolean;
-  /** Where the main process's own file calls reach a place path. */
+  /** Returns the path at which the main process can open a place path. */
   fileSystemPath(placePath: string): string;
-  /** Whether `fileSystemPath` leads to the entry that a walk found at this relative path, and not to another. */
+  /** Whether `fileSystemPath` leads to the entry that a walk found at this relative path, and not to another one. */
   reaches(relative: string): boolean;
-  /** Whether an open file is the one at this place path, and no link has come to lead there since it was resolved. */
+  /**
+   * Whether an open file is the one at this place path, and no part of the path was replaced with a link since it was
+   * resolved.
+   */
   isOpenAt(file: FileHandle, placePath: string): Promise<boolean>;
-  /** Each level comes in the order of its names, and a folder's entries come right after it. No link is followed. */
+  /**
+   * Lists the entries of a folder and of all folders inside it. Each level is sorted by name, and a folder's entries
+   * follow directly after it. Links are not followed.
+   */
   walk(start: string, options: WalkOptions): AsyncIterable<WalkEntry>;
   /** Replaces a file's content in one step, and keeps its mode. */
   replaceFile(placePath: string, bytes: Uint8Array): Promise<void>;
-  /** Makes a private empty folder outside the picked one, which the folder's programs can reach. */
+  /** Creates a private empty folder outside the picked one, to which the folder's programs have access. */
   makeScratchFolder(): Promise<ScratchFolder>;
   readonly commands: FolderCommands;
 }
@@ -42,8 +50,8 @@ export type ResolvedPath = { ok: true; path: string } | PathRefusal;
 export interface FolderCommands {
   shellCommand(command: string, folder: string): StartedProgram;
   /**
-   * `folder` is a real path. With `asGroup`, a stop also ends every process that git started. A read gets a bound on its
-   * memory.
+   * `folder` is a real path. With `asGroup`, a stop also ends every process that git has started. The memory of
+   * commands that only read is limited.
    */
   gitCommand(
     args: readonly string[],
@@ -63,23 +71,23 @@ export interface WalkOptions {
   readonly recursive: boolean;
   readonly signal?: AbortSignal;
   /**
-   * For whoever checks each file as it opens it. Leaves `size` and `modifiedAt` null, and does not look whether a
-   * folder has become a link that leads out. Both cost system calls.
+   * For callers that check each file when they open it. `size` and `modifiedAt` are then null, and it is not checked
+   * whether a folder was replaced with a link to the outside. Both would need system calls.
    */
   readonly namesOnly?: boolean;
   /**
-   * Where it returns false, `size` and `modifiedAt` may be null. They cost a system call for each entry, which takes
-   * seconds in a folder of many thousand files.
+   * If this returns false, `size` and `modifiedAt` may be null. Each needs a system call, which takes seconds in a
+   * folder with many thousand files.
    */
   readonly needsStatus?: (relative: string, kind: WalkEntry['kind']) => boolean;
 }
 
 export interface WalkEntry {
-  /** Relative to the walk's start, joined with "/". */
+  /** The path relative to the start of the walk, with "/" between its parts. */
   readonly relative: string;
   /** A place path. */
   readonly absolute: string;
-  /** A link to a folder is a "file". */
+  /** A link to a folder counts as a "file". */
   readonly kind: 'folder' | 'file';
   readonly size: number | null;
   /** ISO 8601, in UTC. */
@@ -90,15 +98,18 @@ export interface WalkEntry {
 
 export const GIT_FOLDER = '.git';
 
-/** A walk lists these folders and never enters them. */
+/** These folders are listed, but not their entries. */
 export const SKIPPED_FOLDERS: readonly string[] = [GIT_FOLDER, 'node_modules'];
 
-/** The order of the names of one level. */
+/** Sorts the names of one level. */
 export const compareNames = (a: string, b: string) => a.localeCompare(b);
 
-/** Letter case is ignored on every system: where the file system ignores it, `.GIT/config` is git's own file. */
+/**
+ * Whether a path leads through the git folder. Ignores case on every system, because on some file systems
+ * `.GIT/config` is git's own file.
+ */
 export const passesGitFolder = (relative: string) => relative.toLowerCase().split('/').includes(GIT_FOLDER);
 
-/** Joins two relative paths, the first of which may be empty. */
+/** Joins two relative paths. The first one may be empty. */
 export const below = (folder: string, relative: string) =>
   folder === '' ? relative : `${folder}/${relative}`;

@@ -9,11 +9,11 @@ import { computerFolderPlace } from './computer-folder-place';
 import type { FolderPlace } from './folder-place';
 
 /**
- * The gate in front of all work in folders: only a folder that the person picked in this program has a place. It goes by
- * the path that was picked, also when the folder was moved since and a link at that path leads to it.
+ * Controls all access to folders: only a folder that the person picked in this program has a place. What counts is
+ * the path that was picked, even if the folder was moved since and a link at that path leads to it.
  */
 export interface FolderPlaces {
-  /** For a Folder Request. The path must be picked as the site names it. */
+  /** For a Folder Request. The site must name the path exactly as it was picked. */
   ofRequest(folder: LocalFolderPlace): Promise<{ ok: true; place: FolderPlace } | PlaceRefusal>;
   /** For a Local Folder Action. The path may also be a link to a picked folder. */
   ofAction(folder: LocalFolderPlace): Promise<FoundPlace>;
@@ -31,7 +31,7 @@ export interface FolderPlacesParts {
 
 const NOT_PICKED = { ok: false, reason: 'not_a_picked_folder' } as const;
 const MISSING = { ok: false, reason: 'folder_missing' } as const;
-/** Through the share, Windows would treat the distribution's files by its own rules. */
+/** Through the share, Windows would apply its own rules to the distribution's files. */
 const IN_THE_SHARE = { ok: false, reason: 'wsl_share_folder' } as const;
 
 const REAL_FOLDER = '[ -d "$1" ] && exec realpath -e -- "$1"';

@@ -4,9 +4,9 @@ import { relative } from 'node:path';
 import { isMissing, nullIfMissing } from '../../files/file-errors';
 
 /**
- * Between the check of a path and its opening, a folder on the way can become a link that leads out. No call of Node
- * opens a file below an open folder, so what was opened is compared with what lies at the path afterwards. A program
- * that swaps the folder to and fro would pass one look by chance, but never all of them.
+ * After a path was checked and before it is opened, a folder in it can be replaced with a link to the outside. Node
+ * cannot open a file relative to an open folder. So the opened file is compared with the one at the path afterwards,
+ * several times, because a program that keeps replacing the folder could pass a single check by chance.
  */
 const LOOKS = 8;
 
@@ -19,18 +19,18 @@ export async function isOpenAt(file: FileHandle, path: string): Promise<boolean>
   return true;
 }
 
-/** Whether an open file lies at this path, whatever folders and links lead there. */
+/** Whether an open file lies at this path, even if the path has links. */
 export async function isFileAt(file: FileHandle, path: string): Promise<boolean> {
   const there = await lstat(path, { bigint: true }).catch(nullIfMissing);
   return there !== null && isSameFile(await file.stat({ bigint: true }), there);
 }
 
-/** `isOpenAt` for the search worker, which may block. No link may lead from the root to the path. */
+/** Like `isOpenAt`, but synchronous, for the search worker. There must be no link between the root and the file. */
 export function wasOpenedBelow(root: string, path: string, opened: BigIntStats): boolean {
   const expected = relative(root, path);
   try {
     for (let look = 0; look < LOOKS; look++) {
-      // A share can have two names, so only what comes below the root is compared.
+      // A share can have two names, so only the part after the root is compared.
       if (relative(realpathSync.native(root), realpathSync.native(path)) !== expected) return false;
       if (!isSameFile(opened, lstatSync(path, { bigint: true }))) return false;
     }
@@ -41,6 +41,8 @@ export function wasOpenedBelow(root: string, path: string, opened: BigIntStats):
   }
 }
 
-/** Windows may name a disk differently for an open file and for a path. */
+/**
+ * On Windows, the disk is not compared, because it may have different numbers for an open file and for a path.
+ */
 const isSameFile = (one: BigIntStats, other: BigIntStats) =>
   one.ino === other.ino && (process.platform === 'win32' || one.dev === other.dev);

@@ -2,9 +2,9 @@ import { closeSync, constants, type Dirent, openSync, readlinkSync, realpathSync
 import { open, readdir, readlink, realpath } from 'node:fs/promises';
 
 /*
- * Between the check of a folder's path and its use, a folder on the way can become a link that leads out. Linux gives an
- * open folder a path of its own, such as `/proc/self/fd/23`. It leads to that folder whatever takes its name, and is
- * a link that tells where the folder lies now. The other systems only allow one more look at the path, at the last moment.
+ * After a folder's path was checked and before it is used, a folder in it can be replaced with a link to the outside.
+ * Linux gives an open folder its own path, such as `/proc/self/fd/23`. It always leads to the opened folder, and
+ * shows where that lies now. On other systems, the path can only be checked again at the last moment.
  */
 const HAS_PATHS_OF_OPEN_FOLDERS = process.platform === 'linux';
 const FOLDER_FLAGS = constants.O_RDONLY | constants.O_DIRECTORY | constants.O_NOFOLLOW;
@@ -13,12 +13,12 @@ const moved = () => new Error('The folder was moved while it was being opened.')
 
 export interface OpenFolder {
   readonly entries: Dirent[];
-  /** Leads to the folder that was read until it is closed. */
+  /** Leads to the folder that was read, until it is closed. */
   readonly path: string;
   close(): void;
 }
 
-/** Reads the folder at this real path. Unless it `mayHaveMoved`, throws if a link has come to lead there. */
+/** Reads the folder at this real path. Throws if the path now leads through a link, unless it `mayHaveMoved`. */
 export async function readFolder(
   realPath: string,
   { mayHaveMoved = false }: { mayHaveMoved?: boolean | undefined } = {},
@@ -40,7 +40,9 @@ export async function readFolder(
   }
 }
 
-/** Calls `start` with a path that a program can start in. Throws if a link has come to lead to the folder. */
+/**
+ * Calls `start` with a path in which a program can be started. Throws if the folder's path now leads through a link.
+ */
 export function startInFolder<Started>(realPath: string, start: (path: string) => Started): Started {
   if (!HAS_PATHS_OF_OPEN_FOLDERS) {
     if (realpathSync.native(realPath) !== realPath) throw moved();

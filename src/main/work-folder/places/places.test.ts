@@ -48,7 +48,7 @@ describe.each(BOTH_PLACES)('a place %s', (where) => {
     expect(resolved.ok ? `/${place.relativeOf(resolved.path)}` : resolved.reason).toBe(expected);
   });
 
-  it('knows the git folder in any letter case and at any depth', () => {
+  it('recognises the git folder in upper and lower case and at any depth', () => {
     const place = testPlace('/work/.git/app', where);
     const enters = (path: string) => place.entersGitFolder(`/work/.git/app/${path}`);
     expect(['.git', '.GIT/config', 'a/.git/hooks', '.github', 'a'].map(enters)).toEqual([
@@ -60,7 +60,7 @@ describe.each(BOTH_PLACES)('a place %s', (where) => {
     ]);
   });
 
-  it('walks each level by name, into no link and no skipped folder', async () => {
+  it('walks each level by name, and enters no link and no skipped folder', async () => {
     const root = temporaryFolder({
       'B/.git': 'a file',
       'B/with\ttab': '',
@@ -89,8 +89,8 @@ describe.each(BOTH_PLACES)('a place %s', (where) => {
     expect(await walked(place, { recursive: false })).toHaveLength(6);
   });
 
-  it('passes over a folder that cannot be read, and fails for the start', async () => {
-    // This `find` fails as the real one does after a folder that is closed to it.
+  it('skips a folder that cannot be read, but fails if that is the start', async () => {
+    // This `find` fails like the real one after a folder that it may not read.
     const bin = temporaryFolder({ find: '#!/bin/sh\n/usr/bin/find "$@"; exit 1' });
     const host = createTestHost({ env: { PATH: `${bin}:${process.env.PATH}` } });
     const root = temporaryFolder({ 'a/x': '', 'gone/x': '', z: '' });
@@ -117,14 +117,14 @@ describe.each(BOTH_PLACES)('a place %s', (where) => {
   });
 });
 
-it('compares whole parts, and on Windows in any letter case', () => {
+it('compares whole parts, on Windows without regard to case', () => {
   expect(isInside('C:\\Work\\App', 'c:\\work\\APP\\a', 'win32')).toBe(true);
   expect(isInside('C:\\', 'C:\\a', 'win32')).toBe(true);
   expect(isInside('C:\\Work\\App', 'C:\\Work\\App2', 'win32')).toBe(false);
   expect(isInside('/work/app', '/work/App/a', 'linux')).toBe(false);
 });
 
-it('has a place only for a picked folder that is there', async () => {
+it('only has a place for a picked folder that exists', async () => {
   const parent = temporaryFolder({ 'picked/inner/': '', 'gone/': '', link: { linkTo: 'picked' } });
   const at = (name: string, wslDistribution?: string): LocalFolderPlace => ({
     path: join(parent, name),
@@ -160,7 +160,7 @@ it('has a place only for a picked folder that is there', async () => {
   expect(await outcomes(at('gone', DISTRIBUTION))).toBe('folder_missing folder_missing');
   expect(await outcomes(at('picked', 'Removed'))).toBe('folder_missing folder_missing');
 
-  // The folder was moved, and a link stands in its place.
+  // The folder was moved, and replaced with a link.
   renameSync(join(parent, 'picked'), join(parent, 'moved'));
   symlinkSync('moved', join(parent, 'picked'));
   for (const folder of [at('picked'), at('picked', DISTRIBUTION)]) {

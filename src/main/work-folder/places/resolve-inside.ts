@@ -8,7 +8,7 @@ const OUTSIDE = { ok: false, reason: 'outside_folder' } as const;
 const NOT_FOUND = { ok: false, reason: 'not_found' } as const;
 const MOST_LINKS = 40;
 
-/** Resolves a path relative to a folder of this computer. A failure other than a missing part is thrown. */
+/** Resolves a path relative to a folder of this computer. Throws for every error except a missing part. */
 export async function resolveInside(
   root: string,
   relative: string,
@@ -37,7 +37,7 @@ export function isInside(root: string, path: string, platform: string): boolean 
   return comparable(path).startsWith(comparable(root));
 }
 
-/** The real path at which a write to `path` would land, whether or not anything is there yet. */
+/** Returns the real path to which a write to `path` would go, whether or not it already exists. */
 async function realPathToBe(path: string, followed: { links: number }): Promise<string> {
   const real = await realpath(path).catch(nullIfMissing);
   if (real !== null) return real;
@@ -45,7 +45,7 @@ async function realPathToBe(path: string, followed: { links: number }): Promise<
 
   const parent = await realPathToBe(dirname(path), followed);
   const toBe = join(parent, basename(path));
-  // A link whose target is missing has no real path either, but a write would follow it.
+  // A link whose target is missing has no real path, but a write would still follow it.
   const target = await readlink(toBe).catch(() => null);
   if (target === null) return toBe;
   if (++followed.links > MOST_LINKS) throw new Error('The path leads through too many links.');

@@ -5,14 +5,14 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { below, compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions } from './folder-place';
 import { type OpenFolder, readFolder } from './open-folder';
 
-/** This many entries are looked at together. Between two batches the main process gets on with other work. */
+/** This many entries are examined at the same time. After each batch, the main process can do other work. */
 const BATCH = 128;
 
 /**
- * Walks a folder of this computer, reading one folder at a time. Throws once the signal has fired.
+ * Walks a folder of this computer, reading one folder at a time. Throws when the signal was aborted.
  *
- * A folder below the start that cannot be read is passed over: a build may delete it meanwhile, it may be closed to
- * the person, or its name may be no UTF-8.
+ * Folders below the start that cannot be read are skipped. A build may have deleted them, the person may have no
+ * access, or their name may not be valid UTF-8.
  */
 export function walk(root: string, options: WalkOptions): AsyncGenerator<WalkEntry> {
   return walkLevel(root, '', options);
@@ -69,7 +69,7 @@ async function* entriesOf(
 
 const kindOf = (found: Dirent) => (found.isDirectory() ? 'folder' : 'file');
 
-/** `status` is null when it could not be read, and undefined when it was not asked for. */
+/** `status` is null if it could not be read, and undefined if it was not requested. */
 function entryOf(
   found: Dirent,
   relative: string,

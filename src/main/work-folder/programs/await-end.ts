@@ -7,8 +7,8 @@ export interface BoundedEnd extends ProgramEnd {
 }
 
 /**
- * Waits for a program's end, and stops it when its time is over or the signal fires. It then has no exit code. A program
- * that had exited by then has done its work, and only what it left behind is stopped.
+ * Waits until a program has ended, and stops it when its time is over or the signal is aborted. A stopped program has
+ * no exit code. If it had already exited by itself, only the processes that it left running are stopped.
  */
 export async function awaitEnd(
   program: RunningProgram,

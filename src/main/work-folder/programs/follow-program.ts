@@ -7,27 +7,27 @@ import type { StartedProgram } from './started-program';
 
 /** How long the output may stay open after the program has exited. */
 export const CLOSE_GRACE_MS = 1_000;
-/** Enough turns to read a full pipe. A process that writes for ever gets no more. */
+/** Enough turns of the event loop to read a full pipe. A process that writes for ever gets no more. */
 const MOST_LAST_TURNS = 100;
-/** A stream may need a turn to begin reading again. */
+/** A stream may need a turn before it continues to read. */
 const QUIET_TURNS = 3;
 
 export interface ProgramEnd {
-  /** Null when a signal ended the program, or it never ran. */
+  /** Null if a signal ended the program, or it never ran. */
   readonly exitCode: number | null;
-  /** Set when the program could not be started. */
+  /** Set if the program could not be started. */
   readonly error?: Error;
-  /** Set when the output was closed here, before its end. */
+  /** Set if the output was closed by this function before its end. */
   readonly outputCut?: true;
 }
 
 /** Neither promise ever fails. */
 export interface RunningProgram {
-  /** Settles when the process is gone. Some of its output may still come. */
+  /** Settles when the process has ended. Some of its output may still arrive. */
   readonly exited: Promise<ProgramEnd>;
-  /** Settles when no more output comes. */
+  /** Settles when no more output will arrive. */
   readonly ended: Promise<ProgramEnd>;
-  /** After the end, this stops what the program left behind, where that can be found. */
+  /** After the program has ended, this stops the processes that it left running, if they can be found. */
   stop(): void;
 }
 
@@ -39,8 +39,9 @@ export interface OutputListeners {
 /**
  * Starts a program and follows it to its end.
  *
- * A process that the program left behind can hold the output open for ever. So once the program has exited or been
- * stopped, the output gets `CLOSE_GRACE_MS` to close; then whatever is left is stopped, and the output is closed here.
+ * A process that the program left running can keep the output open for ever. So after the program has exited or was
+ * stopped, the output has `CLOSE_GRACE_MS` to close. Then the remaining processes are stopped, and the output is
+ * closed here.
  */
 export function followProgram(
   host: ProgramHost,
@@ -77,7 +78,7 @@ export function followProgram(
     child.stderr?.destroy();
     settleEnded(how);
     if (!started.left || how.error) return;
-    // Until the answer comes, a stop must assume that processes were left behind.
+    // Until that is known, a stop must assume that processes were left running.
     host.leftBehind.add(stop);
     void started.left(child).then((isLeft) => isLeft || host.leftBehind.delete(stop));
   }
@@ -90,7 +91,7 @@ export function followProgram(
     });
   }
 
-  /** On a busy computer, the grace can be over before this process came to read the pipe at all. */
+  /** On a busy computer, the grace period can be over before this process has read the pipe at all. */
   async function readWhatWaits(): Promise<void> {
     let quietTurns = 0;
     for (let turn = 0; !hasEnded && quietTurns < QUIET_TURNS && turn < MOST_LAST_TURNS; turn++) {
@@ -111,7 +112,7 @@ export function followProgram(
     });
   }
 
-  // A broken pipe only ends the output. Without a listener it would throw in the main process.
+  // A broken pipe only ends the output. Without a listener, its error would be thrown in the main process.
   const heard = (listener: (bytes: Buffer) => void) => (bytes: Buffer) => {
     piecesRead++;
     listener(bytes);
@@ -129,7 +130,10 @@ export function followProgram(
   return { exited, ended, stop };
 }
 
-/** Like `followProgram`, with both streams read as UTF-8. A character that two pieces share arrives whole. */
+/**
+ * Like `followProgram`, with both streams decoded as UTF-8. A character that is split between two pieces is decoded
+ * correctly.
+ */
 export function followProgramText(
   host: ProgramHost,
   started: StartedProgram,

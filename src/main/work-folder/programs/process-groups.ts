@@ -3,9 +3,10 @@ import type { ProgramHost } from './program-host';
 import { runProgram } from './run-program';
 
 /*
- * A shell command leads a process group and a session. Programs that it starts can make groups of their own, as
- * `timeout` does, and can outlive it. They are found by their parent, their group and their session. Out of reach is
- * only what has left all three: a daemon, or a program that `setsid` started and whose parent has ended.
+ * A shell command leads a process group and a session. Programs that it starts can create their own groups, as
+ * `timeout` does, and can run longer than the command. They are found by their parent, their group and their session.
+ * Only a process that has left all three cannot be found: a daemon, or a program that was started with `setsid` and
+ * whose parent has ended.
  */
 
 const PS = '/bin/ps';
@@ -16,19 +17,19 @@ interface SystemProcess {
   readonly pid: number;
   readonly parent: number;
   readonly group: number;
-  /** macOS names no session here. */
+  /** On macOS, `ps` does not print the session. */
   readonly session: number;
 }
 
 /**
- * Kills the group that this process leads or led, and the groups of its descendants. It takes no turn of the event
- * loop, so it also works while this program ends.
+ * Kills the group that this process leads or led, and the groups of its descendants. It is synchronous, so it also
+ * works while this program ends.
  */
 export function killGroupsOf(leader: number, { hasExited }: { hasExited: boolean }): void {
   const groups: number[] = [];
   let found = hasExited ? groupsOf(leader, processesNow(), { hasExited }) : [leader];
   while (found.length > 0) {
-    // A stopped process starts no further one while its children are looked for.
+    // A stopped process cannot start another one while its children are searched for.
     for (const group of found) signalGroup(group, 'SIGSTOP');
     groups.push(...found);
     found = groupsOf(leader, processesNow(), { hasExited }).filter((group) => !groups.includes(group));
@@ -36,7 +37,7 @@ export function killGroupsOf(leader: number, { hasExited }: { hasExited: boolean
   for (const group of groups) signalGroup(group, 'SIGKILL');
 }
 
-/** Whether a process that this leader started still runs, now that the leader has exited. */
+/** Whether any process that this leader started is still running after the leader has exited. */
 export async function hasLeftProcesses(host: ProgramHost, leader: number): Promise<boolean> {
   const { exitCode, stdout } = await runProgram(host, PS, PS_ARGS, PS_SECONDS);
   return exitCode === 0 && groupsOf(leader, processesIn(stdout.toString()), { hasExited: true }).length > 0;
@@ -46,7 +47,7 @@ export function signalGroup(group: number, signal: NodeJS.Signals): void {
   try {
     process.kill(-group, signal);
   } catch {
-    // The whole group has ended already.
+    // The whole group has already ended.
   }
 }
 
@@ -57,7 +58,7 @@ function groupsOf(
 ): number[] {
   // Without `ps`, only the leader's own group is known.
   if (processes.length === 0) return [leader];
-  // The system gives the id of an exited leader away only once its group and its session are empty.
+  // The system only reuses the id of an exited leader when its group and its session are empty.
   if (hasExited && processes.some(({ pid }) => pid === leader)) return [];
 
   const members = new Set<number>();

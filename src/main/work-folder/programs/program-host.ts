@@ -5,20 +5,22 @@ import { createGitFinder } from './program-paths';
 
 export type Spawn = (program: string, args: readonly string[], options: SpawnOptions) => ChildProcess;
 
-/** The computer, as far as starting and stopping programs on it goes. */
+/** What is needed to start and stop programs on the computer. */
 export interface ProgramHost {
   readonly spawn: Spawn;
   /** The operating system as Node names it. */
   readonly platform: string;
-  /** The variables that every started program inherits. Their PATH is only whole once `pathIsWhole` has settled. */
+  /**
+   * The variables that every started program inherits. Their PATH may be incomplete until `pathIsWhole` has settled.
+   */
   readonly env: NodeJS.ProcessEnv;
   pathIsWhole(): Promise<void>;
   readonly timers: Timers;
-  /** The full path of git. On a computer without git, nothing is at that path. */
+  /** Returns the full path of git. If git is not installed, no file exists at that path. */
   gitProgram(): string;
-  /** The stops that have begun and not ended. The program's quit waits for them. */
+  /** The stops that are still running. The program waits for them before it quits. */
   readonly stopsUnderWay: Set<Promise<void>>;
-  /** For each program that has ended and left processes behind, the call that stops them. */
+  /** For each program that has ended but left processes running, the function that stops them. */
   readonly leftBehind: Set<() => void>;
 }
 
@@ -35,7 +37,10 @@ export function createProgramHost(
   } = parts;
   let pathTaken: Promise<void> | undefined;
   let askAgainAt = 0;
-  /** A shell that a busy computer kept from answering would else leave the PATH short for days. */
+  /**
+   * Tries again after a failure. Otherwise, if the shell did not respond on a busy computer, the PATH would stay
+   * incomplete until the program is restarted.
+   */
   function pathIsWhole(): Promise<void> {
     if (pathTaken && timers.now() < askAgainAt) return pathTaken;
     askAgainAt = Infinity;

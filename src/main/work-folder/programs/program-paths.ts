@@ -2,14 +2,14 @@ import { accessSync, constants, statSync } from 'node:fs';
 import { delimiter, isAbsolute, join, win32 } from 'node:path';
 
 /*
- * Programs are always started by their full path. For a bare name Windows looks in the working folder first, and so
- * does every system whose PATH has a relative entry: a `git.exe` in a picked folder would run in place of git.
+ * Programs are always started by their full path. For a name alone, Windows first looks in the working folder, and so
+ * does every system whose PATH has a relative entry. A `git.exe` in a picked folder would then run instead of git.
  */
 
 export const windowsSystemProgram = (name: string, env: NodeJS.ProcessEnv) =>
   win32.join(env.SystemRoot ?? 'C:\\Windows', 'System32', name);
 
-/** Git can be installed, moved and removed while the program runs. */
+/** Looks for git repeatedly, because it can be installed, moved and removed while the program runs. */
 export function createGitFinder(platform: string, env: NodeJS.ProcessEnv): () => string {
   const onWindows = platform === 'win32';
   let found: string | undefined;

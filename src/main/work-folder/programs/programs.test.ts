@@ -17,7 +17,7 @@ import { SOFT_STOP_MS } from './stop-tree';
 
 const UNHEARD = { stdout: () => {}, stderr: () => {} };
 
-it('runs no git that lies in the folder, even with the working folder on the PATH', async () => {
+it('does not run a git that lies in the folder, even with the working folder on the PATH', async () => {
   const root = temporaryFolder({ git: '#!/bin/sh\n: > ran' });
   const host = createTestHost({ env: { PATH: ['.', '', process.env.PATH].join(delimiter) } });
   const repository = await createGit({ host }).repositoryOf(testPlace(root, 'on this computer', host));
@@ -27,7 +27,7 @@ it('runs no git that lies in the folder, even with the working folder on the PAT
   ]);
 });
 
-it('kills a git that does not end when it is asked to', async () => {
+it('kills git if it does not end when it is asked to', async () => {
   const root = temporaryFolder({ 'bin/git': '#!/bin/sh\ntrap "" TERM; sleep 600 & echo $$ $! > pids; wait' });
   const timers = createHandTimers();
   const host = createTestHost({ timers, env: { PATH: `${root}/bin${delimiter}${process.env.PATH}` } });
@@ -45,7 +45,7 @@ it('kills a git that does not end when it is asked to', async () => {
   await expect.poll(() => stillRunning(pids)).toEqual([]);
 });
 
-it('reads a full pipe to its end, although the computer comes to it only after the grace', async () => {
+it('reads a full pipe to its end, even if the computer is busy until after the grace period', async () => {
   const host = createTestHost({
     timers: {
       ...systemTimers,
@@ -67,11 +67,11 @@ it('reads a full pipe to its end, although the computer comes to it only after t
   expect(length).toBe(150_000);
 });
 
-it('fails a read of git whose output stays open, since a lost piece would look like an answer', async () => {
+it('fails if git reads and its output stays open, because an incomplete output would look valid', async () => {
   const root = temporaryFolder({ 'bin/git': '#!/bin/sh\nsleep 600 & echo $! > pids' });
   const timers = createHandTimers();
   const host = createTestHost({ timers, env: { PATH: `${root}/bin${delimiter}${process.env.PATH}` } });
-  // Each look below lets a second pass, and git's exit may take many looks to be heard.
+  // Each check below lets a second pass, and it may take many checks until git's exit is reported.
   const git = createGit({ host, mostSeconds: PERSONS_STEP.mostSeconds });
   const place = testPlace(root, 'on this computer', host);
   for (const [options, answer] of [
@@ -92,7 +92,7 @@ it('fails a read of git whose output stays open, since a lost piece would look l
   }
 });
 
-it('ends git at the limit of its output, and reads nothing below endless settings', async () => {
+it('ends git at the limit of its output, and reads nothing with endless settings', async () => {
   const root = temporaryFolder({ 'bin/git': '#!/bin/sh\necho $$ > pids; exec yes' });
   const env = { PATH: `${root}/bin${delimiter}${process.env.PATH}` };
   const host = createTestHost({ timers: createHandTimers(), env });
@@ -105,7 +105,7 @@ it('ends git at the limit of its output, and reads nothing below endless setting
   await expect.poll(() => stillRunning(pids)).toEqual([]);
 });
 
-it('fails a read of git that prints without end, and lets a step of the person go on', async () => {
+it('stops a git command that reads and prints without end, but lets a step of the person continue', async () => {
   const root = temporaryFolder({
     'bin/git': `#!/bin/sh
 case "$*" in
@@ -123,7 +123,7 @@ esac`,
   expect(await git.run(place, ['commit'], PERSONS_STEP)).toMatchObject({ ok: true, value: { code: 3 } });
 });
 
-it('reports a program that cannot start, or runs out of time, and never throws', async () => {
+it('reports a program that cannot start or exceeds its time, and never throws', async () => {
   const timers = createHandTimers();
   const host = createTestHost({ timers });
   expect(await runProgram(host, '/no/program', [], 1)).toMatchObject({
@@ -139,7 +139,7 @@ it('reports a program that cannot start, or runs out of time, and never throws',
   expect(await sleeping).toMatchObject({ exitCode: null, timedOut: true });
 });
 
-it('asks the shell for its PATH once on macOS, unless a terminal has handed it on', async () => {
+it('asks the shell for its PATH once on macOS, unless the program was started from a terminal', async () => {
   const home = temporaryFolder({
     '.profile': 'echo 歡迎; PATH="$HOME/.tools:$PATH"; sleep 600 & echo $! > ~/pids',
   });
@@ -162,7 +162,7 @@ it('asks the shell for its PATH once on macOS, unless a terminal has handed it o
 describe('on Windows', () => {
   const env = { SystemRoot: 'C:\\Windows' };
 
-  it("hands a command to the system's PowerShell in encoded form alone", () => {
+  it("passes a command to the system's PowerShell only in encoded form", () => {
     const command = 'echo "%PATH%" \'中文\'';
     const { program, args } = shellCommand(command, { platform: 'win32', env });
     expect(program).toBe('C:\\Windows\\System32\\WindowsPowerShell\\v1.0\\powershell.exe');
@@ -173,14 +173,14 @@ describe('on Windows', () => {
     expect(lines).toEqual([expect.stringContaining('UTF8'), command]);
   });
 
-  it('finds git on the PATH alone, and names a full path also when there is none', () => {
+  it('only looks for git on the PATH, and returns a full path even if there is none', () => {
     const bin = temporaryFolder({ 'git.exe': '#!' });
     const gitOn = (PATH: string) => createTestHost({ platform: 'win32', env: { ...env, PATH } }).gitProgram();
     expect(gitOn(`.${delimiter}"${bin}"`)).toBe(join(bin, 'git.exe'));
     expect(gitOn('.')).toBe('C:\\Windows\\System32\\git.exe');
   });
 
-  it('ends a tree with taskkill, and counts the stop as under way until taskkill has ended', async () => {
+  it('ends a process tree with taskkill, and waits until taskkill has ended', async () => {
     const pids: (number | undefined)[] = [];
     const host = createTestHost({
       platform: 'win32',
@@ -217,7 +217,7 @@ it.each([
   const cancel = new AbortController();
   const program = { exited, ended, stop };
   const awaited = awaitEnd(program, { seconds: 1, signal: cancel.signal, timers: createHandTimers() });
-  // The exit is heard a turn later.
+  // The exit is reported one turn later.
   await new Promise(setImmediate);
   cancel.abort();
   expect(await awaited).toEqual(answer);

@@ -4,14 +4,14 @@ import type { ProgramHost } from './program-host';
 import { asItCame, spawnOptionsOf, type StartedProgram } from './started-program';
 
 export interface ProgramResult {
-  /** Null when the program timed out, was stopped or never ran, or its output was not read to the end. */
+  /** Null if the program exceeded its time, was stopped or never ran, or if its output was not read to the end. */
   readonly exitCode: number | null;
   readonly stdout: Buffer;
   readonly stderr: string;
   readonly timedOut: boolean;
 }
 
-/** Runs one small program, which starts no others, to its end. Never fails. */
+/** Runs a small program, which must not start others, until it has ended. Never fails. */
 export async function runProgram(
   host: ProgramHost,
   program: string,

@@ -4,24 +4,24 @@ import { hasLeftProcesses, killGroupsOf, signalGroup } from './process-groups';
 import { windowsSystemProgram } from './program-paths';
 import { runProgram } from './run-program';
 
-/** How long git may tidy up after it was asked to end. */
+/** How long git has to clean up after it was asked to end. */
 export const SOFT_STOP_MS = 2_000;
 const TASKKILL_SECONDS = 5;
 
-/** Ends a child that leads a process group of its own, and every process that it started and that can be found. */
+/** Ends a child process that leads its own process group, and all of its descendants that can be found. */
 export function stopTree(child: ChildProcess, host: ProgramHost): Promise<void> | void {
   if (host.platform === 'win32') return killWindowsTree(child, host);
   if (child.pid !== undefined) killGroupsOf(child.pid, { hasExited: hasExited(child) });
 }
 
-/** Whether `stopTree` would still find a process that this child, which has exited, left behind. */
+/** Whether `stopTree` would still find a process that this exited child left running. */
 export async function leftProcesses(child: ChildProcess, host: ProgramHost): Promise<boolean> {
   return host.platform !== 'win32' && child.pid !== undefined && hasLeftProcesses(host, child.pid);
 }
 
 /**
- * Asks first and kills later. Git that is killed outright leaves its lock files and half a clone behind; asked, it
- * removes them. Windows has no way to ask.
+ * Asks the program to end and kills it later. If git is killed at once, it leaves its lock files and half a clone
+ * behind; if it is asked, it removes them. On Windows, a program cannot be asked.
  */
 export function stopSoftly(
   child: ChildProcess,
@@ -51,10 +51,10 @@ export function stopSoftly(
 const hasExited = (child: ChildProcess) => child.exitCode !== null || child.signalCode !== null;
 
 async function killWindowsTree(child: ChildProcess, host: ProgramHost): Promise<void> {
-  // Windows finds no children of a process that has exited, and soon gives its id to another.
+  // On Windows, the children of an exited process cannot be found, and its id is soon reused.
   if (child.pid === undefined || hasExited(child)) return;
   const taskkill = windowsSystemProgram('taskkill.exe', host.env);
   await runProgram(host, taskkill, ['/PID', String(child.pid), '/T', '/F'], TASKKILL_SECONDS);
-  // In case taskkill failed, at least the child itself goes.
+  // If taskkill failed, at least the child itself is ended.
   child.kill('SIGKILL');
 }

@@ -1,7 +1,7 @@
 import type { ConversationRecordings } from '../local-folder-actions/local-folder-actions';
 import type { ScreenRecordings } from './screen-recordings';
 
-/** The recordings as the coding app sees them: by conversation, and stopped by the person. */
+/** The recordings as the coding app uses them: by conversation, and stopped by the person. */
 export function conversationRecordings(recordings: ScreenRecordings): ConversationRecordings {
   return {
     runningOf(conversationId) {

@@ -8,18 +8,18 @@ import {
   type RecordingPaths,
 } from './recording-file';
 
-/** The length of each piece that the page sends, and so about the most that a crash loses. */
+/** The length of each piece that the page sends. A crash loses about this much of the recording. */
 export const RECORDING_CHUNK_MS = 1_000;
-/** The most time that a stop waits for the page's last piece. */
+/** How long a stop waits at most for the page's last piece. */
 export const STOP_WAIT_MS = 5_000;
 
 export interface RecordingInput extends RecordingPaths, Omit<RecorderSettings, 'chunkMs'> {
-  /** The conversation. */
+  /** The id of the conversation. */
   readonly owner: string;
   readonly subtask: string;
-  /** What is recorded, as the person reads it: "螢幕 1" or a window's title. */
+  /** What is recorded, as it is shown to the person: "螢幕 1" or a window's title. */
   readonly source: string;
-  /** Null for a window. */
+  /** The recorded display, or null if a window is recorded. */
   readonly displayId: number | null;
   readonly mostSeconds: number;
   readonly mostBytes: number;
@@ -53,11 +53,14 @@ export interface RunningRow extends Pick<
  */
 export interface HeldRecording {
   readonly input: RecordingInput;
-  /** Throws when the `.part` file cannot be made. */
+  /** Throws if the `.part` file cannot be created. */
   start(): Promise<RecordingStart>;
-  /** Only the first reason counts. Settles once the recording is released, with null if it never started. */
+  /**
+   * Stops the recording. If it is called several times, the first reason counts. Settles when the recording is
+   * released, with null if it never started.
+   */
   askStop(endedBy: EndReason): Promise<RecordingResult | null>;
-  /** Null unless it records and nobody has asked it to stop. */
+  /** Null unless it is recording and nobody has asked it to stop. */
   row(): RunningRow | null;
 }
 
@@ -70,13 +73,13 @@ export interface HeldRecordingParts {
   onReleased(result: RecordingResult | null): void;
 }
 
-/** What a recording has once its page records. */
+/** The state of a recording from the moment at which its page records. */
 interface Run {
   readonly window: RecorderWindow;
   readonly file: RecordingFile;
   readonly startedAt: number;
   endedAt?: number;
-  /** Cancels the time limit, or later the wait for the page's end. */
+  /** Cancels the time limit, or, after a stop, the wait for the page's last piece. */
   cancelTimer(): void;
 }
 
@@ -113,7 +116,7 @@ export function holdRecording(input: RecordingInput, parts: HeldRecordingParts):
 
     const cancelTimer = timers.after(mostSeconds * 1000, () => void askStop('time_limit'));
     run = { window, file, startedAt: timers.now(), cancelTimer };
-    // Either may have happened while the recording started.
+    // The page may have ended, or a stop may have been requested, while the recording started.
     if (hasPageEnded) void finish(run);
     else if (endedBy) stopRecorder(run);
     onChange();
@@ -125,7 +128,7 @@ export function holdRecording(input: RecordingInput, parts: HeldRecordingParts):
     isFull = bytes + piece.length >= mostBytes;
     if (bytes + piece.length <= mostBytes) {
       bytes += piece.length;
-      // The reason given here is never shown: after a failed write the result is a failure, which names none.
+      // The reason given here is never shown. After a failed write the result is an error, which has no reason.
       file.append(piece, () => void askStop('size_limit'));
       onChange();
     }

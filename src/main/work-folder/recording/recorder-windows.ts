@@ -4,26 +4,29 @@ import type { RecorderSettings } from '../../../shared/recorder-settings';
 import { RECORDER_CHANNELS } from '../../../shared/recording-channels';
 import type { ShellBridge, ShellPage, ShellWindow } from '../../desktop-shell/desktop-shell';
 
-/** The most time that a start waits for its page to load and to record. */
+/** How long a start waits at most until its page has loaded and records. */
 export const RECORDER_START_WAIT_MS = 15_000;
 
-/** Hidden windows whose pages each record one source. Only a page can reach the browser's video encoder. */
+/**
+ * Manages hidden windows whose pages each record one source. A page is needed because only pages can use the
+ * browser's video encoder.
+ */
 export interface RecorderWindows {
   make(events: RecorderEvents): RecorderWindow;
-  /** The capture ids of the windows that are open. */
+  /** The capture ids of the open recorder windows. */
   mediaSourceIds(): string[];
 }
 
 export interface RecorderEvents {
   chunk(bytes: Uint8Array): void;
-  /** Called once: after the last piece, or when the page or its window is gone. */
+  /** Called once, after the last piece or when the page or its window is gone. */
   ended(): void;
 }
 
 export interface RecorderWindow {
   /** Resolves to whether the page records. Never fails. */
   start(settings: RecorderSettings): Promise<boolean>;
-  /** Asks the page for its last piece. */
+  /** Asks the page to stop and to send its last piece. */
   stop(): void;
   close(): void;
 }
@@ -38,7 +41,7 @@ export interface RecorderWindowsParts {
 interface LiveWindow {
   readonly window: ShellWindow;
   readonly events: RecorderEvents;
-  /** Only set while a start waits. */
+  /** Only set while a start is waiting. */
   answer?: ((records: boolean) => void) | undefined;
   hasEnded: boolean;
 }
@@ -51,7 +54,7 @@ export function createRecorderWindows({
 }: RecorderWindowsParts): RecorderWindows {
   const live = new Map<ShellPage, LiveWindow>();
 
-  /** What any other page sends on these channels is ignored. */
+  /** Messages of other pages on these channels are ignored. */
   const hear = (channel: string, listener: (from: LiveWindow, value: unknown) => void) =>
     ipc.hear(channel, (value, { page }) => {
       const from = live.get(page);
@@ -97,7 +100,7 @@ export function createRecorderWindows({
           }),
         stop: () => page.send(RECORDER_CHANNELS.stop),
         close() {
-          // A page that hangs would not answer a close, and would go on capturing the screen.
+          // A page that hangs would not respond to a close, and would continue to capture the screen.
           if (!window.isDestroyed()) window.destroy();
         },
       };

@@ -6,18 +6,18 @@ import type { RunningRow } from './held-recording';
 export const RECORDING_BAR_SIZE = { width: 460, height: 44 };
 const GAP_ABOVE = 8;
 
-/** The small window that tells the person of a running recording, and lets them stop it. */
+/** The small window that shows that a recording is running, and lets the person stop it. */
 export interface RecordingBar {
   follow(running: readonly RunningRow[]): void;
   mediaSourceIds(): string[];
-  /** The next recording makes a new window. */
+  /** Closes the window. The next recording creates a new one. */
   close(): void;
 }
 
 export interface RecordingBarParts {
   makeWindow(): ShellWindow;
   readonly address: string;
-  /** Returns the primary display's for null, and for a display that is gone. */
+  /** Returns the work area of the primary display for null, and for a display that no longer exists. */
   workAreaOf(displayId: number | null): Bounds;
   readonly ipc: Pick<ShellBridge, 'hear'>;
   onStop(owner: string, subtask: string): void;
@@ -33,7 +33,7 @@ export function createRecordingBar(parts: RecordingBarParts): RecordingBar {
   function makeBar(): NonNullable<typeof bar> {
     const window = makeWindow();
     window.setContentProtection(true);
-    // An empty window that stays on top would only be in the way.
+    // After a crash, an empty window that stays on top would only cover the screen.
     window.page.onProcessGone(destroyBar);
     return { window, loaded: window.page.load(address) };
   }

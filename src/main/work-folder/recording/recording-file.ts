@@ -6,26 +6,29 @@ import { isFileAt } from '../places/is-open-at';
 
 export const PART_ENDING = '.part';
 
-/** One file by its two names. */
+/** The two forms of one file's path. */
 export interface RecordingPaths {
-  /** As the request names it, relative to the folder. */
+  /** The path relative to the folder, as in the request. */
   readonly path: string;
-  /** In the file system. */
+  /** The path in the file system. */
   readonly filePath: string;
-  /** Whether an open file is the recording's `.part` file, and no link has come to lead there. */
+  /** Whether an open file is the recording's `.part` file, and its path was not replaced with a link. */
   isPartFile(file: FileHandle): Promise<boolean>;
 }
 
 export type SavedRecording =
   | { readonly ok: true; readonly path: string; readonly bytes: number }
-  /** The message tells where the recorded part is left. */
+  /** The message tells where the recorded part was saved. */
   | { readonly ok: false; readonly message: string };
 
-/** The `.part` file that a recording grows in. It only takes the name that was asked for once it is whole. */
+/** The `.part` file to which a recording is written. It only gets its final name when it is complete. */
 export interface RecordingFile {
-  /** Pieces are written in the order given. After a failed one no other is, and `onFailure` is called once. */
+  /**
+   * Writes pieces in the order of the calls. After an error, no further piece is written, and `onFailure` is called
+   * once.
+   */
   append(bytes: Uint8Array, onFailure: () => void): void;
-  /** Never fails. A file that holds nothing is deleted. */
+  /** Never fails. An empty file is deleted. */
   save(): Promise<SavedRecording>;
   /** Never fails. */
   discard(): Promise<void>;
@@ -33,8 +36,8 @@ export interface RecordingFile {
 
 export interface RecordingFiles {
   /**
-   * Returns null if anything is at the path, a link included: opening that could empty a file elsewhere. Throws unless
-   * the new file `isInPlace`.
+   * Creates a new file. Returns null if anything already exists at the path, even a link, because opening that could
+   * empty another file. Throws if the new file is not `isInPlace`.
    */
   create(
     path: string,
@@ -48,7 +51,7 @@ export interface RecordingFiles {
 export const COMPUTER_RECORDING_FILES: RecordingFiles = {
   async create(path, isInPlace) {
     await mkdir(dirname(path), { recursive: true });
-    // Windows follows a link whose target is missing even when it is told to make a new file.
+    // Windows follows a link with a missing target even if it is asked to create a new file.
     if (await COMPUTER_RECORDING_FILES.exists(path)) return null;
     const file = await open(path, 'wx').catch((error: unknown) => {
       if (errorCodeOf(error) === 'EEXIST') return null;
@@ -64,7 +67,7 @@ export const COMPUTER_RECORDING_FILES: RecordingFiles = {
   remove: (path) => removeWhenFree(path),
 };
 
-/** Returns null when the `.part` file's name is taken, and throws when it cannot be made. */
+/** Returns null if the `.part` file's name is already used, and throws if the file cannot be created. */
 export async function createRecordingFile(
   files: RecordingFiles,
   asked: RecordingPaths,
@@ -121,7 +124,7 @@ export async function createRecordingFile(
   };
 }
 
-/** Somebody may have written a file at the path while the recording ran. That file stays. */
+/** Another file may have been written at the path while the recording ran. That file is kept. */
 async function renameToFreeName(
   files: RecordingFiles,
   partPath: string,

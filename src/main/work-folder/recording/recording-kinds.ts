@@ -16,7 +16,7 @@ export const listWindows = (sources: ScreenSources) =>
     });
   });
 
-/** A recording that has started outlives its request: no cancel, expiry or reload stops it. */
+/** A recording continues after its request has ended. Once it has started, no cancel, expiry or reload stops it. */
 export const startRecording = (recordings: ScreenRecordings, sources: ScreenSources) =>
   folderKind('start_recording', async (input, place, signal) => {
     if (!(await sources.askAllowed())) return refused('screen_not_allowed');
@@ -69,7 +69,7 @@ async function sourceOf(
   const displays = sources.displays();
   const display = displays[screen - 1];
   if (!display) return null;
-  // Some systems name no display for a source. With a single screen there is no doubt which it is.
+  // Some systems do not tell which display a source is. With a single screen, that is clear anyway.
   const isTheOnlyOne = displays.length === 1 && screens.length === 1;
   const found = screens.find(
     ({ displayId }) => displayId === String(display.id) || (isTheOnlyOne && displayId === ''),

@@ -22,7 +22,7 @@ const display = (id: number, x: number, width: number) => ({
 });
 const [NARROW, PRIMARY] = [display(7, -400, 400), display(3, 0, 1601)];
 
-/** The test plays the recorder's page. */
+/** The test simulates the recorder's page. */
 function open(given: { has?: Files; files?: Partial<RecordingFiles>; screens?: Partial<ShellScreens> } = {}) {
   const shell = createHandShell();
   const timers = createHandTimers();
@@ -94,7 +94,7 @@ function open(given: { has?: Files; files?: Partial<RecordingFiles>; screens?: P
 }
 
 describe('a recording', () => {
-  it('outlives its request, and is saved beside the files that took its name meanwhile', async () => {
+  it('continues after its request, and is saved next to files that have got the same name meanwhile', async () => {
     const { record, stop, timers, root, read, shell } = open();
     const request = new AbortController();
     const page = await record({ path: 'clips/demo.mp4', frames: 999 }, request.signal);
@@ -147,7 +147,7 @@ describe('a recording', () => {
     const page = await record({ most_bytes: 6 });
     page.piece('123');
     await happen(page, timers);
-    // This page never answers a stop.
+    // This page never responds to a stop.
     await timers.pass(STOP_WAIT_MS);
     await untilSaved();
     expect(await stop({ subtask_id: null })).toEqual(refused('no_recording'));
@@ -208,7 +208,7 @@ describe('a recording', () => {
     expect([readdirSync(root), read('demo.mp4.part')]).toEqual([['demo.mp4.part'], left]);
   });
 
-  it('holds the quit until its file is saved', async () => {
+  it('delays the quit until its file is saved', async () => {
     const { record, shell, read, stop } = open();
     const page = await record();
     shell.program.quit();
@@ -220,7 +220,7 @@ describe('a recording', () => {
   });
 });
 
-it('refuses a start that would harm a file or has nothing to record, and opens no window for it', async () => {
+it('refuses a start that would damage a file or has nothing to record, and opens no window for it', async () => {
   const outside = temporaryFolder({ diary: 'private' });
   const { start, shell, read, screenRecordings } = open({
     has: {
@@ -261,7 +261,7 @@ it('refuses a start that would harm a file or has nothing to record, and opens n
   expect([shell.openWindows, screenRecordings.busy()]).toEqual([[], false]);
 });
 
-it('shows one bar over the recorded screen, which only the person can press and no recording can name', async () => {
+it('shows one bar on the recorded screen, which only the person can use and which cannot be recorded itself', async () => {
   const { record, start, stop, list, windowOf, shell, untilSaved, closeWindows } = open();
   const first = await record();
   const bar = windowOf('recording-bar')!;
@@ -309,7 +309,7 @@ it('lists the screens once, so that the system asks the person, and works as soo
     screens: {
       permission: () => system.permission,
       displays: () => [PRIMARY],
-      // Some systems name no display for their only screen.
+      // Some systems do not tell the display of their only screen.
       captureSources: async () => ((system.listings += 1), [{ id: 'screen:0', name: '', displayId: '' }]),
     },
   });

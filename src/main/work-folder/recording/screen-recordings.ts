@@ -12,20 +12,29 @@ import {
 import type { RecorderWindows } from './recorder-windows';
 import { COMPUTER_RECORDING_FILES, type RecordingFiles } from './recording-file';
 
-/** The computer's Screen Recordings. One runs at a time, whoever owns it. A null subtask means any of the owner's. */
+/**
+ * The computer's Screen Recordings. Only one runs at a time, for all conversations. If `subtask` is null, any
+ * recording of the owner is meant.
+ */
 export interface ScreenRecordings {
   start(input: RecordingInput): Promise<RecordingStart | { ok: false; reason: 'recording_busy' }>;
-  /** Hands out each result once. That of a recording that stopped by itself waits for a stop that names its subtask. */
+  /**
+   * Stops a recording and returns its result, each result only once. If a recording has stopped by itself, its result
+   * is kept until a stop names its subtask.
+   */
   stop(
     owner: string,
     subtask: string | null,
     endedBy: EndReason,
   ): Promise<RecordingResult | { ok: false; reason: 'no_recording' }>;
-  /** Leaves the result for the agent's own stop. Returns null when no such recording is held. */
+  /**
+   * Stops a recording for the person, and keeps the result for the agent's own stop. Returns null if there is no such
+   * recording.
+   */
   stopRunning(owner: string, subtask: string | null, endedBy: EndReason): Promise<RecordingResult | null>;
-  /** Settles once the file is saved. */
+  /** Settles when the file is saved. */
   stopAll(endedBy: EndReason): Promise<void>;
-  /** True from a start until its file is saved. */
+  /** True from the start of a recording until its file is saved. */
   busy(): boolean;
   running(): RunningRow[];
   onChange(listener: (running: RunningRow[]) => void): () => void;

@@ -1,13 +1,13 @@
 import type { CaptureSource, ShellScreens, Size } from '../../desktop-shell/desktop-shell';
 
-/** What can be recorded. The system is asked anew each time. */
+/** Lists what can be recorded. The system is asked each time. */
 export interface ScreenSources {
   sources(types?: readonly ('screen' | 'window')[]): Promise<CaptureSource[]>;
-  /** In the system's order, which gives the screens their numbers. */
+  /** Returns the displays in the system's order, which determines the screens' numbers. */
   displays(): ({ id: number } & Size)[];
-  /** The capture ids of the recorder windows and the Recording Bar, which are never offered. */
+  /** Returns the capture ids of the recorder windows and the Recording Bar, which are never offered. */
   ownOverlayIds(): string[];
-  /** Whether the system lets the program record the screen. */
+  /** Returns whether the system allows the program to record the screen. */
   askAllowed(): Promise<boolean>;
 }
 
@@ -28,7 +28,7 @@ export function createScreenSources({ screens, ownOverlayIds }: ScreenSourcesPar
     ownOverlayIds,
     async askAllowed() {
       if (isAllowed()) return true;
-      // macOS says "denied" until it has asked the person, and only asks once the program lists the screens.
+      // macOS returns "denied" until it has asked the person, and only asks when the program lists the screens.
       await (firstListing ??= screens.captureSources(['screen']).catch(() => []));
       return isAllowed();
     },

@@ -11,7 +11,9 @@ import { createScreenSources, type ScreenSources } from './screen-sources';
 export interface ScreenRecording {
   readonly screenRecordings: ScreenRecordings;
   readonly screenSources: ScreenSources;
-  /** For when the last Program Window has closed: a hidden window would keep the program running. */
+  /**
+   * Must be called when the last Program Window has closed, because a hidden window would keep the program running.
+   */
   closeWindows(): void;
 }
 
@@ -33,7 +35,7 @@ const RECORDING_BAR_OPTIONS: WindowOptions = {
   page: { bridgeScript: 'recording-bar' },
 };
 
-/** Opens no window before the first recording. */
+/** Sets up the recording. No window is opened before the first recording. */
 export function startScreenRecording(
   shell: Pick<DesktopShell, 'program' | 'windows' | 'bridge' | 'screens'>,
   { timers = systemTimers, files }: { timers?: Timers; files?: RecordingFiles } = {},

@@ -6,14 +6,14 @@ import {
   checkSignedRequest,
 } from '../../signed-requests/check-signed-request';
 
-/** A request that the site did sign. Its kind and its arguments have not been looked at yet. */
+/** A request with a valid signature of the site. Its kind and its arguments have not been checked yet. */
 export interface CheckedFolderRequest extends SignedFields {
   readonly kind: string;
   readonly arguments: unknown;
   readonly folder: LocalFolderPlace;
 }
 
-/** The site signs Browser Requests with the same key. They name no folder, so they never pass here. */
+/** Browser Requests are signed with the same key. They name no folder, so they are always refused here. */
 export async function checkFolderRequest(
   signed: SignedRequest,
   facts: CheckFacts,

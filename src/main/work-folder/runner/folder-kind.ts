@@ -9,15 +9,15 @@ import type { FolderPlace } from '../places/folder-place';
 
 /** One kind of Folder Request. */
 export interface FolderKind<Input = unknown> {
-  /** Throws `BadFolderArguments` for arguments that the kind does not take. */
+  /** Throws `BadFolderArguments` for invalid arguments. */
   parse(args: unknown): Input;
-  /** Once the signal fires, stops whatever it started, and then throws or returns `CANCELLED`. */
+  /** When the signal is aborted, stops everything that it has started, and then throws or returns `CANCELLED`. */
   carryOut(input: Input, place: FolderPlace, signal: AbortSignal): Promise<RequestAnswer>;
 }
 
 export class BadFolderArguments extends Error {}
 
-/** Makes the kind that reads its arguments by the table that the site shares. */
+/** Creates a kind whose arguments are checked by the schema that the program shares with the site. */
 export function folderKind<Word extends FolderKindWord>(
   word: Word,
   carryOut: FolderKind<FolderInput<Word>>['carryOut'],
@@ -25,7 +25,7 @@ export function folderKind<Word extends FolderKindWord>(
   return {
     parse(args) {
       const parsed = v.safeParse(FOLDER_REQUEST_KINDS[word], args ?? {}, { abortEarly: true });
-      // The path alone: the library's own words would quote the value, which may be a token.
+      // Only returns the path, because the library's own message would quote the value, which may be a token.
       if (!parsed.success)
         throw new BadFolderArguments(`${v.getDotPath(parsed.issues[0]) ?? 'arguments'} is not taken.`);
       return parsed.output;

@@ -29,7 +29,7 @@ export interface FolderKindsParts {
   readonly gitHubBase: string;
 }
 
-/** A new kind gets its word and arguments in `FOLDER_REQUEST_KINDS`; the type then asks for its line here. */
+/** A new kind gets its name and arguments in `FOLDER_REQUEST_KINDS`. The type then requires its line here. */
 export function folderKinds(parts: FolderKindsParts): Record<FolderKindWord, FolderKind> {
   const { host, backgroundCommands, screenRecordings, screenSources, gitHubBase: base } = parts;
   return {

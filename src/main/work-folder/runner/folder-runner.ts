@@ -18,7 +18,7 @@ export interface FolderRunnerParts {
   readonly timers: Timers;
 }
 
-/** The only way in which the site's agent acts in the person's folders. */
+/** Creates the runner, which is the only way in which the site's agent can act in the person's folders. */
 export function createFolderRunner({ places, kinds, check, timers }: FolderRunnerParts): SignedRequestRunner {
   return createSignedRequestRunner({
     name: 'FolderRunner',
@@ -34,7 +34,7 @@ export function createFolderRunner({ places, kinds, check, timers }: FolderRunne
   });
 }
 
-/** Runs one kind, and turns whatever it throws into an answer. */
+/** Runs one kind, and turns an exception into an answer. */
 export async function runFolderKind(
   kind: FolderKind,
   args: unknown,
@@ -42,7 +42,7 @@ export async function runFolderKind(
   signal: AbortSignal,
 ): Promise<RequestAnswer> {
   try {
-    // Finding the place can take seconds, when a WSL distribution has to wake up.
+    // Finding the place can take seconds if a WSL distribution must start first.
     signal.throwIfAborted();
     return await kind.carryOut(kind.parse(args), place, signal);
   } catch (error) {

@@ -6,7 +6,7 @@ export interface SearchQuery {
 }
 
 export interface MatchedLine {
-  /** From 1. */
+  /** The line's number, counted from 1. */
   readonly line: number;
   readonly text: string;
   readonly cut?: true;
@@ -14,7 +14,10 @@ export interface MatchedLine {
 
 export type LineTest = (line: string) => boolean;
 
-/** A plain text is found in any letter case, a regular expression as it is written. Throws for one that is none. */
+/**
+ * Returns the test for a line. A plain text ignores case, a regular expression does not. Throws for an invalid
+ * regular expression.
+ */
 export function lineTest({ query, regex }: SearchQuery): LineTest {
   if (regex) {
     const expression = new RegExp(query, 'u');

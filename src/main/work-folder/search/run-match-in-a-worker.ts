@@ -1,7 +1,7 @@
 import { Worker } from 'node:worker_threads';
 import type { Match, SearchJob, SearchWorkerMessage } from './search-job';
 
-/** Hands each match to `found` as it comes, and settles when the job is through or the signal fires. */
+/** Calls `found` with each match, and settles when the job is done or the signal is aborted. */
 export type RunMatch = (job: SearchJob, signal: AbortSignal, found: (match: Match) => void) => Promise<void>;
 
 /** `workerPath` is the built file of `search-worker.ts`. */
@@ -27,7 +27,7 @@ export function runMatchInAWorker(workerPath: string): RunMatch {
       }
 
       signal.addEventListener('abort', stop);
-      // The listener for errors stays to the end: without one, a late error would throw in the main process.
+      // The listener for errors is never removed. Without one, a late error would be thrown in the main process.
       worker.on('message', hear).on('error', finish).on('exit', stop);
     });
 }

@@ -52,7 +52,7 @@ it.each(BOTH_PLACES)('searches the text files of the folder and nothing else, %s
       'node_modules/x': '姓名',
       'file-link': { linkTo: join(outside, 'secret') },
       'folder-link': { linkTo: outside },
-      // Through the share, Windows would take this name for a path that leaves the folder.
+      // Through the share, Windows would interpret this name as a path to the outside.
       '..\\odd': '姓名',
     },
     { where },
@@ -80,7 +80,7 @@ it.each(BOTH_PLACES)('searches no folder that became a link after the walk, %s',
   expect(await found({ query: 'secret' })).toBe('z:1');
 });
 
-it('finds a plain text in any letter case, and a regular expression as it is written', async () => {
+it('ignores case for a plain text, but not for a regular expression', async () => {
   const { found, search } = open({ f: 'A.B\r\naxb\rlone\n' });
   expect(await found({ query: 'a.b' })).toBe('f:1');
   expect(await found({ query: '^a.b\\rlone$', regex: true })).toBe('f:2');
@@ -92,7 +92,7 @@ it('finds a plain text in any letter case, and a regular expression as it is wri
   expect(await search({ query: '(', path: '..' })).toEqual(refused('outside_folder'));
 });
 
-it('cuts lines, and tells whether there are more matches', async () => {
+it('shortens lines, and reports whether there are more matches', async () => {
   const { search } = open({ a: 'x😀', b: 'x' });
   const first = { path: 'a', line: 1, text: 'x', cut: true };
   const most = (most_matches: number) => search({ query: 'x', most_line_characters: 2, most_matches });
@@ -100,7 +100,7 @@ it('cuts lines, and tells whether there are more matches', async () => {
   expect(await most(1)).toEqual(done({ matches: [first], more: true }));
 });
 
-it('ends a regular expression that never would, at the time limit and at a cancel', async () => {
+it('stops an endless regular expression at the time limit and when it is cancelled', async () => {
   const { search, timers, heard } = open({ a: 'aaa', b: `${'a'.repeat(200)}!` });
   const endless = { query: '^(a+)+$', regex: true };
   const stop = new AbortController();

@@ -9,7 +9,7 @@ import { lineTest, type SearchQuery } from './match-lines';
 import type { RunMatch } from './run-match-in-a-worker';
 import type { Match, SearchFile } from './search-job';
 
-/** Lists the files here and has `runMatch` read them: the main process never matches a line itself. */
+/** Lists the files, and lets `runMatch` read them, so that the main process never matches a line itself. */
 export function searchFiles(runMatch: RunMatch, timers: Timers) {
   return folderKind('search_files', async (input, place, signal) => {
     const query = { query: input.query, regex: input.regex };
@@ -23,7 +23,7 @@ export function searchFiles(runMatch: RunMatch, timers: Timers) {
     const matches: Match[] = [];
     try {
       const files = await filesToSearch(place, start.path, input.pattern, stop);
-      // One match more than is answered tells that there are more.
+      // Searches for one match more than is returned, to know whether there are more.
       const job = {
         root: place.fileSystemPath(place.root),
         files,
@@ -45,7 +45,7 @@ export function searchFiles(runMatch: RunMatch, timers: Timers) {
   });
 }
 
-/** Compiling a long pattern would hold up the main process, and one of deeply nested groups would crash it. */
+/** Compiling a long pattern would block the main process, and a pattern with deeply nested groups would crash it. */
 function compiles(query: SearchQuery): boolean {
   if (query.regex && query.query.length > MOST_PATTERN_CHARACTERS) return false;
   try {
@@ -56,7 +56,7 @@ function compiles(query: SearchQuery): boolean {
   }
 }
 
-/** Files that are too large are left out by the worker, which learns each size as it opens the file. */
+/** Files that are too large are not excluded here. The worker gets each size when it opens the file. */
 async function filesToSearch(place: FolderPlace, start: string, pattern: string, signal: AbortSignal) {
   const prefix = place.relativeOf(start);
   const absolute = place.fileSystemPath(start);

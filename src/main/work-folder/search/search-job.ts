@@ -3,18 +3,18 @@ import { decodeText } from '../files/text-file';
 import { wasOpenedBelow } from '../places/is-open-at';
 import { lineTest, type MatchedLine, matchLines, type SearchQuery } from './match-lines';
 
-/** A larger file is never searched. */
+/** Larger files are not searched. */
 export const MOST_SEARCHED_BYTES = 1024 * 1024;
 
 export interface SearchFile {
-  /** Where the file is opened. */
+  /** The path at which the file is opened. */
   readonly absolute: string;
-  /** Relative to the Work Folder. */
+  /** The path relative to the Work Folder. */
   readonly relative: string;
 }
 
 export interface SearchJob {
-  /** Where the Work Folder lies. No file outside it is read. */
+  /** The path of the Work Folder. No file outside it is read. */
   readonly root: string;
   readonly files: readonly SearchFile[];
   readonly query: SearchQuery;
@@ -31,7 +31,7 @@ export type SearchWorkerMessage =
   | { type: 'done' }
   | { type: 'failed'; message: string };
 
-/** Blocks its thread until the job is through, so it runs in the search worker alone. */
+/** Blocks its thread until the job is done, so it must only run in the search worker. */
 export function matchFiles(job: SearchJob, found: (match: Match) => void): void {
   const test = lineTest(job.query);
   const room = Buffer.allocUnsafe(MOST_SEARCHED_BYTES);
@@ -41,21 +41,21 @@ export function matchFiles(job: SearchJob, found: (match: Match) => void): void 
     const read = readInto(room, absolute);
     if (!read) continue;
     const text = decodeText(read.bytes)?.text;
-    // Most files do not hold the text at all. One test of the whole file is quicker than one of each line.
+    // Most files do not contain the text at all, and testing the whole file once is faster than testing each line.
     if (typeof text !== 'string' || (!job.query.regex && !test(text))) continue;
     const matches = matchLines(text, test, left, job.mostCharacters);
-    // Since the walk, a folder on the way may have become a link that leads out.
+    // Since the files were listed, a folder in the path may have been replaced with a link to the outside.
     if (matches.length === 0 || !wasOpenedBelow(job.root, absolute, read.status)) continue;
     for (const match of matches) found({ path: relative, ...match });
     left -= matches.length;
   }
 }
 
-/** Returns null for a file that cannot be read or does not fit. */
+/** Returns null for a file that cannot be read or is too large. */
 function readInto(room: Buffer, filePath: string): { bytes: Buffer; status: BigIntStats } | null {
   let file: number | undefined;
   try {
-    // Since the walk, a link or a pipe may have taken the file's place.
+    // Since the files were listed, the file may have been replaced with a link or a pipe.
     file = openSync(filePath, constants.O_RDONLY | constants.O_NOFOLLOW | constants.O_NONBLOCK);
     const status = fstatSync(file, { bigint: true });
     const size = Number(status.size);

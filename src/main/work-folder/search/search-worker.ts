@@ -2,11 +2,11 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { matchFiles, type SearchJob, type SearchWorkerMessage } from './search-job';
 
 /*
- * The thread of one search, built into a file of its own. A slow regular expression blocks only this thread, and the
- * main process can end it from outside.
+ * The thread of one search, built into its own file. A slow regular expression only blocks this thread, and the main
+ * process can end it.
  */
 
-// In a thread of Electron, a file `*.asar` would otherwise be opened as a folder.
+// Without this, Electron would open a file named `*.asar` as a folder.
 process.noAsar = true;
 
 const post = (message: SearchWorkerMessage) => parentPort?.postMessage(message);

@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { onTestFinished } from 'vitest';
 import { createSigningSite, type SigningSite } from '../../testing/signing-site';
 
-/** A site that serves nothing but its public key, until the test ends. The test signs whatever it likes with it. */
+/** Starts a site that only serves its public key, until the test ends. The test can sign anything with its key. */
 export async function serveSigningSite(now = Date.now): Promise<SigningSite & { address: string }> {
   const site = createSigningSite();
   const key = await (await site.fetch('')).text();

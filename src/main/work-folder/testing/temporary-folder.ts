@@ -3,10 +3,13 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { onTestFinished } from 'vitest';
 
-/** Contents by path. A path that ends in "/" is a folder, and a content that starts with "#!" can be run. */
+/**
+ * The files' contents by path. A path that ends with "/" is a folder, and a file whose content starts with "#!" is
+ * executable.
+ */
 export type Files = Record<string, string | Uint8Array | { linkTo: string }>;
 
-/** Returns the real path of a new folder, which is removed when the test ends. */
+/** Creates a folder that is deleted when the test ends, and returns its real path. */
 export function temporaryFolder(files: Files = {}): string {
   const folder = realpathSync(mkdtempSync(join(tmpdir(), 'velmora-test-')));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }));

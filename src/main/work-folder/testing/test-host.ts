@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
 import { createProgramHost, type ProgramHost } from '../programs/program-host';
 
-/** Git in a test reads none of the developer's settings. */
+/** With these variables, git does not read the developer's settings. */
 export const TEST_ENV = {
   PATH: process.env.PATH,
   GIT_CONFIG_NOSYSTEM: '1',
@@ -18,7 +18,10 @@ export interface TestHost extends ProgramHost {
   readonly started: { program: string; args: readonly string[]; options: SpawnOptions }[];
 }
 
-/** This computer, with a record of what is started on it. What still runs when the test ends is killed. */
+/**
+ * This computer, with a record of the programs that are started on it. Programs that still run when the test ends are
+ * killed.
+ */
 export function createTestHost(parts: Parameters<typeof createProgramHost>[0] = {}): TestHost {
   const started: TestHost['started'] = [];
   const host = createProgramHost({
@@ -32,7 +35,7 @@ export function createTestHost(parts: Parameters<typeof createProgramHost>[0] = 
         try {
           process.kill(options.detached ? -child.pid : child.pid, 'SIGKILL');
         } catch {
-          // It ended a moment ago, and Node has not heard of it yet.
+          // It has just ended, and Node has not reported it yet.
         }
       });
       return child;
@@ -44,20 +47,23 @@ export function createTestHost(parts: Parameters<typeof createProgramHost>[0] = 
 export const git = (cwd: string, ...args: string[]) =>
   execFileSync('git', args, { cwd, env: TEST_ENV, encoding: 'utf8', stdio: 'pipe' }).trim();
 
-/** In one shell, because starting a program from the large process of a test run takes much longer. */
+/** All steps run in one shell, because starting a program from the large process of a test run takes much longer. */
 const COMMIT_ALL = `
   git init --quiet --initial-branch=main
   git add -A
   git -c maintenance.auto=false commit --quiet --allow-empty -m 'A commit'
 `;
 
-/** Commits all that the folder holds, making the repository first if there is none. */
+/** Commits everything in the folder, and first creates a repository if there is none. */
 export function commitFolder(folder: string): string {
   execFileSync('sh', ['-ec', COMMIT_ALL], { cwd: folder, env: TEST_ENV, stdio: 'pipe' });
   return folder;
 }
 
-/** Waits until a command has written a line of process ids into the file `pids` of the folder. They end with the test. */
+/**
+ * Waits until a command has written a line of process ids into the folder's file `pids`, and returns them. These
+ * processes are killed when the test ends.
+ */
 export async function pidsIn(folder: string): Promise<string[]> {
   const read = () => readFileSync(join(folder, 'pids'), 'utf8');
   await expect.poll(read).toMatch(/\n$/);
@@ -68,11 +74,17 @@ export async function pidsIn(folder: string): Promise<string[]> {
   return pids;
 }
 
-/** A process that has ended and was not collected by its parent yet counts as gone. */
+/**
+ * Returns which of the processes are still running. A process that has ended, but whose parent has not noticed it
+ * yet, does not count.
+ */
 export function stillRunning(pids: readonly string[]): string[] {
   const listed = spawnSync('ps', ['-o', 'pid=,stat=', '-p', pids.join()], { encoding: 'utf8' }).stdout;
   return pids.filter((pid) => new RegExp(`^ *${pid} +[^Z]`, 'm').test(listed));
 }
 
-/** A shell that starts two children, one in a group of its own, writes all three ids for `pidsIn`, and waits. */
+/**
+ * A shell that starts two child processes, one of them in its own group, writes all three ids for `pidsIn`, and
+ * waits.
+ */
 export const THREE_PROCESSES = 'sleep 600 & a=$!; timeout 900 sleep 600 & echo $$ $a $! > pids; wait';

@@ -8,7 +8,7 @@ import { wslFolderPlace } from '../wsl/wsl-folder-place';
 import { createTestHost } from './test-host';
 import { DISTRIBUTION, testWslProgram } from './test-wsl';
 
-/** For `describe.each`: what holds for a place holds for both kinds. */
+/** For `describe.each`, because both kinds of places must behave the same. */
 export const BOTH_PLACES = ['on this computer', 'in WSL'] as const;
 export type Where = (typeof BOTH_PLACES)[number];
 
@@ -22,7 +22,7 @@ export function testPlace(
   return wslFolderPlace({ distribution: DISTRIBUTION, root, exec, fileSystemPath: (path) => path });
 }
 
-/** Carries a kind out as the runner does, after its check. */
+/** Carries out a request like the runner does after its check. */
 export const ask = (
   kind: FolderKind,
   place: FolderPlace,
@@ -30,7 +30,7 @@ export const ask = (
   signal: AbortSignal = new AbortController().signal,
 ) => runFolderKind(kind, args, place, signal);
 
-/** The result of an answer that must be "done". */
+/** Returns the result of an answer, and fails unless that is "done". */
 export async function resultOf(answer: Promise<RequestAnswer | null>): Promise<Record<string, unknown>> {
   const settled = await answer;
   if (settled?.outcome !== 'done') throw new Error(`The request was not done: ${JSON.stringify(settled)}`);

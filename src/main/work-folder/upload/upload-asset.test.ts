@@ -44,7 +44,7 @@ it.each([
   expect(received[0]!.body.equals(bytes)).toBe(true);
 });
 
-it('sends nothing that it must not', async () => {
+it('uploads nothing in any of these cases', async () => {
   const { send, received, upload } = await open();
   expect(await send({ most_bytes: VIDEO.length - 1 })).toEqual(refused('too_large'));
   expect(await send({ path: '.git/config' })).toEqual(refused('git_folder'));
@@ -71,7 +71,7 @@ it.each<[string, (response: ServerResponse) => unknown]>([
   expect([await send({}), received.length, warnings.length]).toEqual([refused('upload_failed'), 1, 1]);
 });
 
-it('is cancelled, not failed, when the request stops during the PUT', async () => {
+it('is reported as cancelled, and not as failed, if the request is stopped during the PUT', async () => {
   const stop = new AbortController();
   const { send } = await open(() => stop.abort());
   expect(await send({}, stop.signal)).toEqual(CANCELLED);

@@ -3,7 +3,9 @@ import { done, refused } from '../../signed-requests/request-answers';
 import { fileOutsideGitFolder } from '../places/file-inside';
 import { folderKind } from '../runner/folder-kind';
 
-/** Sends one file straight to the storage, streamed. The PUT carries no sign-in and none of the site's headers. */
+/**
+ * Uploads one file directly to the storage, as a stream. The PUT contains neither the sign-in nor the site's headers.
+ */
 export function uploadAsset(fetchUpload: typeof fetch) {
   return folderKind('upload_asset', async ({ path, most_bytes, upload }, place, signal) => {
     const found = await fileOutsideGitFolder(place, path);
@@ -12,7 +14,7 @@ export function uploadAsset(fetchUpload: typeof fetch) {
     if (size > most_bytes) return refused('too_large');
 
     return found.opened(async (file) => {
-      // A file that grows meanwhile is sent up to the size that was found.
+      // If the file grows meanwhile, only the size that was found is sent.
       const body =
         size === 0 ? null : file.createReadStream({ end: size - 1, autoClose: false }).on('error', () => {});
       try {
@@ -21,8 +23,8 @@ export function uploadAsset(fetchUpload: typeof fetch) {
           headers: headersOf(upload, size),
           body,
           duplex: 'half',
-          // A redirect would take the file to an address that nobody checked. Only with both of these options does
-          // `fetch` keep no copy of the body for one.
+          // A redirect would send the file to an address that was not checked. `fetch` only avoids keeping a copy of
+          // the body for redirects if both of these options are set.
           redirect: 'error',
           window: null,
           signal,

@@ -15,9 +15,10 @@ import {
 } from './wsl-runner';
 
 /*
- * Ending `wsl.exe` does not end what it started inside the distribution. So every program runs there in a process
- * group of its own, whose id it prints first, and a stop kills that group from the inside. A shell command also carries a
- * mark among its variables, by which a stop finds what has left the group, even after the command's end.
+ * Ending `wsl.exe` does not end the programs that it started inside the distribution. So every program runs there in
+ * its own process group and first prints its id, and a stop kills that group from inside the distribution. A shell
+ * command also has a marker among its environment variables. With it, a stop finds the processes that have left the
+ * group, even after the command has ended.
  */
 
 const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
@@ -26,9 +27,9 @@ const RUN_ENCODED = `export ${MARK}="$2"; exec bash -c "$(printf %s "$1" | base6
 const KILL_GROUP = 'kill -KILL -- "-$1"';
 const FIND_MARKED = `grep -lszxF -- "${MARK}=$1" /proc/[0-9]*/environ`;
 const HAS_MARKED = `[ -n "$(${FIND_MARKED})" ]`;
-/** In rounds, because a process can start another one before it is killed. */
+/** Repeated, because a process can start another one before it is killed. */
 const KILL_MARKED = `for round in 1 2 3 4 5; do for file in $(${FIND_MARKED}); do kill -KILL "\${file//[!0-9]/}"; done; done`;
-/** Git removes its lock files when it is asked to end, so it is asked first. */
+/** Git removes its lock files if it is asked to end, so it is not killed at once. */
 const END_GROUP_SOFTLY =
   `kill -TERM -- "-$1"; for ((i = 0; i < ${SOFT_STOP_MS / 100}; i++)); ` +
   `do kill -0 -- "-$1" || exit; sleep 0.1; done; ${KILL_GROUP}`;
@@ -39,8 +40,8 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
   const run = wslRunnerOf(exec, distribution);
 
   /**
-   * A stop can come before the line: while the distribution wakes up, or when a busy computer has not read it yet. Then
-   * nothing but this wait would reach the program.
+   * A stop can be requested before the line with the group's id was read, because the distribution is still starting
+   * or the computer is busy. It must wait for the line, because otherwise it could not reach the program.
    */
   function groupIdFrom(groupLine: WslGroupLine, child: ChildProcess): Promise<string | null> {
     return new Promise((resolve) => {
@@ -78,7 +79,7 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
       return {
         ...shell,
         async stop(child) {
-          // After its end, the group's id may belong to somebody else.
+          // After the program has ended, the group's id may belong to another program.
           if (child.exitCode === null && child.signalCode === null) await shell.stop(child);
           await run(bashScript(KILL_MARKED, mark), { seconds: STOP_SECONDS });
         },
@@ -90,7 +91,7 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
   };
 }
 
-/** The command travels in base64, which no quoting of the Windows command line can change. */
+/** The command is passed in base64, which the quoting rules of the Windows command line cannot change. */
 const wslShellCommand = (command: string, folder: string, mark: string) =>
   wrapped(folder, bashScript(RUN_ENCODED, Buffer.from(command).toString('base64'), mark));
 
@@ -103,7 +104,7 @@ const wrapped = (folder: string, args: readonly string[]) => [
   ...bashScript(WRAPPER, folder, ...args),
 ];
 
-/** `wsl.exe` hands on the variables that WSLENV names, so a token among them never stands on a command line. */
+/** `wsl.exe` passes on the variables that WSLENV names, so a token among them is never part of a command line. */
 function handedIntoWsl(
   env: NodeJS.ProcessEnv,
   variables: Readonly<Record<string, string>>,

@@ -2,7 +2,7 @@ import { runProgram } from '../programs/run-program';
 import { type WslExec, wslProgramOf } from './wsl-runner';
 
 export interface WslDistributions {
-  /** Empty on every system but Windows, and on a Windows without WSL. */
+  /** Returns the distributions. Empty on all systems except Windows, and if WSL is not installed. */
   list(): Promise<string[]>;
 }
 
@@ -19,7 +19,7 @@ export function createWslDistributions(exec: WslExec): WslDistributions {
         LIST_SECONDS,
       );
       if (exitCode !== 0) return [];
-      // wsl.exe writes its own words in UTF-16, unless the person has set WSL_UTF8.
+      // `wsl.exe` writes its own messages in UTF-16, unless the person has set WSL_UTF8.
       return stdout
         .toString(stdout.includes(0) ? 'utf16le' : 'utf8')
         .split('\n')

@@ -10,15 +10,18 @@ import { wslWalk } from './wsl-walk';
 
 export interface WslFolderPlaceParts {
   readonly distribution: string;
-  /** As the folder was picked. It is the real path unless a link has come to stand there. */
+  /** The path as the folder was picked. It is the real path, unless it was replaced with a link. */
   readonly path?: string;
-  /** The folder's Linux real path. */
+  /** The folder's real Linux path. */
   readonly root: string;
   readonly exec: WslExec;
   fileSystemPath(linuxPath: string): string;
 }
 
-/** Paths are resolved and programs run inside the distribution. Files are read and written through its share. */
+/**
+ * Creates the place for a folder in WSL. Paths are resolved and programs run inside the distribution. Files are read
+ * and written through its share.
+ */
 export function wslFolderPlace({
   distribution,
   root,

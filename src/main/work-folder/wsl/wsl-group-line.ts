@@ -1,9 +1,11 @@
 export const WSL_GROUP_MARKER = 'VELMORA_WSL_GROUP';
 
-/** Takes the first line, in which the wrapper names the program's process group, out of the program's output. */
+/**
+ * Removes the first line from the program's output. In it, the wrapper prints the id of the program's process group.
+ */
 export interface WslGroupLine {
   take(bytes: Buffer): Buffer;
-  /** Settles once the line has been read, with null if it names no group. */
+  /** Settles when the line was read, with null if it has no id. */
   readonly groupId: Promise<string | null>;
 }
 
@@ -30,6 +32,6 @@ export function wslGroupLine(): WslGroupLine {
 
 function groupIdIn(line: string): string | null {
   const id = line.startsWith(`${WSL_GROUP_MARKER} `) ? line.slice(WSL_GROUP_MARKER.length).trim() : '';
-  // The id goes to `kill`, for which group 1 means every process of the person.
+  // The id is passed to `kill`, for which group 1 means all processes of the person.
   return /^\d+$/.test(id) && Number(id) > 1 ? id : null;
 }

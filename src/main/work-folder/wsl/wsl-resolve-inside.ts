@@ -4,7 +4,7 @@ import type { ResolvedPath } from '../places/folder-place';
 import { isInside } from '../places/resolve-inside';
 import type { WslRunner } from './wsl-runner';
 
-/** Resolves a path by the distribution's own Linux, which alone knows where its links lead. */
+/** Resolves a path inside the distribution, because only its own Linux knows where its links lead. */
 export async function wslResolveInside(
   run: WslRunner,
   root: string,
@@ -30,7 +30,10 @@ export async function wslResolveInside(
   return { ok: true, path };
 }
 
-/** Through the share, Windows would open another file than the one that such a name means in Linux, or none. */
+/**
+ * Whether a part of the path has a name that Windows would interpret differently than Linux. Through the share, it
+ * would open another file, or none.
+ */
 export const hasUnreachablePart = (relative: string) => relative.split('/').some(unreachablePart);
 
 const unreachablePart = (part: string) => part !== '.' && part !== '..' && /[\\:*?"<>|]|[. ]$/.test(part);

@@ -14,7 +14,7 @@ export type WslRunner = (
   options?: { seconds?: number; signal?: AbortSignal | undefined },
 ) => Promise<ProgramResult>;
 
-/** Long enough for a distribution that sleeps to wake up. */
+/** Long enough for a distribution to start. */
 const WSL_SECONDS = 30;
 
 export function wslRunnerOf(exec: WslExec, distribution: string): WslRunner {
@@ -25,7 +25,7 @@ export function wslRunnerOf(exec: WslExec, distribution: string): WslRunner {
 export const wslProgramOf = ({ host, program }: WslExec) =>
   program ?? windowsSystemProgram('wsl.exe', host.env);
 
-/** With `--exec` no shell reads the arguments, so each one arrives whole. */
+/** With `--exec`, no shell interprets the arguments, so they arrive unchanged. */
 export const inDistribution = (distribution: string, args: readonly string[]) => [
   '--distribution',
   distribution,
@@ -33,7 +33,10 @@ export const inDistribution = (distribution: string, args: readonly string[]) =>
   ...args,
 ];
 
-/** The arguments that run a fixed script with bash. The values reach it as `$1` and so on, never as part of its text. */
+/**
+ * Returns the arguments that run a fixed script with bash. The script gets the values as `$1` and so on, never as
+ * part of its text.
+ */
 export const bashScript = (script: string, ...values: readonly string[]) => [
   'bash',
   '-c',
@@ -42,10 +45,10 @@ export const bashScript = (script: string, ...values: readonly string[]) => [
   ...values,
 ];
 
-/** Goes to the folder `$1`, a real path, unless a link has come to lead there. Ends the script otherwise. */
+/** Changes to the folder `$1`, which must be a real path. Ends the script if that path now leads through a link. */
 export const GO_TO_REAL_FOLDER =
   `cd -- "$1" || exit 126; ` +
   `[ "$(pwd -P)" = "$1" ] || { echo 'The folder was moved while it was being opened.' >&2; exit 126; }`;
 
-/** The one line that a program printed, without its line feed. */
+/** Returns the single line that a program printed, without its line feed. */
 export const printedLine = ({ stdout }: ProgramResult) => stdout.toString().replace(/\n$/, '');

@@ -4,9 +4,9 @@ import { compareNames, SKIPPED_FOLDERS, type WalkEntry, type WalkOptions } from 
 import { bashScript, GO_TO_REAL_FOLDER, type WslRunner } from './wsl-runner';
 
 const WALK_SECONDS = 120;
-/** The type letter, the size, the seconds of the last change, and the path below the start. */
+/** The letter of the type, the size, the time of the last change in seconds, and the path below the start. */
 const FIND_FORMAT = '%y\\t%s\\t%T@\\t%P\\0';
-/** One `find` returns a whole tree, so the main process gets a turn after this many entries. */
+/** One `find` returns a whole tree, so the main process gets time for other work after this many entries. */
 const ENTRIES_PER_TURN = 512;
 
 const IS_READABLE = '[ -d "$1" ] && [ -r "$1" ] && [ -x "$1" ]';
@@ -34,7 +34,7 @@ export async function* wslWalk(
   const find = bashScript(FIND_IN_FOLDER, start, ...(recursive ? EVERY_LEVEL : ONE_LEVEL));
   const { exitCode, stdout, stderr } = await run(find, { seconds: WALK_SECONDS, signal });
   signal?.throwIfAborted();
-  // `find` exits with 1 also when it passed over a folder below the start.
+  // `find` also exits with 1 if it skipped a folder below the start.
   const isListed =
     exitCode === 0 || (exitCode === 1 && (await run(bashScript(IS_READABLE, start))).exitCode === 0);
   if (!isListed) throw new Error(stderr.trim() || 'The folder could not be walked.');

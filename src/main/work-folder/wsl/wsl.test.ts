@@ -9,7 +9,7 @@ import { wslCommands } from './wsl-commands';
 import { createWslDistributions } from './wsl-distributions';
 import { wslGroupLine } from './wsl-group-line';
 
-it('lists the distributions on Windows alone, and none without wsl.exe', async () => {
+it('only lists distributions on Windows, and none without wsl.exe', async () => {
   const list = (platform: string, program: string) =>
     createWslDistributions({ host: createTestHost({ platform }), program }).list();
   expect(await list('win32', testWslProgram())).toEqual(['Ubuntu', '測試']);
@@ -39,7 +39,7 @@ it.each([
   expect(await Promise.race([line.groupId, Promise.resolve(null)])).toBe(groupId);
 });
 
-it('stops a program whose group line is still unread', async () => {
+it('stops a program whose group id was not read yet', async () => {
   const root = temporaryFolder();
   const args = ['-c', 'alias.wait=!echo $$ > pids; exec sleep 600', 'wait'];
   let letRead = () => {};
@@ -60,7 +60,7 @@ it('stops a program whose group line is still unread', async () => {
   await expect.poll(() => stillRunning(pids)).toEqual([]);
 });
 
-it("starts the system's wsl.exe, and hands git's variables on by name alone", () => {
+it("starts the system's wsl.exe, and passes git's variables only by name", () => {
   const host = createTestHost({
     platform: 'win32',
     env: { SystemRoot: 'D:\\Win', WSLENV: 'MINE/p:SECRET/w' },
