@@ -13,6 +13,7 @@ import {
 } from '@velmora/core/custom-table/row-grouping/row-grouping';
 import { ordersQuery } from '@velmora/core/custom-table/row-order/sort-line';
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
+import { offerLostWords } from '@velmora/core/workspace/lost-words';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
 import { keptPickAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
@@ -115,7 +116,7 @@ export interface DatasetStores {
 
 /** Sends no requests. The visit begins with `startDataset`. */
 export function createDatasetStores(environment: DatasetEnvironment): DatasetStores {
-  const { http, queryClient, tableList, memory, currentUser, toast, timers } = environment;
+  const { http, queryClient, tableList, memory, currentUser, toast, clipboard, timers } = environment;
   const isOnline = environment.isOnline ?? (() => true);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
   const tellRefusal = (error: unknown) => warn(refusedStepLine(error));
@@ -349,6 +350,9 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       columns: () => picked().columns,
       errorLine,
       keepWords: (refused) => cellEdit.setState({ refused }),
+      offerWords(title, words) {
+        if (toast) offerLostWords(toast, clipboard, { title, words, copyLabel: '複製內容' });
+      },
       warn,
       isOnline,
     }),

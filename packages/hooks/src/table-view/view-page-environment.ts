@@ -1,6 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
+import type { Clipboard, LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { Toast } from '@velmora/core/workspace/toast';
 import type { TableListStore } from '../custom-table/table-list-store';
 
@@ -13,5 +13,6 @@ export interface ViewPageEnvironment {
   memory: Pick<LocalMemory, 'read' | 'write'>;
   currentUser: { id: string; name: string; avatarUrl?: string | null };
   toast?: { show(toast: Toast): unknown } | undefined;
+  clipboard: Pick<Clipboard, 'writeText'>;
   isOnline?(): boolean;
 }

@@ -5,6 +5,7 @@ import { createTableListStore } from '@velmora/hooks/custom-table/table-list-sto
 import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
 import { viewListQuery } from '@velmora/hooks/table-view/view-list';
 import type { BoardEnvironment } from '@velmora/hooks/board/board-stores';
+import type { Toast } from '@velmora/core/workspace/toast';
 import { onTestFinished } from 'vitest';
 import { createHandTimers } from '../hand-timers';
 
@@ -16,6 +17,8 @@ export function testedViewPage(http: HttpClient, kind: TableViewKind) {
   const timers = createHandTimers();
   const kept = new Map<string, string>();
   const warnings: string[] = [];
+  const toasts: Toast[] = [];
+  const copied: string[] = [];
   const connection = { isOnline: true };
   const environment = {
     http,
@@ -27,7 +30,18 @@ export function testedViewPage(http: HttpClient, kind: TableViewKind) {
       forget: (key: string) => void kept.delete(key),
     },
     currentUser: { id: 'lin', name: '林怡君' },
-    toast: { show: ({ title }) => warnings.push(title) },
+    toast: {
+      show(toast: Toast) {
+        toasts.push(toast);
+        warnings.push(toast.title);
+      },
+    },
+    clipboard: {
+      async writeText(text: string) {
+        copied.push(text);
+        return true;
+      },
+    },
     isOnline: () => connection.isOnline,
     timers,
   } satisfies BoardEnvironment;
@@ -35,6 +49,8 @@ export function testedViewPage(http: HttpClient, kind: TableViewKind) {
     environment,
     timers,
     warnings,
+    toasts,
+    copied,
     connection,
     /** What the stores wrote into the device's storage. */
     kept,

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { useLocalMemory } from '@velmora/hooks/platform/platform-context';
+import { useClipboard, useLocalMemory } from '@velmora/hooks/platform/platform-context';
 import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-environment';
 
 const LIN = { id: 'lin', name: '林怡君' };
@@ -14,4 +14,5 @@ export const useTestedViewPage = () =>
     tableList: useTableList(),
     memory: useLocalMemory(),
     currentUser: LIN,
+    clipboard: useClipboard(),
   }) satisfies ViewPageEnvironment;

@@ -1,6 +1,3 @@
-import { cutText } from '../../text/cut-text';
-import { ROW_GONE } from '../row/row-save-hints';
-
 export const FILL_REQUIRED_CARDS = '請先填好必填的欄位。';
 
 /** Why an action was not carried out: there are unsaved edits. `step` is the name of the action, such as 還原. */
@@ -11,14 +8,8 @@ export const unsentEditsLine = (step: string, isHeld: boolean): string =>
 export const refusedEditLine = (name: string, reason: string | null): string =>
   `「${name}」沒有儲存：${reason ?? '網站不接受這個內容。'}`;
 
-/**
- * Shown when the row or the field was deleted. The message contains the typed text, so that the person can copy it from
- * there.
- */
-export const lostCellLine = (name: string, words: string, reason: string | null = ROW_GONE): string =>
-  refusedEditLine(name, reason) + (words && `你輸入的是：${cutText(words, LONGEST_LOST_WORDS, '…')}`);
-
-const LONGEST_LOST_WORDS = 500;
+/** The title of the toast from which text can be copied that was typed into a cell and not saved. */
+export const lostWordsLine = (name: string): string => `剛才在「${name}」輸入的內容沒有存起來`;
 
 export const ROW_BODY_UNDRAWABLE =
   '內容有無法顯示的部分。為了不弄丟它，暫時不能編輯；你可以從「版本紀錄」還原先前的版本。';

@@ -1,7 +1,8 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { readRow, saveFieldValues, updateRow } from '@velmora/core/custom-data/row/row-requests';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
-import { lostCellLine, refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
+import { ROW_GONE } from '@velmora/core/custom-data/row/row-save-hints';
+import { lostWordsLine, refusedEditLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import { cellIsFilled } from '@velmora/core/custom-table/field-input/cell-is-filled';
@@ -58,6 +59,8 @@ export interface CellSavesParts {
   errorLine: { saveFailed(reason?: string | null): void; saveSucceeded(): void };
   /** Keeps typed text that could not be saved, together with the value that the cell now shows. */
   keepWords(refused: { name: string; over: string; words: string }): void;
+  /** Lets the person copy typed text that the cell would not show again. */
+  offerWords(title: string, words: string): void;
   warn(words: string): void;
   isOnline(): boolean;
 }
@@ -80,7 +83,7 @@ const withoutEntriesOf = (before: unknown, now: unknown): unknown[] => {
 };
 
 export function createCellSaves(parts: CellSavesParts): CellSaves {
-  const { http, rows, replace, through, columns, errorLine, keepWords, warn, isOnline } = parts;
+  const { http, rows, replace, through, columns, errorLine, keepWords, offerWords, warn, isOnline } = parts;
   const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] }));
   const perRow = createOneAfterAnother<string>();
   /** The cell to which the shown error belongs. */
@@ -138,16 +141,12 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       const entered = isList ? withoutEntriesOf(shown.value, value) : value;
       const words = field ? typedWordsOf(field, entered) : String(value);
       failedCell = name;
-      if (words && !isList) keepWords({ name, over: oneValueOf(shown.value), words });
-      if (status === 404 && !fresh) errorLine.saveFailed(lostCellLine(label, words));
-      // The input of a list opens empty, so the refused text can only be copied from the message.
-      else if (isList && words)
-        errorLine.saveFailed(lostCellLine(label, words, status === 422 ? reason : '請再試一次。'));
-      else if (status !== 422) errorLine.saveFailed(null);
-      else
-        errorLine.saveFailed(
-          isSameColumn() ? refusedEditLine(label, reason) : lostCellLine(label, words, reason),
-        );
+      const isGone = status === 404 && !fresh;
+      // The input of a list opens empty, also after a refusal.
+      if (words && (isGone || isList || !isSameColumn())) offerWords(lostWordsLine(label), words);
+      else if (words) keepWords({ name, over: oneValueOf(shown.value), words });
+      if (isGone) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));
+      else errorLine.saveFailed(status === 422 ? refusedEditLine(label, reason) : null);
       return fresh;
     };
     const settle = (fresh: CustomDataRow | typeof UNSURE | null) => {

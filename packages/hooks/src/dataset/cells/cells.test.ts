@@ -29,7 +29,7 @@ async function openCells() {
 }
 
 test('a failed save restores only its own cell, and shows the reason if the site gives one', async () => {
-  const { stores, site, note, row, rowTitled, shown, saves } = await openCells();
+  const { stores, site, note, row, rowTitled, shown, saves, toasts, copied } = await openCells();
   stores.cellEdit.getState().start(cellName(rowTitled('乙').id, 'title'), '乙', () => {});
   stores.cellEdit.getState().type('打到一半的字');
 
@@ -64,20 +64,27 @@ test('a failed save restores only its own cell, and shows the reason if the site
   // A colleague has deleted the row while somebody was typing in its cell.
   site.tables.customRows.remove(row.id);
   stores.cellSaves.cell(row, note, '打了很久的字');
-  await expect.poll(() => stores.errorLine.store.getState().text).toMatch(/已經刪除.*打了很久的字/);
+  await expect.poll(() => stores.errorLine.store.getState().text).toMatch(/已經刪除/);
+  toasts.at(-1)!.action!.run();
+  expect(copied).toEqual(['打了很久的字']);
 });
 
-test('a refused entry of a list can be copied from the message', async () => {
-  const { stores, site, fieldIds, rowTitled } = await openDataset({
+test('a refused entry of a list can be copied, also after the rows were read again', async () => {
+  const { stores, site, fieldIds, rowTitled, toasts, copied, search } = await openDataset({
     fields: { 信箱: { type: 'email', is_multiple: true } },
     rows: [{ title: '甲', values: { 信箱: ['a@example.com'] } }],
   });
-  const text = () => stores.errorLine.store.getState().text;
+  const copyNewest = () => toasts.at(-1)!.action!.run();
   stores.cellSaves.cell(rowTitled('甲'), fieldIds.信箱!, ['a@example.com', '下週再問']);
-  await expect.poll(text).toMatch(/^「信箱」沒有儲存：.*你輸入的是：下週再問$/);
+  await expect.poll(() => stores.errorLine.store.getState().text).toMatch(/^「信箱」沒有儲存：/);
+  await search('甲');
+  await expect.poll(() => stores.errorLine.store.getState().text).toBe('');
+  copyNewest();
   site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 1 });
   stores.cellSaves.cell(rowTitled('甲'), fieldIds.信箱!, ['a@example.com', 'b@example.com']);
-  await expect.poll(text).toMatch(/再試一次。你輸入的是：b@example.com$/);
+  await expect.poll(() => toasts.length).toBe(2);
+  copyNewest();
+  expect(copied).toEqual(['下週再問', 'b@example.com']);
 });
 
 test('the saves of one row are sent one after another, with the view in which they were made', async () => {
