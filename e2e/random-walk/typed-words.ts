@@ -93,10 +93,9 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   return {
     next: () => TEXTS[++count % TEXTS.length]!.replace('#', String(count)),
     async typed(text: string, told: string): Promise<void> {
-      const thread = await page.evaluate(() => {
-        const panel = document.activeElement?.closest('[aria-label=回覆串]');
-        return panel?.querySelector<HTMLElement>('[data-message-id]')?.dataset.messageId;
-      });
+      const thread = await page.evaluate(
+        () => document.activeElement?.closest<HTMLElement>('[data-thread-of]')?.dataset.threadOf,
+      );
       open.push({ text, told, address: page.url(), thread, questions, chats: chatsOfSite().length });
     },
     settleStored,

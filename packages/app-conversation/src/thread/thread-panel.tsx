@@ -39,6 +39,7 @@ export function ThreadPanel() {
       <section
         ref={panel}
         aria-label="回覆串"
+        data-thread-of={thread.parent.id}
         // Another conversation may be open by now, and nothing of this thread may be sent there.
         inert={!isShown}
         className={cn(
