@@ -15,7 +15,7 @@ async function shut() {
   await expect.element(box()).not.toBeInTheDocument();
 }
 
-/** Adds a node where the canvas was pressed, which opens its window. */
+/** Adds a node where the canvas was pressed. Its window opens. */
 async function add(type: string, x: number) {
   const plane = byCss('.react-flow__pane');
   await plane.click({ button: 'right', position: { x, y: 300 } });
@@ -32,7 +32,7 @@ async function wire(from: string, to: string) {
   await held.release();
 }
 
-test('a person draws a first workflow, runs it, drags data into a field, and reads what each node gave out, and leaves a note', async () => {
+test('a first workflow can be created and run, with data dragged into a field, the output of each node, and a note', async () => {
   await openWorkflowApp({ app: WorkflowApp, at: '/workflow', seed: 'all' });
   await button('新增工作流').last().click();
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('未命名工作流');

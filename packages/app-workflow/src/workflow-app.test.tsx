@@ -15,7 +15,7 @@ const GRAPH: WorkflowGraph = {
   ],
   connections: { 開始: { main: [[{ node: '寫訊息', type: 'main', index: 0 }]] } },
 };
-/** A copy keeps the ids and names of the nodes. */
+/** A copy has the same ids and names of nodes. */
 const OTHER = workflowRow('other', '庫存提醒', { graph: GRAPH });
 const AT_OTHER = '/workflow/other';
 
@@ -38,7 +38,7 @@ async function edit() {
   await expect.element(unsavedMark()).toBeVisible();
 }
 
-test('a person makes a workflow, gives it a node and runs it', async () => {
+test('a workflow can be created, given a node and run', async () => {
   const { path, site } = await open({ at: '/workflow' });
   await expect.element(page.getByText('先從左邊選一個工作流，或建立一個新的。')).toBeVisible();
   await expectAccessible();
@@ -63,7 +63,7 @@ test('a person makes a workflow, gives it a node and runs it', async () => {
   await expectAccessible();
 });
 
-test('an address in another form is replaced, and keeps its query, its hash and the screen', async () => {
+test('an address in another format is replaced, and keeps its query, its hash and the screen', async () => {
   const { path, router, site } = await open({ at: `/workflow/${OPEN_WORKFLOW_ID}/?x=1#h` });
   await expect.element(heading()).toHaveTextContent('訂單通知');
   expect(path() + location.search + location.hash).toBe(`/workflow/${OPEN_WORKFLOW_ID}?x=1#h`);
@@ -80,7 +80,7 @@ test('an address in another form is replaced, and keeps its query, its hash and 
   await expect.element(page.getByRole('alert')).toHaveTextContent('找不到這個工作流');
 });
 
-test('a run colours only the workflow that ran', async () => {
+test('a run colours only its own workflow', async () => {
   const { site, router } = await open();
   await button('執行').click();
   await expect.poll(states).toEqual(['success', 'success']);
@@ -102,7 +102,7 @@ test('a run colours only the workflow that ran', async () => {
   expect(states()).toEqual([null, null]);
 });
 
-test('unsaved work is left only after a question', async () => {
+test('unsaved work is only left after a question', async () => {
   const { asked, path, site } = await open();
   await expect.element(cards().first()).toBeVisible();
   await edit();
@@ -117,7 +117,7 @@ test('unsaved work is left only after a question', async () => {
   await listed('庫存提醒').click();
   asked[1]!.answer(true);
   await held.arrived();
-  // The old cards are still on the screen, but what was unsaved in them is given up.
+  // The old cards are still on the screen, but their unsaved changes are already discarded.
   await listed('訂單通知').click();
   await expect.poll(path).toBe(`/workflow/${OPEN_WORKFLOW_ID}`);
   expect(asked).toHaveLength(2);
@@ -125,7 +125,7 @@ test('unsaved work is left only after a question', async () => {
   await expect.element(unsavedMark()).not.toBeInTheDocument();
 });
 
-test('what is unsaved on the canvas stays when the permissions are saved', async () => {
+test('unsaved changes on the canvas are kept when the permissions are saved', async () => {
   const { site } = await open();
   await expect.element(cards().first()).toBeVisible();
   await edit();
@@ -140,7 +140,7 @@ test('what is unsaved on the canvas stays when the permissions are saved', async
   await expect.element(button('復原')).toBeEnabled();
 });
 
-test('a new workflow that comes late leaves the one alone that was opened since', async () => {
+test('a new workflow whose response is late does not replace the one that was opened since', async () => {
   const { site, path } = await open();
   await expect.element(cards().first()).toBeVisible();
   const held = await site.hold(workflowEndpoints.create);

@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
 import { WorkflowVisit } from './workflow-visit';
 
-/** The app's entry. It sends an address that it does not know on to one that it knows. */
+/** The root component of the app. It redirects unknown addresses. */
 export default function WorkflowApp() {
   const { pathname, search, hash } = useLocation();
   const address = readWorkflowAddress(pathname);
 
-  // A redirect keeps what is on screen. Otherwise it would start the visit anew.
+  // During a redirect the screen stays mounted, because the visit would otherwise start again.
   const [drawn, setDrawn] = useState<{ id: string | null } | null>(null);
   const now = nextDrawn(drawn, address);
   if (now !== drawn) setDrawn(now);

@@ -9,7 +9,7 @@ import { useRunPanelSwitch } from './visit/use-run-panel-switch';
 import { useVisitStores } from './visit/use-visit-stores';
 import { useWorkflowLeaveQuestion } from './visit/use-workflow-leave-question';
 
-/** One visit of the workflows. What it holds outlives every move inside the app. */
+/** One visit to the workflows. Its stores are kept while the person moves within the app. */
 export function WorkflowVisit({ openId }: { openId: string | null }) {
   const stores = useVisitStores();
   const { editor, settings, watched } = stores;

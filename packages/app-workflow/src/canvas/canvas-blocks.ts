@@ -4,12 +4,12 @@ import { CARD } from '@velmora/core/workflow/layout/card-sizing';
 import { createContext, use, useMemo, useSyncExternalStore } from 'react';
 import { grown, overlap, spannedBy, type Block, type Rectangle } from './edges/rectangles';
 
-/** The name and the type of a node, which hang under its card. */
+/** The size of the text below a card, with the name and the type of the node. */
 export const NAME_BAND = { width: 160, height: 36, gap: 12 };
 
 /**
- * How far a line can run outside the box that its two dots span: it goes round the cards up to 160 away, and passes
- * those by at most the width of a name. Cards further off cannot change its way.
+ * How far a line can run outside of the rectangle between its two ends: it avoids cards up to 160 away, and passes them
+ * at a distance of at most the width of a name. Cards further away cannot affect it.
  */
 const REACH = 360;
 
@@ -24,15 +24,15 @@ export interface BlocksWatch {
 export type CanvasBlocks = ReturnType<typeof createCanvasBlocks>;
 
 /**
- * The boxes that the lines of a canvas go round. A line is told only of changes near it. Otherwise every line of a
- * large workflow would be worked out again at each frame of a drag.
+ * The rectangles that the lines of a canvas avoid. A line is only notified of changes near it. Otherwise every line of
+ * a large workflow would be calculated again at each frame of a drag.
  */
 export function createCanvasBlocks() {
   let placed = new Map<string, { card: PlacedCard; blocks: readonly Block[] }>();
   const watchers = new Set<{ region: Rectangle; onChange: () => void }>();
 
   return {
-    /** Takes the cards as they stand now, also those that are being dragged. */
+    /** Updates the rectangles to the current cards, including those that are being dragged. */
     take(cards: readonly PlacedCard[]) {
       const before = placed;
       const moved: Block[] = [];
@@ -96,7 +96,7 @@ export function blocksOf({ id: nodeId, position: { x, y } }: Pick<PlacedCard, 'i
 
 export const CanvasBlocksContext = createContext<CanvasBlocks | null>(null);
 
-/** The blocks that can change the way of a line between two dots. */
+/** Returns the blocks that can affect a line between two points. */
 export function useCanvasBlocks(from: Point, to: Point): readonly Block[] {
   const blocks = use(CanvasBlocksContext)!;
   const { left, right, top, bottom } = grown(spannedBy(from, to), REACH);

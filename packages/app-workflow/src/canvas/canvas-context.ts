@@ -2,13 +2,13 @@ import type { NoteSize } from '@velmora/core/workflow/graph/sticky-notes';
 import { createContext, use, type MouseEvent } from 'react';
 import type { EdgeCrossingsStore } from './edges/edge-crossings';
 
-/** What the cards and lines of a canvas may do. */
+/** The actions of the cards and lines of a canvas. */
 export interface CanvasActs {
   editable: boolean;
-  /** Runs this node alone. Saves first. */
+  /** Saves the workflow and runs only this node. */
   onRunNode(name: string): void;
   onToggleDisabled(name: string): void;
-  /** Asks before the node is deleted. */
+  /** Asks for confirmation before the node is deleted. */
   onAskDelete(name: string): void;
   onResizeNote(name: string, size: NoteSize): void;
   onRemoveEdge(edgeId: string): void;

@@ -44,7 +44,7 @@ import type { WorkflowCanvasProps } from './workflow-canvas';
 
 const isCard = (target: EventTarget) => target instanceof Element && target.matches('[data-test=node-card]');
 
-/** Turns what the pointer, the keys and the clipboard do on the canvas into edits of the graph. */
+/** Turns mouse, keyboard and clipboard actions on the canvas into edits of the graph. */
 export function CanvasPlane({
   graph,
   canEdit,
@@ -76,7 +76,7 @@ export function CanvasPlane({
     }),
   }));
   const { shown, blocks, crossings, farCards, pins, clipboard } = parts;
-  /** Tells how a copy, a cut or a paste went. One that went well takes away the line of the one before. */
+  /** Reports the result of a copy, cut or paste. A successful one removes the previous error. */
   const [tellTrouble] = useState(() => {
     let takeAway = () => {};
     return (trouble: string) => {
@@ -128,7 +128,7 @@ export function CanvasPlane({
     () =>
       graph.subscribe((now, before) => {
         if (now.loadCount === before.loadCount) return;
-        // Menus and questions hold the name of a node. The workflow that was opened may have a node of that name too,
+        // Menus and questions contain the name of a node. The newly opened workflow may have a node with the same name,
         // and the answer would change that one.
         for (const close of [menu.close, addNode.close, acts.cancelDelete, question.close]) close();
       }),
@@ -139,7 +139,7 @@ export function CanvasPlane({
     const names = picked();
     if (editable && names.length > 0) graph.getState().edit(removeNodes(graph.getState().graph, names));
   };
-  /** Where the pointer was last, in the window: the next paste lands there. */
+  /** The last position of the pointer in the window. The next paste inserts there. */
   const pointerAt = useRef<Point | null>(null);
   const paste = async (text: string) => {
     if (!editable) return;
@@ -197,7 +197,7 @@ export function CanvasPlane({
         onFocus={({ target }) => {
           if (isCard(target) && target.matches(':focus-visible')) {
             const node = doubleClickedNode(target, graph.getState().graph);
-            // The focus also comes back from menus and dialogs, which are about all picked cards.
+            // The focus also returns from menus and dialogs for all selected cards. The selection must not change then.
             if (node && !picked().includes(node.name)) pick([node.name]);
           }
         }}

@@ -1,6 +1,6 @@
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 
-/** The node on whose card a double click landed. A button on the card, or its row of tools, opens nothing. */
+/** Returns the node whose card was double-clicked. Buttons on the card and its toolbar don't count. */
 export function doubleClickedNode(target: EventTarget | null, { nodes }: WorkflowGraph): GraphNode | null {
   if (!(target instanceof Element)) return null;
   const card = target.closest<HTMLElement>('.react-flow__node');

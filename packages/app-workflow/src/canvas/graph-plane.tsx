@@ -23,12 +23,12 @@ import { StickyNoteCard } from './nodes/sticky-note-card';
 import type { ShownCard, ShownCardsStore } from './shown-cards';
 import { LARGEST_ZOOM, SMALLEST_ZOOM } from './view-limits';
 
-// React Flow draws every card anew when it gets another object.
+// This object must stay the same, because React Flow would otherwise render every card again.
 const NODE_TYPES = { trigger: NodeCard, node: NodeCard, unknown: NodeCard, sticky: StickyNoteCard };
 const EDGE_TYPES = { graph: GraphEdge };
 const GRID: [number, number] = [16, 16];
 
-/** The line under the pointer, below the cards, and above them when it found no way round one. */
+/** The `z-index` of the line under the pointer. It is below the cards, unless the line crosses one. */
 const HOVERED_LAYER = 2;
 const CROSSING_LAYER = 4;
 
@@ -47,15 +47,15 @@ export interface GraphPlaneProps {
   minimapOn: boolean;
 }
 
-/** The cards and lines themselves. It alone is drawn again at each frame of a drag. */
+/** The cards and lines. Only this component is rendered at each frame of a drag. */
 export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
   const { graph, shown, blocks, editable, onNodeDragStop, onConnect } = props;
   const { onNodeMenu, onEdgeMenu, onPaneMenu, minimapOn } = props;
   const cards = useStore(shown, (state) => state.cards);
   const { edges, onEdgesChange, setHovered } = useShownEdges(graph);
 
-  // After the cards have moved, so that a line is worked out once for its new ends and the cards in its way, and not
-  // twice.
+  // This runs after the cards have moved, so that a line is calculated only once for its new ends and the new position
+  // of the cards.
   useEffect(() => blocks.take(cards), [blocks, cards]);
 
   const [handlers] = useState(() => ({
@@ -87,7 +87,7 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
       maxZoom={LARGEST_ZOOM}
       zoomOnDoubleClick={false}
       connectOnClick={false}
-      // Turns off the keys and the layers of React Flow, since the canvas has its own.
+      // Turns off the keyboard shortcuts and the layer order of React Flow, because the canvas has its own.
       deleteKeyCode={null}
       panActivationKeyCode={null}
       disableKeyboardA11y
@@ -105,7 +105,7 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
 
 const leadsElsewhere = ({ source, target }: Pick<Connection, 'source' | 'target'>) => source !== target;
 
-/** The lines of the graph, with what only the screen knows: which are picked, and which one is under the pointer. */
+/** Returns the lines of the graph, with whether they are selected or under the pointer. */
 function useShownEdges(graph: GraphStore) {
   const cards = useGraph(graph, (state) => state.nodes);
   const lines = useGraph(graph, (state) => state.edges);
@@ -131,7 +131,7 @@ function useShownEdges(graph: GraphStore) {
   const [onEdgesChange] = useState(
     () => (changes: EdgeChangeset<ShownEdge>) =>
       setPicked((was) => {
-        // A marquee is for cards. React Flow would also light up every line between them.
+        // Dragging a rectangle selects only cards. React Flow would also highlight every line between them.
         const isMarquee = selectionStore.getState().userSelectionRect !== null;
         const now = new Set(was);
         for (const { id, selected } of changes.getByType('select')) {

@@ -13,15 +13,15 @@ import { useMemo } from 'react';
 type CanvasNode = Pick<GraphNode, 'id' | 'name'>;
 
 /**
- * How a node did in the watched run. Null when the run has not reached it. It stays the same object while only other
- * nodes go on.
+ * Returns the state of a node in the displayed run. Null if the run has not reached it. The object stays the same while
+ * only other nodes change.
  */
 export function useNodeRunState(store: RunStateStore, node: CanvasNode): NodeRunState | null {
   const rows = useRunState(store, (state) => rowsOf(state, node));
   return useMemo(() => nodeRunStateOf(rows), [rows]);
 }
 
-/** How the run went along the line between two nodes. */
+/** Returns the state of the line between two nodes in the displayed run. */
 export function useEdgeRunState(
   store: RunStateStore,
   from: CanvasNode,
@@ -32,22 +32,22 @@ export function useEdgeRunState(
   );
 }
 
-/** The run knows a node by the name that it had when the run began. */
+/** The run identifies a node by the name that it had when the run started. */
 function rowsOf({ run, rowsByNode }: Pick<RunState, 'run' | 'rowsByNode'>, { id, name }: CanvasNode) {
   if (!run?.graph) return rowsByNode.get(name);
   const { byId, withId } = namesIn(run.graph);
-  // A new card may have the name of a deleted one, and never ran.
+  // A new card may have the name of a deleted one, but was not part of the run.
   const nameThen = byId.get(id) ?? (withId.has(name) ? undefined : name);
   return nameThen === undefined ? undefined : rowsByNode.get(nameThen);
 }
 
 interface RunNames {
   byId: ReadonlyMap<string, string>;
-  /** The names of the nodes that a canvas can know by their ids. */
+  /** The names of the nodes that can be identified by their ids. */
   withId: ReadonlySet<string>;
 }
 
-/** Every card asks at each event, so the names of a graph are gathered once. */
+/** Every card needs the names at each event, so they are collected only once for each graph. */
 const namesByGraph = new WeakMap<WorkflowGraph, RunNames>();
 
 function namesIn(graph: WorkflowGraph): RunNames {

@@ -3,7 +3,9 @@ import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
 import type { Node } from '@xyflow/react';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** A card with what React Flow adds to it: its pick, its measured size, and where a drag has taken it. */
+/**
+ * A card with the data that React Flow adds: whether it is selected, its measured size, and its position during a drag.
+ */
 export type ShownCard = CanvasCard & Pick<Node, 'selected' | 'measured' | 'dragging'>;
 
 export interface ShownCards {
@@ -15,13 +17,13 @@ export type ShownCardsStore = StoreApi<ShownCards>;
 export const createShownCards = (graph: GraphStore): ShownCardsStore =>
   createStore<ShownCards>(() => ({ cards: graph.getState().nodes }));
 
-/** Keeps the cards on screen in step with the graph until the returned function is called. */
+/** Updates the cards on the screen whenever the graph changes. Returns the function that stops this. */
 export function followGraph(shown: ShownCardsStore, graph: GraphStore): () => void {
   const take = (nodes: readonly CanvasCard[]) =>
     shown.setState(({ cards }) => ({ cards: showNodes(cards, nodes) }));
   take(graph.getState().nodes);
   return graph.subscribe((now, before) => {
-    // A copy of a workflow has nodes of the same ids, of which nobody has picked any yet.
+    // A copy of a workflow has nodes with the same ids, which must not be selected yet.
     if (now.loadCount !== before.loadCount) pickCards(shown, () => false);
     if (now.nodes !== before.nodes) take(now.nodes);
   });
@@ -30,7 +32,7 @@ export function followGraph(shown: ShownCardsStore, graph: GraphStore): () => vo
 export const pickedNames = ({ cards }: ShownCards): string[] =>
   cards.filter(({ selected }) => selected).map(({ data }) => data.node.name);
 
-/** Picks exactly these cards. A card whose pick stays as it was is not drawn again. */
+/** Selects exactly these cards. Cards whose selection does not change are not rendered again. */
 export const pickCards = (shown: ShownCardsStore, isPicked: (name: string) => boolean): void =>
   shown.setState(({ cards }) => ({
     cards: cards.map((card) => {

@@ -14,7 +14,7 @@ export interface CanvasEditingParts {
   shown: ShownCardsStore;
 }
 
-/** What the pointer, the keys, the tools of the cards and the menu do to the graph. The acts stay the same functions. */
+/** Returns the edits of the graph by pointer, keyboard, toolbars and menu. The functions never change. */
 export function useCanvasEditing({ graph, editable, shown }: CanvasEditingParts) {
   const [deleting, setDeleting] = useState<string | null>(null);
   const latest = useLatest({ editable, deleting });
@@ -49,7 +49,7 @@ export function useCanvasEditing({ graph, editable, shown }: CanvasEditingParts)
         if (name !== null && nodeOf(name)) graph.getState().remove([name]);
       },
 
-      /** Written once, at the end of a drag, so that one undo takes the whole drag back. */
+      /** The position is saved once at the end of a drag, so that one undo reverts the whole drag. */
       onNodeDragStop(_event: unknown, card: ShownCard, cards: readonly ShownCard[]) {
         if (!latest.read().editable) return;
         const { graph: held, edit } = graph.getState();

@@ -3,14 +3,11 @@ import type { GraphState, GraphStore } from '@velmora/hooks/workflow/graph/graph
 import { useNodesInitialized } from '@xyflow/react';
 import { useEffect, useRef, useState } from 'react';
 
-/**
- * Shows the whole graph once for each workflow that is opened or imported into the open one. Nothing else moves the view
- * by itself.
- */
+/** Shows the whole graph once for each workflow that is opened or imported. Nothing else moves the view by itself. */
 export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
   const isMeasured = useNodesInitialized();
-  // A state and not a ref, since it has to run the effect below. The cards of a copied workflow have the same ids as
-  // before, so `isMeasured` may not change when it is opened.
+  // This is a state and not a ref, because it must run the effect below. The cards of a copied workflow have the same
+  // ids as before, so `isMeasured` may not change when it is opened.
   const [waiting, setWaiting] = useState(() => {
     const now = graph.getState();
     return now.graph.nodes.length > 0 ? comingOf(now) : null;
@@ -34,5 +31,5 @@ export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
   }, [waiting, isMeasured, showAll]);
 }
 
-/** Differs for each whole graph that came on the canvas. */
+/** Returns another value for each new graph on the canvas. */
 const comingOf = ({ loadCount, replaceCount }: GraphState) => `${loadCount} ${replaceCount}`;

@@ -4,13 +4,13 @@ import { useReactFlowStoreApi } from '@xyflow/react';
 import { useState } from 'react';
 
 export interface CanvasPoints {
-  /** The canvas point under a point of the window. */
+  /** Converts a point of the window to one of the canvas. */
   at(point: Point): Point;
-  /** Where a card stands in the middle of what is seen of the canvas. */
+  /** Returns the position for a card in the middle of the visible canvas. */
   inMiddle(): Point;
 }
 
-/** Reads the view at the moment of each call. */
+/** The current view is read at each call. */
 export function useCanvasPoints(): CanvasPoints {
   const { optionsStore, viewportStore } = useReactFlowStoreApi();
   const [points] = useState((): CanvasPoints => {

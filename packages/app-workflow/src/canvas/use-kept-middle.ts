@@ -2,8 +2,8 @@ import { useReactFlow, useReactFlowStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 
 /**
- * Keeps what stands in the middle of the canvas there when its size changes. Without it, the run panel that opens for a
- * run would cover the very cards that are about to light up.
+ * Keeps the same point in the middle of the canvas when its size changes. Without this, the run panel that opens for a
+ * run would cover the cards that are about to be highlighted.
  */
 export function useKeptMiddle(): void {
   const { viewportStore } = useReactFlowStoreApi();

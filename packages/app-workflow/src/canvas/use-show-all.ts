@@ -7,7 +7,7 @@ import type { Rectangle } from './edges/rectangles';
 import type { ShownCard, ShownCardsStore } from './shown-cards';
 import { viewOfAll } from './view-of-all';
 
-/** Returns the function that moves the view so that the whole graph is seen. */
+/** Returns a function that moves the view so that the whole graph is visible. */
 export function useShowAll(shown: ShownCardsStore): () => void {
   const { optionsStore } = useReactFlowStoreApi();
   const { setViewport } = useReactFlow();
@@ -29,7 +29,7 @@ export function useShowAll(shown: ShownCardsStore): () => void {
   }, [shown, optionsStore, setViewport]);
 }
 
-/** With the name that hangs under a card. */
+/** Includes the name below a card. */
 function rectangleOf({ type, position: { x, y }, data }: ShownCard): Rectangle {
   const isNote = type === 'sticky';
   const { width, height } = isNote ? noteSize(data.node.parameters) : CARD;

@@ -2,8 +2,8 @@ import { useReactFlowStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 
 /**
- * Writes the zoom onto the element, for parts that keep their size on the screen. Nothing is drawn again for it:
- * `--wf-zoom` is the zoom, `--wf-unzoom` what undoes it.
+ * Sets CSS variables for elements that keep their size on the screen: `--wf-zoom` is the zoom, and `--wf-unzoom` its
+ * inverse. This renders nothing again.
  */
 export function useZoomVars(element: HTMLElement | null): void {
   const { viewportStore } = useReactFlowStoreApi();

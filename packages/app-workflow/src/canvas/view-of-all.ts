@@ -2,14 +2,14 @@ import type { CanvasView } from '@velmora/core/workflow/graph/canvas-view';
 import { overlap, type Rectangle } from './edges/rectangles';
 import { SMALLEST_ZOOM } from './view-limits';
 
-/** A workflow of two cards is shown in its own size, not blown up to fill the window. */
+/** A workflow of two cards is shown at its normal size, and not enlarged to fill the window. */
 const LARGEST_FIT = 1;
 const MARGIN = 0.08;
 const GAP = 8;
 
 /**
- * The view in which the whole graph is seen, as large as it can be. `controls` float over the canvas. A card under one of
- * them could not be pressed, so the graph then gets the room beside or between them.
+ * Returns the view that shows the whole graph as large as possible. `controls` are the elements that float above the
+ * canvas. A card under one of them could not be pressed, so the graph is placed beside or between them.
  */
 export function viewOfAll(
   cards: readonly Rectangle[],
@@ -37,7 +37,7 @@ export function viewOfAll(
   return free.reduce((best, view) => (view.zoom > best.zoom ? view : best), free[0] ?? views[0]!);
 }
 
-/** The whole canvas, and what is left of it above, below or beside each of the controls. */
+/** Returns the whole canvas, and the areas above, below and beside each of the controls. */
 function roomsOf(
   { width, height }: { width: number; height: number },
   controls: readonly Rectangle[],

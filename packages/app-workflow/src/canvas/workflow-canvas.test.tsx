@@ -38,9 +38,9 @@ const placesOnPage = () =>
 
 async function open(options: Partial<Parameters<typeof openWorkflowApp>[0]> = {}) {
   const app = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH, ...options });
-  // The view moves once, when all cards have been measured.
+  // The view moves once, after all cards were measured.
   await expect.poll(view).not.toMatch(/^$|translate\(0px, 0px\)/);
-  /** Saves as a person does, and returns what the site has then. */
+  /** Saves as a person does, and returns what the site has stored. */
   const saved = async () => {
     await page.getByRole('button', { name: '儲存', exact: true }).click();
     await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
@@ -56,7 +56,7 @@ async function drag(from: Element, to: Element) {
   await held.release();
 }
 
-test('a person wires two cards, moves several at once, and takes each of it back in one step', async () => {
+test('two cards can be connected, several moved at once, and each of these edits undone in one step', async () => {
   const { saved } = await open();
   await drag(dot('check', 'outputs', 1), dot('join', 'inputs', 1));
   await expect.poll(lines).toBe(2);
@@ -76,11 +76,11 @@ test('a person wires two cards, moves several at once, and takes each of it back
   await expect.poll(lines).toBe(1);
 });
 
-test('keys delete cards only while nobody types, and a paste brings them back', async () => {
+test('keys delete cards only while nobody types, and pasting restores them', async () => {
   const { copied } = await open();
   document.getSelection()!.selectAllChildren(page.getByRole('heading', { level: 1 }).element());
   await card('大單嗎').click();
-  // Text was selected too, but the card was picked after it, so the card is copied.
+  // Text was selected too, but the card was selected after it, so the card is copied.
   await userEvent.keyboard('{Control>}c{/Control}');
   await expect
     .poll(() => copied.map((text) => (JSON.parse(text) as WorkflowGraph).nodes.length))
@@ -95,7 +95,7 @@ test('keys delete cards only while nobody types, and a paste brings them back', 
   await expect.element(page.getByPlaceholder('搜尋節點')).toHaveFocus();
   await userEvent.keyboard('沒有這種{Backspace}{Delete}');
   await expect.element(page.getByText('找不到符合的節點。')).toBeVisible();
-  // A press beside the window leaves it open, but takes the focus off its search box.
+  // A press beside the window leaves it open, but removes the focus from its search input.
   await userEvent.click(page.getByPlaceholder('搜尋節點').element().closest('body > *')!, {
     position: { x: 5, y: 5 },
   });
@@ -123,7 +123,7 @@ test('keys delete cards only while nobody types, and a paste brings them back', 
   await userEvent.keyboard('{Backspace}');
   await expect.poll(names).toHaveLength(1);
 
-  // A card that the keyboard reaches is picked, and has the menu too.
+  // A card that gets the focus by the keyboard is selected, and has the menu too.
   const focused = async () => {
     await userEvent.keyboard('{Tab}');
     return document.activeElement?.getAttribute('data-test');
@@ -136,10 +136,10 @@ test('keys delete cards only while nobody types, and a paste brings them back', 
   await expect.poll(() => document.activeElement?.getAttribute('data-test')).toBe('node-card');
 });
 
-test('a node lands where the menu was opened, and is renamed with all that names it', async () => {
+test('a node is added where the menu was opened, and renaming it updates everything that names it', async () => {
   const { saved } = await open();
   const at = { x: 260, y: 300 };
-  // A copy, since the runner writes into the position.
+  // The position is copied, because the test runner changes the object.
   await plane().click({ button: 'right', position: { ...at } });
   await page.getByRole('menuitem', { name: '新增節點' }).click();
   await userEvent.keyboard('等待{Enter}');
@@ -160,7 +160,7 @@ test('a node lands where the menu was opened, and is renamed with all that names
   expect((await saved()).connections).toEqual({ 早上九點: { main: [[end('大單嗎')]] } });
 });
 
-test("a note's corner follows the pointer at every zoom, and a locked note stays", async () => {
+test('the corner of a note follows the pointer at every zoom, and a locked note cannot be resized', async () => {
   const { saved } = await open();
   for (let press = 0; press < 3; press += 1) await page.getByRole('button', { name: '縮小' }).click();
   const note = page.getByTestId('sticky-note');
@@ -179,7 +179,7 @@ test("a note's corner follows the pointer at every zoom, and a locked note stays
   await expect.element(page.getByRole('button', { name: '調整便利貼大小' })).not.toBeInTheDocument();
 });
 
-test('a graph that nobody could have drawn is drawn all the same', async () => {
+test('a graph with impossible lines is shown completely', async () => {
   const odd = [
     { id: 'a"]', name: '__proto__', type: 'manualTrigger', position: [0, 0] },
     { id: 'b', name: 'constructor', type: 'toString', position: [200, 0] },
@@ -203,7 +203,7 @@ test('a graph that nobody could have drawn is drawn all the same', async () => {
   }`) as WorkflowGraph['connections'];
   await open({ graph: { nodes: odd, connections } as unknown as WorkflowGraph });
   await expect.poll(names).toHaveLength(3);
-  // Also the wire whose two dots the cards lack.
+  // This includes the line whose input and output don't exist.
   expect(lines()).toBe(2);
   const note = page.getByTestId('sticky-note').element();
   expect(note.textContent).toBe('<img src="x"> 粗 [連結](http://x.test)');
@@ -211,7 +211,7 @@ test('a graph that nobody could have drawn is drawn all the same', async () => {
   await drag(note, card('constructor').element());
 });
 
-test('a copy of a workflow comes into view, without what was asked about the first one', async () => {
+test('a copy of a workflow is scrolled into view, without the open question about the first one', async () => {
   const { router } = await open({ others: [workflowRow('copy', '複本', { graph: GRAPH })] });
   const fitted = view();
   await page.getByRole('button', { name: '縮小' }).click();
@@ -230,18 +230,18 @@ test('a copy of a workflow comes into view, without what was asked about the fir
   expect(pickedCount()).toBe(0);
 });
 
-test('cards far out of sight are hidden until the view comes near them', async () => {
+test('cards far outside of the view are hidden until the view is near them', async () => {
   const far = { id: 'far', name: '很遠', type: 'wait', position: [4000, 0] } as const;
   await open({ graph: { nodes: [GRAPH.nodes[0]!, far] } });
   await expect.element(card('很遠')).toBeVisible();
-  // Zooms in on the middle of the canvas, where no card is.
+  // Zooms in on the middle of the canvas, where there is no card.
   for (let press = 0; press < 10; press += 1) await page.getByRole('button', { name: '放大' }).click();
   await expect.element(card('很遠')).not.toBeVisible();
   await page.getByRole('button', { name: '全部顯示' }).click();
   await expect.element(card('很遠')).toBeVisible();
 });
 
-test('somebody who may only look changes nothing', async () => {
+test('a person with read access can change nothing', async () => {
   await open({ at: `/workflow/${SEEDED_WORKFLOWS.newBooks}`, seed: ['workflow'] });
   const before = placesOnPage();
   await plane().click({ button: 'right', position: { x: 300, y: 30 } });

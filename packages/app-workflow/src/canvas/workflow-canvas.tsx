@@ -13,8 +13,8 @@ export interface WorkflowCanvasProps {
 }
 
 /**
- * The graph of a workflow as cards and lines. It fills the box that it is drawn in. Key it by the graph that it shows,
- * since undo and the view belong to one graph.
+ * The graph of a workflow as cards and lines. It fills its parent. It needs a new key for each graph, because undo and
+ * the view belong to one graph.
  */
 export const WorkflowCanvas = (props: WorkflowCanvasProps) => (
   <ReactFlowProvider>

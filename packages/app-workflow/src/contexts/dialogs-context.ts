@@ -8,11 +8,11 @@ import { useWithinApp } from './use-within-app';
 
 export interface WorkflowDialogsParts {
   store: WorkflowDialogsStore;
-  /** Puts a saved version on the canvas. */
+  /** Shows a saved version on the canvas. */
   viewVersion(record: Pick<WholeHistoryRecord, 'id' | 'content'>): void;
-  /** Reads the workflow again, graph included, after a version was restored. */
+  /** Reads the whole workflow again after a version was restored. */
   restored(workflowId: string): void;
-  /** Reads again what the person may do. The graph on the canvas stays. */
+  /** Reads the person's permissions again. The graph on the canvas stays. */
   permissionsSaved(workflowId: string): void;
 }
 
@@ -20,7 +20,7 @@ export const WorkflowDialogsContext = createContext<WorkflowDialogsParts | null>
 
 export const useWorkflowDialogs = (): WorkflowDialogsParts => useWithinApp(WorkflowDialogsContext);
 
-/** Returns the function that closes the dialog, unless another one has taken its place. */
+/** Returns the function that closes the dialog, unless another one has replaced it. */
 export function useCloser(name: WorkflowDialogName): () => void {
   const { store } = useWorkflowDialogs();
   return useCallback(() => store.getState().close(name), [store, name]);

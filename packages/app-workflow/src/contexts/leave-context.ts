@@ -7,8 +7,8 @@ export interface WorkflowLeave {
   editor: EditorStore;
   settings: NodeSettingsStore;
   /**
-   * Asks the person if a move to the address would lose unsaved work. Returns true at once when nothing needs asking,
-   * so that such a move happens within its press.
+   * Asks the person if leaving for this address would lose unsaved work. Returns true at once if no question is needed,
+   * so that the address changes during the press.
    */
   askBeforeMove(to: string): true | Promise<boolean>;
 }

@@ -6,5 +6,5 @@ export type WorkflowRunParts = Pick<WatchedRun, 'runState' | 'flows' | 'runList'
 
 export const WorkflowRunContext = createContext<WorkflowRunParts | null>(null);
 
-/** The run that the app watches. Its parts stay the same for as long as the app is drawn. */
+/** The run that is displayed in the app. The object stays the same while the app is mounted. */
 export const useWorkflowRun = (): WorkflowRunParts => useWithinApp(WorkflowRunContext);

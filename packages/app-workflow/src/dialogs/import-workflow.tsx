@@ -19,7 +19,7 @@ function Import({ workflow: { id, may_edit: mayEdit } }: { workflow: WorkflowRec
   const editor = useEditorStore();
   const { graph, showError } = editor.getState();
   const openGraph = useGraph(graph, (state) => state.graph);
-  // Another workflow is on its way, which would take the place of what was imported.
+  // Another workflow is being read. It would replace what was imported.
   const loading = useStore(editor, (state) => state.loading);
   const run = useWorkflowRun();
   const { importAsNewWorkflow } = useWorkflowMoves();

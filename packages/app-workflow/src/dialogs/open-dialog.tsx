@@ -8,7 +8,7 @@ import { VersionHistory } from './version-history';
 import { WorkflowPermissions } from './workflow-permissions';
 import { WorkflowSettings } from './workflow-settings';
 
-/** The menu 「更多」 offers only the dialogs that stand here. */
+/** The menu 「更多」 offers only the dialogs in this list. */
 export const DIALOGS: Partial<Record<WorkflowDialogName, ReactNode>> = {
   workflowSettings: <WorkflowSettings />,
   versions: <VersionHistory />,
@@ -17,7 +17,7 @@ export const DIALOGS: Partial<Record<WorkflowDialogName, ReactNode>> = {
   permissions: <WorkflowPermissions />,
 };
 
-/** The one dialog of the app that is open. */
+/** Shows the dialog that is open, if any. */
 export function OpenDialog() {
   const name = useStore(useWorkflowDialogs().store, ({ openDialog }) => openDialog);
   return name && DIALOGS[name];

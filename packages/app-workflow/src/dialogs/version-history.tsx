@@ -25,7 +25,7 @@ function Versions({ workflow }: { workflow: WorkflowRecord }) {
       basicsNow={workflow}
       canEdit={workflow.may_edit}
       hasUnsaved={() => hasUnsavedWork(graph, settings)}
-      // It waits for the saves that are on their way. One that came late would undo the restore.
+      // This waits for running saves, because a late one would undo the restore.
       beforeRestore={refresh}
       onView={(record) => {
         viewVersion(record);

@@ -9,17 +9,19 @@ import { usePersistedJson } from '@velmora/hooks/shared/use-persisted-json';
 import { useState, type MouseEvent } from 'react';
 
 export interface DraggedWidthsOptions<Id extends string> {
-  /** The device remembers the widths under this key. */
+  /** The key under which the device stores the widths. */
   storageKey: string;
   first: TrackShares<Id>;
-  /** The columns that are shown, from left to right. */
+  /** The visible columns from left to right. */
   order: readonly Id[];
-  /** The width of all columns together, in pixels. */
+  /** Returns the total width of all columns in pixels. */
   rowWidth: () => number;
   narrowestPx: () => number;
 }
 
-/** Columns side by side whose edges can be dragged. A double click on an edge brings the first widths back. */
+/**
+ * Columns whose widths can be changed by dragging their edges. A double-click on an edge restores the default widths.
+ */
 export function useDraggedWidths<Id extends string>(options: DraggedWidthsOptions<Id>) {
   const { storageKey, first, order, rowWidth, narrowestPx } = options;
   const [kept, save] = usePersistedJson(storageKey, (stored) => readTrackShares(stored, first));

@@ -1,8 +1,8 @@
 import type { WorkflowRunParts } from '../contexts/run-context';
 
-/** Puts the workflow's own graph back on the canvas. */
+/** Shows the workflow's own graph on the canvas again. */
 export function leaveOldGraph({ flows, oldGraph }: Pick<WorkflowRunParts, 'flows' | 'oldGraph'>): void {
-  // A run that is still being read would come on the canvas otherwise.
+  // Otherwise, a run that is still being read would appear on the canvas.
   flows.forget();
   oldGraph.getState().leave();
 }

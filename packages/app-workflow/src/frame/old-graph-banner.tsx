@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import { useWorkflowRun } from '../contexts/run-context';
 import { leaveOldGraph } from './leave-old-graph';
 
-/** Says that the canvas shows the graph of a past run or of a saved version, and leads back. */
+/** Says that the canvas shows the graph of a past run or of a saved version, and has a button to return. */
 export function OldGraphBanner() {
   const run = useWorkflowRun();
   const viewing = useStore(run.oldGraph, (state) => state.viewing);

@@ -23,12 +23,12 @@ export function OpenWorkflow({ settings, runPanel }: OpenWorkflowProps) {
   const loading = useStore(editor, (state) => state.loading);
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const viewing = useStore(useWorkflowRun().oldGraph, (state) => state.viewing);
-  // A node's window then draws its code boxes at once.
+  // With this, the code editors in a node's window are shown at once.
   useScheduledOnce(preloadCodeBox);
 
   return (
     <>
-      {/* Another workflow is on its way: a press that is meant for it may not reach this one. */}
+      {/* While another workflow is being read, a press may be meant for that one and must not change this one. */}
       <div inert={loading} className="flex min-h-0 flex-1 flex-col">
         <WorkflowTopBar />
         <WorkflowErrorBar />
@@ -38,7 +38,7 @@ export function OpenWorkflow({ settings, runPanel }: OpenWorkflowProps) {
             key={viewing?.id ?? 'editing'}
             graph={viewing?.graph ?? editor.getState().graph}
             canEdit={mayEdit && !viewing}
-            // The node of a past run or version may be gone, or another one by now.
+            // The node of a past run or version may have been deleted or changed.
             onOpenNode={({ name }) => !viewing && settings.getState().open(name)}
             runPanelOn={runPanel.isOpen}
             onToggleRunPanel={() => runPanel.set(!runPanel.isOpen)}

@@ -7,11 +7,11 @@ import { NEW_WORKFLOW_LABEL, useWorkflowMoves } from '../moves/use-workflow-move
 
 export interface WorkflowEmptyStateProps {
   openId: string | null;
-  /** The workflow was read, and only its screen is still being loaded. */
+  /** True if the workflow is read, and only the code of its screen is still loading. */
   isComing: boolean;
 }
 
-/** The main area while no workflow is on the screen. */
+/** The main area while no workflow is shown. */
 export function WorkflowEmptyState({ openId, isComing }: WorkflowEmptyStateProps) {
   const editor = useEditorStore();
   const loading = useStore(editor, (state) => state.loading);

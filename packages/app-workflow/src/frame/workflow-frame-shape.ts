@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
 
-/** The frame of the app and of its loading screen, so that nothing moves when the app takes over. */
+/** The frame is the same for the app and its loading screen, so that nothing moves when the app is loaded. */
 export const WORKFLOW_FRAME_SHAPE = {
   storageKey: 'workflow:sidebar',
   defaultWidth: 240,

@@ -10,13 +10,13 @@ import { WorkflowEmptyState } from './workflow-empty-state';
 import { WORKFLOW_FRAME_SHAPE } from './workflow-frame-shape';
 
 export interface WorkflowFrameProps {
-  /** The workflow that the address names. The main area shows the one before it until this one was read. */
+  /** The id of the workflow in the address. Until it is read, the previous one is shown. */
   openId: string | null;
   settings: NodeSettingsStore;
   runPanel: RunPanelSwitch;
 }
 
-/** The canvas brings its library with it, for which the sidebar must not wait. */
+/** The canvas needs a large library, and the sidebar must not wait for it. */
 const loadOpenWorkflow = () => import('./open-workflow');
 
 export function WorkflowFrame({ openId, settings, runPanel }: WorkflowFrameProps) {

@@ -2,7 +2,7 @@ import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 import { WORKFLOW_FRAME_SHAPE } from './workflow-frame-shape';
 
-/** Stands in the place of 工作流 while its code loads, in the very shape in which it then reads its list. */
+/** Shown in place of 工作流 while its code loads. It looks like the app while that reads its list. */
 export const WorkflowLoading = () => (
   <MainShell
     {...WORKFLOW_FRAME_SHAPE}

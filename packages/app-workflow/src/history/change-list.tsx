@@ -10,7 +10,7 @@ const TONE_CLASS = {
 
 const renamedText = ({ from, to }: { from: string; to: string }) => `${from} → ${to}`;
 
-/** What a restore of a version would change. */
+/** Lists what restoring a version would change. */
 export function ChangeList({ change }: { change: VersionChange }) {
   if (changesNothing(change))
     return (
@@ -39,7 +39,7 @@ export function ChangeList({ change }: { change: VersionChange }) {
 
 interface ChangeRowProps {
   label: string;
-  /** Nothing is drawn for an empty text. */
+  /** For an empty text, nothing is shown. */
   value?: string;
   tone?: keyof typeof TONE_CLASS;
 }

@@ -7,7 +7,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 export interface PickedActionsProps {
   record: WholeHistoryRecord;
   canEdit: boolean;
-  /** The list is being read, or a restore is under way. */
+  /** True while the list is being read or a version restored. */
   busy: boolean;
   onView: (record: WholeHistoryRecord) => void;
   onRestore: () => void;

@@ -30,21 +30,21 @@ const NO_VERSIONS = noneWords('還沒有版本紀錄。流程圖、名稱或說�
 
 export interface VersionListDialogProps {
   workflowId: string;
-  /** As the canvas holds it, with what was not saved yet. */
+  /** The graph on the canvas, including unsaved changes. */
   graphNow: WorkflowGraph;
   basicsNow: WorkflowBasics;
   canEdit: boolean;
-  /** Whether a restore would throw away what was not saved. */
+  /** Whether a restore would discard unsaved changes. */
   hasUnsaved: () => boolean;
-  /** Waited for before a restore is sent. */
+  /** Awaited before a restore is sent. */
   beforeRestore: () => Promise<unknown>;
   onView: (record: WholeHistoryRecord) => void;
-  /** The site holds another graph now, also when the dialog has been closed since. */
+  /** Called when the site has another graph, even if the dialog was closed since. */
   onRestored: () => void;
   onClose: () => void;
 }
 
-/** The versions of a workflow. Key it by the workflow. */
+/** The dialog with the versions of a workflow. Use the workflow's id as its key. */
 export function VersionListDialog({
   workflowId,
   graphNow,
@@ -57,7 +57,7 @@ export function VersionListDialog({
   onClose,
 }: VersionListDialogProps) {
   const [pickedId, setPickedId] = useState<string | null>(null);
-  /** How many restores were sent since the last response. */
+  /** The number of restores that were sent since the last response. */
   const unanswered = useRef(0);
   const history = useHistoryRestore({
     basePath: workflowHistoryPath(workflowId),
@@ -66,9 +66,10 @@ export function VersionListDialog({
       return beforeRestore();
     },
     onRestored({ record, skipped }) {
-      // The site restores nothing if it holds this version already. The person still agreed to lose what is unsaved.
+      // The site restores nothing if it already has this version. But the person has agreed to discard the unsaved
+      // changes.
       const hasDropped = hasUnsaved();
-      // An earlier try may have restored the version, and only its response was lost.
+      // An earlier attempt may have restored the version, although its response was lost.
       if (record || hasDropped || unanswered.current > 1) onRestored();
       unanswered.current = 0;
       if ((record || hasDropped) && skipped.length === 0) onClose();
@@ -88,7 +89,7 @@ export function VersionListDialog({
       title={HISTORY_TITLE}
       onClose={history.requestClose}
       widthClass="max-w-2xl"
-      // As high from the start as most versions need, so that the list does not move under the pointer.
+      // The minimum height fits most versions, so that the list does not move under the pointer.
       bodyClass="flex min-h-[min(22rem,60vh)] flex-col gap-3 p-4"
     >
       {error !== '' && records.length > 0 && (

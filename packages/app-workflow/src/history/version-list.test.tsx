@@ -33,7 +33,7 @@ async function deleteCard(name: string) {
   await expect.element(card(name)).not.toBeInTheDocument();
 }
 
-test('a version is compared, looked at on the canvas and restored', async () => {
+test('a version can be compared, shown on the canvas and restored', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   const savedNames = async () =>
     (await site.tables.workflows.get(OPEN_WORKFLOW_ID))?.graph?.nodes.map(({ name }) => name);
@@ -65,7 +65,7 @@ test('a version is compared, looked at on the canvas and restored', async () => 
   await expect.element(question).not.toBeInTheDocument();
   expect(await savedNames()).toEqual(['開始']);
 
-  // The site restores it, and its response is lost.
+  // The site restores it, but the response is lost.
   await site.disturb({ path: `${ONE_WORKFLOW}/history/:record/restore`, loseResponse: true, times: 1 });
   await button('還原成這個版本').click();
   await question.getByRole('button', { name: '還原' }).click();
@@ -75,7 +75,7 @@ test('a version is compared, looked at on the canvas and restored', async () => 
   expect(await savedNames()).toEqual(['開始', '寫訊息']);
 });
 
-test('a restore of the version that the site holds takes unsaved changes away', async () => {
+test('restoring the version that the site already has discards unsaved changes', async () => {
   await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   await deleteCard('寫訊息');
   await button('儲存').click();
@@ -90,7 +90,7 @@ test('a restore of the version that the site holds takes unsaved changes away', 
   await expect.element(unsavedMark()).not.toBeInTheDocument();
 });
 
-test('a restore waits for a save that is on its way', async () => {
+test('a restore waits for a running save', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   await deleteCard('寫訊息');
   await button('儲存').click();

@@ -19,7 +19,7 @@ import { useWorkflowLeave } from '../contexts/leave-context';
 
 export const NEW_WORKFLOW_LABEL = '新增工作流';
 
-/** What takes a person to another workflow. Each move only writes the address, which the app follows. */
+/** The functions that open another workflow. They only change the address, which the app follows. */
 export function useWorkflowMoves() {
   const http = useHttpClient();
   const queryClient = useQueryClient();
@@ -31,7 +31,7 @@ export function useWorkflowMoves() {
     const { showError } = leave.editor.getState();
     const goTo = (to: string) => writer.write(to, { replace: false });
     const goToWorkflow = (id: string) => goTo(workflowAddress(id));
-    /** Returns whether the person went there. */
+    /** Returns whether the workflow was opened. */
     const askThenGo = async (to: string): Promise<boolean> => {
       const mayGo = leave.askBeforeMove(to);
       if (mayGo !== true && !(await mayGo)) return false;
@@ -47,7 +47,7 @@ export function useWorkflowMoves() {
       async openWorkflow(id: string): Promise<boolean> {
         const { askedFor, workflow, loading, open } = leave.editor.getState();
         if (askedFor !== id || workflow || loading) return askThenGo(workflowAddress(id));
-        // It could not be read. The address names it already, so going there would try nothing.
+        // The workflow could not be read. The address already names it, so opening the address again would do nothing.
         await open(id);
         return true;
       },

@@ -2,7 +2,9 @@ import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import { useFieldDrag } from './field-drag-context';
 
-/** The carried piece under the pointer. The pointer goes through it, so the field below takes the drop. */
+/**
+ * The label of the dragged data under the pointer. It ignores the pointer, so that the field below receives the drop.
+ */
 export function DragPill() {
   const { text, label, at } = useStore(useFieldDrag());
   if (text === '') return null;

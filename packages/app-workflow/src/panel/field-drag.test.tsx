@@ -25,12 +25,12 @@ function Pane() {
   );
 }
 
-test('a piece rides under the pointer until it is let go, and selects no text on its way', async () => {
+test('dragged data follows the pointer until it is released, and no text is selected on the way', async () => {
   await render(<Pane />);
   const handle = page.getByText('一段可以選取的文字').element();
   const elsewhere = page.getByText('別的地方').element();
   const pill = page.getByTestId('drag-pill');
-  // Selected text would be carried off by the browser itself.
+  // The browser itself would start to drag selected text.
   for (const isSelected of [false, true]) {
     if (isSelected) getSelection()!.selectAllChildren(handle);
     const mouse = await pickUp(handle);
@@ -44,7 +44,7 @@ test('a piece rides under the pointer until it is let go, and selects no text on
   }
 });
 
-test('another button starts nothing, a new press ends the drag before, and a small move is a click', () => {
+test('another mouse button starts nothing, a new press ends the previous drag, and a small move is a click', () => {
   const drag = createFieldDrag();
   const carried = () => drag.getState().label;
   const move = (clientX: number) => window.dispatchEvent(new PointerEvent('pointermove', { clientX }));
@@ -57,7 +57,7 @@ test('another button starts nothing, a new press ends the drag before, and a sma
   expect(carried()).toBe('');
   move(8);
   expect(carried()).toBe('name');
-  // Once carried, a piece may come back to where it began.
+  // Once the drag has started, it continues even near its start.
   move(1);
   expect(drag.getState()).toMatchObject({ ...PIECE, at: { x: 1 } });
   press();
@@ -68,7 +68,7 @@ test('another button starts nothing, a new press ends the drag before, and a sma
   expect([carried(), drag.getState().at.x]).toEqual(['', 20]);
 });
 
-test('a pane outside the window of a node carries nothing', () => {
+test("outside of a node's window, nothing can be dragged", () => {
   INERT_DRAG.getState().start({ button: 0, clientX: 0, clientY: 0 }, PIECE);
   window.dispatchEvent(new PointerEvent('pointermove', { clientX: 50 }));
   expect(INERT_DRAG.getState().text).toBe('');

@@ -2,33 +2,33 @@ import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
 import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** A piece of a node's data on its way into a field. */
+/** Data of a node that is dragged into a field. */
 export interface DragPiece {
-  /** The Expression that reads it, in double braces: `{{ $json.name }}`. */
+  /** The Expression that reads the data, in double braces: `{{ $json.name }}`. */
   text: string;
-  /** What the pill under the pointer shows. */
+  /** The label under the pointer. */
   label: string;
 }
 
-/** Both texts are empty while nothing is carried. */
+/** Both texts are empty while nothing is dragged. */
 export interface FieldDrag extends DragPiece {
-  /** The pointer's place in the window. Only the pill reads it, so a move draws no field again. */
+  /** The position of the pointer in the window. Only the label reads it, so that a move renders no field again. */
   at: { x: number; y: number };
-  /** Call it when a person presses on a piece. Nothing is carried until the pointer has moved away from there. */
+  /** Must be called when the person presses on data. The drag starts only when the pointer has moved. */
   start(press: FieldDragPress, piece: DragPiece): void;
-  /** Calls off a drag that goes on. */
+  /** Cancels a running drag. */
   dispose(): void;
 }
 
 export type FieldDragStore = StoreApi<FieldDrag>;
 export type FieldDragPress = Pick<PointerEvent, 'button' | 'clientX' | 'clientY'>;
 
-/** In pixels. Below it, a press is a click, or selects the text under it. */
+/** In pixels. A shorter move is a click, or selects text. */
 export const CARRY_DISTANCE = 8;
 
 const NOTHING: DragPiece = { text: '', label: '' };
 
-/** The one drag between the data panes and the fields of a node's window. */
+/** Handles drags between the data panes and the fields of a node's window. Only one runs at a time. */
 export function createFieldDrag(page: Window = window): FieldDragStore {
   let stopListening = () => {};
 
@@ -56,11 +56,11 @@ export function createFieldDrag(page: Window = window): FieldDragStore {
           if (!isCarrying) page.getSelection()?.removeAllRanges();
           set({ text, label, at: { x, y } });
         };
-        // The field under the pointer hears of the release before the window does, so it can still read the piece.
+        // The field under the pointer gets the release before the window does, so it can still read the data.
         page.addEventListener('pointermove', onMove, { signal });
         page.addEventListener('pointerup', stop, { signal });
         page.addEventListener('pointercancel', stop, { signal });
-        // The browser would carry off selected text by itself, and take the pointer away.
+        // The browser would start to drag selected text, and send no more pointer events.
         page.addEventListener('dragstart', (event) => event.preventDefault(), { signal });
         page.addEventListener('selectstart', (event) => get().text !== '' && event.preventDefault(), {
           signal,
@@ -77,7 +77,7 @@ export function createFieldDrag(page: Window = window): FieldDragStore {
   });
 }
 
-/** Never starts: for data that is shown where there is no form, such as that of a past run. */
+/** This never starts a drag. It is for data that is shown without a form, such as that of a past run. */
 export const INERT_DRAG: FieldDragStore = createStore<FieldDrag>(() => ({
   ...NOTHING,
   at: { x: 0, y: 0 },

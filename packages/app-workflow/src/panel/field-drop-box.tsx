@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/look/cn';
 import type { ReactNode } from 'react';
 import { useFieldDrop, type FieldDropOptions } from './use-field-drop';
 
-/** The element around a field's control. A piece of data can be dropped on it, which it shows while one is dragged. */
+/** The element around a field's control. Data can be dropped on it, and it is highlighted during a drag. */
 export function FieldDropBox({ children, ...options }: FieldDropOptions & { children: ReactNode }) {
   const { droppable, activeDrop, box, listeners } = useFieldDrop(options);
   return (

@@ -1,8 +1,8 @@
 import { createContext, useContext } from 'react';
 
 /**
- * The id of the open workflow, which the window of a node hands to its fields. While it is null, the fields ask the
- * site for nothing.
+ * The id of the open workflow, provided by the window of a node. While it is null, the fields request nothing from the
+ * site.
  */
 export const OpenWorkflowKeyContext = createContext<string | null>(null);
 

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 
-// The views and tabs in the title bar of a pane.
+// The styles that the views and the tabs in the title bar of a pane share.
 
 export const PANE_SWITCH_CLASS = 'flex h-7 items-center rounded-md bg-surface-press p-0.5';
 

@@ -23,13 +23,13 @@ export interface FieldDropOptions {
 
 interface Dropped {
   value: string;
-  /** Where the new box holds the piece. */
+  /** The position of the inserted text in the new input. */
   from: number;
   piece: string;
   selectDroppedOnceDrawn: typeof selectDroppedOnceDrawn;
 }
 
-/** Lets a field take a dropped piece of data. Lay `box` and the listeners on the element around its control. */
+/** Lets a field accept dropped data. Put `box` and the listeners on the element around its control. */
 export function useFieldDrop(options: FieldDropOptions) {
   const { kind, value, allowsExpression, disabled } = options;
   const latest = useLatest(options);
@@ -59,14 +59,14 @@ export function useFieldDrop(options: FieldDropOptions) {
     setIsOver(false);
 
     const drops = await import('@velmora/core/web/code/editor-drop').catch(() => null);
-    // The field may be another one by now.
+    // The field may have changed since the last render.
     const now = latest.read();
     if (!isOnPage() || now.disabled || now.kind !== kind) return;
 
     const editor = drops?.editorFor(box, target as Element) ?? null;
     const from = drops?.caretAt(editor, { x, y }) ?? null;
     const isBare = takesBarePath(kind);
-    // What the person sees is what the piece lands in: a half-typed number or JSON text is not saved yet.
+    // The data is inserted into the visible text, because an incomplete number or JSON text is not saved yet.
     const shown = editor?.state.doc.toString();
     const text = isPicked(kind) && !isExpression(now.value) ? '' : (shown ?? bodyOf(now.value));
     const next = isBare ? dropIntoCode(shown ?? now.value, carried, from) : dropInto(text, carried, from);

@@ -30,11 +30,11 @@ import { LongText, startOf } from './long-text';
 
 export interface AssignmentProgressProps {
   runId: string;
-  /** The pass of a node that hands work to an AI agent. */
+  /** The run of a node that gives work to an AI agent. */
   row: RunNodeRow;
 }
 
-/** How far the AI agent has come with the work of a node. It is read when it is shown, and not followed. */
+/** The progress of an AI agent with the work from a node. It is read once, when it is shown. */
 export function AssignmentProgress({ runId, row }: AssignmentProgressProps) {
   const { progress, loading, error, refresh } = useRunNodeAssignment(runId, row);
   return (
@@ -139,7 +139,7 @@ function Part({
   );
 }
 
-/** A title, and what stands at the right end of its line. */
+/** A title, and the content at the right end of its line. */
 const Line = ({ title, children }: { title: ReactNode; children: ReactNode }) => (
   <li className="flex items-start gap-2">
     <span className="min-w-0 flex-1 wrap-anywhere">{title}</span>
@@ -179,7 +179,9 @@ function SubtaskLine({ subtask }: { subtask: Subtask }) {
   );
 }
 
-/** Opens in another window. In this one it would replace the page, and what is unsaved on the canvas would be lost. */
+/**
+ * This opens in another window. In this one it would replace the page, and unsaved changes on the canvas would be lost.
+ */
 function OutputTitle({ title, link }: Pick<RunAssignment['outputs'][number], 'title' | 'link'>) {
   const sitePages = useSitePages();
   if (!link?.startsWith('/')) return title;

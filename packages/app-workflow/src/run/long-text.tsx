@@ -1,16 +1,16 @@
 import { cn } from '@velmora/core/look/cn';
 import { cutText } from '@velmora/core/text/cut-text';
 
-/** In UTF-16 code units. The browser lays out all of a text at once, however little of it is in view. */
+/** In UTF-16 code units. The browser lays out the whole text at once, however little of it is visible. */
 const LONGEST = 5000;
-/** Of a text on one line, which ends at the edge of its column. */
+/** The limit for text on one line, which ends at the edge of its column. */
 export const LONGEST_LINE = 200;
 
 export const startOf = (text: string): string => cutText(text, LONGEST, '…');
 
 const TONE_CLASS = { error: 'bg-danger-wash text-danger-ink', warning: 'bg-warning-wash text-warning-ink' };
 
-/** The words of a run or of a node, which may be of any length. */
+/** Text from a run or a node, which may have any length. */
 export const LongText = ({
   tone,
   className,

@@ -4,7 +4,7 @@ import { Button } from '@velmora/ui/button/button';
 
 type Address = NonNullable<WorkflowRun['resume_address']>;
 
-/** The address by which a waiting run goes on: another program calls it, or a person fills in its form. */
+/** The address that continues a waiting run: another program calls it, or a person fills in its form. */
 export const ResumeAddressLine = ({ address: { kind, url } }: { address: Address }) => (
   <div className="pb-1.5 pl-8 text-xs text-muted">
     {kind === 'webhook' ? <WebhookAddress url={url} /> : <FormAddress url={url} />}

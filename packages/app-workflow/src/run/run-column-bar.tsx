@@ -10,7 +10,7 @@ export interface RunColumnBarProps {
   onClose: () => void;
 }
 
-/** The top line of the run panel: a switch for each column. */
+/** The top line of the run panel, with a button for each column. */
 export const RunColumnBar = ({ columns: { order, canPress, press }, onClose }: RunColumnBarProps) => (
   <div className="flex h-9 shrink-0 items-center gap-2 border-b border-line px-1.5">
     <div className="flex min-w-0 flex-1 items-center gap-1 overflow-x-auto">

@@ -6,7 +6,7 @@ import { useRef, type ReactNode } from 'react';
 import { DragCover } from '../dragged-widths/drag-cover';
 import { useDraggedWidths } from '../dragged-widths/use-dragged-widths';
 
-/** On a narrow screen the columns are not squeezed further: the panel scrolls sideways. */
+/** On a narrow screen, the columns keep this width and the panel scrolls sideways. */
 const NARROWEST_REM = 13;
 
 export interface RunColumnGridProps {
@@ -15,8 +15,8 @@ export interface RunColumnGridProps {
 }
 
 /**
- * The columns side by side, with edges to drag. On a phone they stand one under the other. The columns come as drawn
- * elements, so a drag does not draw them again.
+ * The columns side by side, with edges that can be dragged. On a phone they are below each other. The columns are
+ * passed as elements, so that a drag does not render them again.
  */
 export function RunColumnGrid({ order, columns }: RunColumnGridProps) {
   const grid = useRef<HTMLDivElement>(null);

@@ -30,7 +30,7 @@ const MODES = [
 ];
 
 export interface RunListProps {
-  /** Empty while no workflow is open. */
+  /** Empty if no workflow is open. */
   workflowId: string;
   store: RunListStore;
   /** The past run whose graph is on the canvas. */
@@ -38,7 +38,7 @@ export interface RunListProps {
   onOpenRun: (run: WorkflowRun) => void;
 }
 
-/** 「執行紀錄」 */
+/** The 「執行紀錄」 column. */
 export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProps) {
   const list = useRunList(store, workflowId);
   const { shown, failed, loading } = list;
@@ -47,7 +47,7 @@ export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProp
     : loading
       ? READING
       : there(shown?.runs ?? []);
-  // Somebody who filled in a test form or called a webhook did so in another window.
+  // The person may have filled in a test form or called a webhook in another window.
   useTabComesBack(() => void list.reload(), workflowId !== '');
   return (
     <>
@@ -136,7 +136,7 @@ function RunRow({
       <span className="flex h-5 items-center">
         <RunStatusDot status={run.status} label={run.status_label} />
       </span>
-      {/* In a narrow column the reason of a failure has a line of its own. */}
+      {/* In a narrow column, the reason of a failure is on its own line. */}
       <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2">
         <span className="flex max-w-full items-center gap-2">
           <span className="shrink-0">{when}</span>

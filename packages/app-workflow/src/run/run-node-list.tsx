@@ -26,16 +26,16 @@ import { WorkedTime } from './worked-time';
 
 export interface RunNodeListProps {
   rowsByNode: RowsByNode;
-  /** What the start handed over. It is shown for a run that ended before its first node. */
+  /** The data from the trigger. It is shown if a run ended before its first node. */
   startData: unknown;
   resumeAddress: WorkflowRun['resume_address'];
-  /** The pass whose items the panel shows. */
+  /** The node's run whose items the panel shows. */
   openRow: RunNodeRow | null;
   onOpenRow: (row: RunNodeRow) => void;
   clock: SecondClock;
 }
 
-/** The nodes that a run went through, with each pass of them. */
+/** The nodes of a run, with each time that they ran. */
 export function RunNodeList(props: RunNodeListProps) {
   const { rowsByNode, startData, resumeAddress, openRow, onOpenRow, clock } = props;
   const groups = useMemo(() => groupRows(rowsByNode), [rowsByNode]);
@@ -79,7 +79,7 @@ interface NodeTurnsProps extends Pick<RunNodeListProps, 'resumeAddress' | 'onOpe
   openRowId: string | null;
 }
 
-/** An event changes one group, and a run may have thousands of passes. */
+/** An event changes only one node, and a run may have thousands of rows. */
 const NodeTurns = memo(function NodeTurns(props: NodeTurnsProps) {
   const { group, openRowId, onOpenRow, resumeAddress, clock } = props;
   const { nodeName, status, isCarriedOver, itemCount, manyTurns, turns } = group;
@@ -122,7 +122,7 @@ const NodeTurns = memo(function NodeTurns(props: NodeTurnsProps) {
 
 interface TurnButtonProps extends Pick<RunNodeListProps, 'onOpenRow' | 'clock'> {
   turn: RunTurn;
-  /** The node has several passes, which their labels tell apart. */
+  /** Whether the node ran several times, so that the rows need labels. */
   hasLabel: boolean;
   isOpen: boolean;
 }
@@ -136,7 +136,7 @@ function TurnButton({ turn: { row, label }, hasLabel, isOpen, onOpenRow, clock }
       aria-pressed={isOpen}
       onClick={({ currentTarget: { parentElement } }) => {
         flushSync(() => onOpenRow(row));
-        // The error of this pass is drawn under the button by now, and has to be seen too.
+        // The error of this row is now shown under the button, and must be visible too.
         parentElement?.scrollIntoView({ block: 'nearest' });
       }}
       className={cn(

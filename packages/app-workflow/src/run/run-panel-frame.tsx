@@ -6,19 +6,19 @@ import { useId, useRef, type CSSProperties, type MouseEvent, type ReactNode } fr
 import { DragCover } from '../dragged-widths/drag-cover';
 
 const FIRST_HEIGHT = 280;
-/** The least height of the panel, and of the canvas over it. */
+/** The minimum height of the panel, and of the canvas above it. */
 const LEAST_REM = 8;
 
 /**
- * The box of the run panel: a strip under the canvas, whose top edge can be dragged. On a phone it covers the canvas.
- * Its content comes as drawn elements, so a drag does not draw it again.
+ * The frame of the run panel. It is below the canvas, and its top edge can be dragged. On a phone it covers the canvas.
+ * Its content is passed as elements, so that a drag does not render it again.
  */
 export function RunPanelFrame({ children }: { children: ReactNode }) {
   const titleId = useId();
   const box = useRef<HTMLElement>(null);
   const [kept, save] = usePersistedNumber('workflow:runPanelHeight', FIRST_HEIGHT);
   const { dragging, start } = useDragValue<number>({
-    // A small window may leave the panel less than was remembered.
+    // In a small window, the panel may be lower than its saved height.
     from: () => box.current?.offsetHeight ?? kept,
     move(from, { y }) {
       const least = LEAST_REM * readRootFontSize();
@@ -44,7 +44,7 @@ export function RunPanelFrame({ children }: { children: ReactNode }) {
         執行面板
       </h2>
       <Tooltip content="拖曳調整高度，雙擊還原">
-        {/* Only a pointer can use it. */}
+        {/* This can only be used with a pointer. */}
         <button
           type="button"
           tabIndex={-1}

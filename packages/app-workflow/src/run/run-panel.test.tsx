@@ -11,7 +11,7 @@ import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflo
 import type { WorkflowRunRow } from '../../../../practice-site/src/features/workflow/runs/run-rows';
 import WorkflowApp from '../workflow-app';
 
-/** Nodes that follow one another, the first of which a person starts by hand. */
+/** Returns a graph of connected nodes, which is started by hand. */
 function chain(...rest: Pick<GraphNode, 'name' | 'type' | 'parameters'>[]): WorkflowGraph {
   const nodes = [{ name: '開始', type: 'manualTrigger' }, ...rest];
   return {
@@ -32,12 +32,12 @@ const panel = () => page.getByRole('region', { name: '執行面板' });
 const inPanel = (name: string | RegExp) => panel().getByRole('button', { name, exact: true });
 const pane = (name: string) => panel().getByRole('region', { name });
 const listedRuns = () => panel().getByRole('list', { name: '執行紀錄' }).getByRole('button');
-/** How the watched run goes, as the panel says it. */
+/** Returns the status text of the displayed run. */
 const runStatus = () => panel().getByTestId('run-status');
 const openPanel = () => page.getByRole('button', { name: '顯示執行面板' }).click();
 const run = () => page.getByRole('button', { name: '執行', exact: true }).click();
 
-test('a person runs a workflow, reads what a node gave out, and opens an earlier run', async () => {
+test('a workflow can be run, the output of a node read, and an earlier run opened', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
   await openPanel();
   await expect.element(panel().getByText('還沒有執行過。')).toBeVisible();
@@ -50,7 +50,7 @@ test('a person runs a workflow, reads what a node gave out, and opens an earlier
   await expect.element(output.getByText('七月的新書')).toBeVisible();
   await expectAccessible();
 
-  // The person was away to fill in a form that starts the workflow.
+  // Meanwhile, the person has filled in a form that starts the workflow.
   const [{ id: _id, ...made }] = (await site.tables.workflowRuns.all()) as [WorkflowRunRow];
   await site.tables.workflowRuns.add({ ...made, mode: 'form' });
   expect(listedRuns().elements()).toHaveLength(1);
@@ -73,7 +73,7 @@ test('a long list of nodes scrolls in its own column', async () => {
   expect(columns.scrollHeight).toBe(columns.clientHeight);
 });
 
-test('a run that waits goes on when it is called, and ends on the screen although the connection was lost', async () => {
+test('a waiting run continues when its address is called, and its end is shown even if the connection was lost', async () => {
   const graph = chain({ name: '等物流', type: 'wait', parameters: { until: 'webhook' } }, MESSAGE);
   const { site, copied } = await openWorkflowApp({ app: WorkflowApp, graph });
   await run();
@@ -95,7 +95,7 @@ test('a run that waits goes on when it is called, and ends on the screen althoug
   await expect.element(inPanel('停止')).not.toBeInTheDocument();
 });
 
-test('a failed run says why, and is retried once although the response was lost', async () => {
+test('a failed run shows the reason, and is retried only once if the response was lost', async () => {
   const graph = chain(MESSAGE, {
     name: '檢查庫存',
     type: 'stopWithError',
@@ -104,7 +104,7 @@ test('a failed run says why, and is retried once although the response was lost'
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph });
   await run();
   await expect.element(runStatus()).toHaveTextContent('失敗');
-  // In a narrow column the reason moves below the time rather than shrink to its first letters.
+  // In a narrow column, the reason moves below the time and is not cut off after a few letters.
   const reason = listedRuns().getByText(/庫存不足/);
   await expect.poll(() => reason.element().clientWidth).toBeGreaterThan(150);
   await inPanel(/^打開 檢查庫存 的資料/).click();
@@ -120,7 +120,7 @@ test('a failed run says why, and is retried once although the response was lost'
 
   await site.disturb({ path: runEndpoints.retry.path, method: 'POST', loseResponse: true, times: 2 });
   await inPanel('重試').click();
-  // The run is found among those of the workflow.
+  // The run is found in the list of the workflow.
   await expect.element(panel().getByText('沿用').first()).toBeVisible();
   await expect.element(listedRuns()).toHaveLength(2);
   expect(await site.tables.workflowRuns.all()).toHaveLength(2);
@@ -132,7 +132,7 @@ test('a failed run says why, and is retried once although the response was lost'
   await expect.element(inPanel('重試')).not.toBeInTheDocument();
 });
 
-test('the columns keep their widths and switches, and one of them always stays', async () => {
+test('the widths and the visible columns are saved, and one column always stays', async () => {
   await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
   await openPanel();
   const widthOf = (name: string) => Math.round(pane(name).element().getBoundingClientRect().width);
@@ -155,13 +155,13 @@ test('the columns keep their widths and switches, and one of them always stays',
   await expect.element(inPanel('輸出資料')).toBeDisabled();
   await inPanel('收起面板').click();
   await run();
-  // A new run shows how it goes, whatever was switched off.
+  // A new run shows its progress, even if that column was hidden.
   await inPanel(/^打開 寫訊息 的資料/).click();
   await expect.element(pane('輸入資料')).toBeVisible();
   await expect.element(inPanel('執行紀錄')).toHaveAttribute('aria-pressed', 'false');
 });
 
-test('the panel is as high as it was dragged, and leaves room for the canvas', async () => {
+test('the panel keeps the height to which it was dragged, and leaves room for the canvas', async () => {
   await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
   await openPanel();
   const height = () => panel().element().getBoundingClientRect().height;
@@ -176,7 +176,7 @@ test('the panel is as high as it was dragged, and leaves room for the canvas', a
   expect(height()).toBe(280);
 });
 
-test('who may only look reads an earlier run, and what the agent did for it', async () => {
+test('a person with read access can open an earlier run, and see what the agent did for it', async () => {
   const at = `/workflow/${SEEDED_WORKFLOWS.newBooks}`;
   const { site } = await openWorkflowApp({ app: WorkflowApp, at, seed: ['workflowRuns'] });
   await openPanel();
@@ -193,7 +193,7 @@ test('who may only look reads an earlier run, and what the agent did for it', as
   await expectAccessible(panel());
 });
 
-test('the site narrows the list of runs, which stays while another page cannot be read', async () => {
+test('the site filters the list of runs, which stays if another page cannot be read', async () => {
   const graph = chain(MESSAGE);
   const now = new Date().toISOString();
   const runs = Array.from({ length: 21 }, (_, at) => ({

@@ -29,7 +29,7 @@ export interface RunPanelProps {
   onClose: () => void;
 }
 
-/** The runs of the open workflow, under its canvas. What is picked in the panel stays while it is closed. */
+/** The runs of the open workflow, below its canvas. The choices in the panel are kept while it is closed. */
 export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   const editor = useEditorStore();
   const { runState, runList, flows, oldGraph } = useWorkflowRun();
@@ -38,7 +38,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   const openRunId = useStore(oldGraph, ({ viewing }) => (viewing?.kind === 'run' ? viewing.id : null));
   const runId = useRunState(runState, ({ run }) => run?.id ?? null);
 
-  /** The workflow of which a past run is being read. */
+  /** The workflow whose past run is being read. */
   const [openingIn, setOpeningIn] = useState('');
   const [openings] = useState(createLatestGate);
   const openRun = async (run: WorkflowRun) => {
@@ -58,7 +58,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
     setShown('input', true);
     setShown('output', true);
   });
-  // Always the same function, since a run may have thousands of passes to draw.
+  // This function never changes, because a run may have thousands of rows to render.
   const onOpenRow = useCallback((opened: RunNodeRow) => latestOpen.read()(opened), [latestOpen]);
 
   const { input, output, loading, error, truncated } = useRunNodeData(runState, runId, row);
@@ -72,7 +72,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   );
   const lineNames = useMemo(() => outputLabelsOf(nodeType, node ?? {}), [nodeType, node]);
   const outputLines = useMemo(() => {
-    // A line by which nothing left is shown too, so that its name tells where the items went.
+    // Named outputs without items are shown too, so that their names tell where the items went.
     const count = row ? Math.max(output.lines.length, lineNames.length) : 1;
     return Array.from({ length: count }, (_, line) => output.lines[line] ?? []);
   }, [output, row, lineNames]);
@@ -84,7 +84,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
     onReadAgain: readAgain,
     note: row ? error : '先選一個節點，才看得到它的資料。',
   };
-  // The line that was picked, and a search, belong to the pass that they were made for.
+  // The chosen output and the search belong to one run of the node.
   const paneKey = row?.id ?? '';
   return (
     <RunPanelFrame>

@@ -13,15 +13,15 @@ import { WorkedTime } from './worked-time';
 
 export interface RunResultColumnProps {
   canRun: boolean;
-  /** A past run is being read. */
+  /** True while a past run is being read. */
   isOpening: boolean;
   openRow: RunNodeRow | null;
   onOpenRow: (row: RunNodeRow) => void;
-  /** Why the items of the open pass are missing. Empty when they are not. */
+  /** The reason why the items of the open row are missing, or an empty text. */
   itemsError: string;
 }
 
-/** 「執行結果」: the run that is being watched. */
+/** The 「執行結果」 column with the displayed run. */
 export function RunResultColumn({ canRun, isOpening, openRow, onOpenRow, itemsError }: RunResultColumnProps) {
   const { runState, flows } = useWorkflowRun();
   const run = useRunState(runState, (state) => state.run);
@@ -40,7 +40,8 @@ export function RunResultColumn({ canRun, isOpening, openRow, onOpenRow, itemsEr
     );
   }
   return (
-    // `relative` keeps the texts for screen readers inside this box. Otherwise they would make the whole panel scroll.
+    // `relative` keeps the texts for screen readers inside of this element. Otherwise they would make the whole panel
+    // scroll.
     <div className="relative min-h-0 flex-1 overflow-y-auto">
       <RunSummary
         run={run}

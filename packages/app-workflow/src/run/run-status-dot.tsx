@@ -1,6 +1,9 @@
 import { cn } from '@velmora/core/look/cn';
 
-/** Filled once it has ended. The keys are any text, since the site may send a status that this build does not know. */
+/**
+ * The dot is filled once the run has ended. The keys can be any text, because the site may send a status that this
+ * version does not know.
+ */
 const DOT_CLASS: Readonly<Record<string, string>> = {
   queued: 'border-2 border-edge',
   running: 'border-2 border-primary-ink',
@@ -11,14 +14,17 @@ const DOT_CLASS: Readonly<Record<string, string>> = {
 };
 
 export interface RunStatusDotProps {
-  /** Of a run, or of one pass of a node. */
+  /** The status of a run, or of one run of a node. */
   status: string;
-  /** In words, for its tooltip. Without them it is a mere repetition of what stands beside it. */
+  /**
+   * The status as text, for the tooltip. Without it, the dot is hidden from screen readers, because the same text is
+   * beside it.
+   */
   label?: string | undefined;
   small?: boolean;
 }
 
-/** Stands in a `TooltipBox`. */
+/** Must be inside a `TooltipBox`. */
 export const RunStatusDot = ({ status, label, small = false }: RunStatusDotProps) => (
   <span
     {...(label ? { role: 'img', 'aria-label': label, 'data-tip': label } : { 'aria-hidden': true })}

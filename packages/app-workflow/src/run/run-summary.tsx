@@ -20,19 +20,19 @@ const HINT_CLASS = 'px-3 pt-2';
 export interface RunSummaryProps {
   run: WorkflowRun;
   stopAsked: boolean;
-  /** Whether the person may stop and retry it. */
+  /** Whether the person may stop and retry the run. */
   canRun: boolean;
-  /** What a retry waits for. Empty when none does. */
+  /** The reason why a retry has to wait, or an empty text. */
   heldRetry: string;
-  /** Whether the open graph holds edits that the site has not: a retry runs without them. */
+  /** Whether the graph has unsaved changes. A retry runs without them. */
   hasUnsavedGraph: boolean;
-  /** How long the run took. */
+  /** The duration of the run. */
   time: ReactNode;
   onStop: () => void;
   onRetry: () => void;
 }
 
-/** How the watched run goes or ended, and what can be done about it. */
+/** The status of the displayed run, with buttons to stop or retry it. */
 export function RunSummary(props: RunSummaryProps) {
   const { run, stopAsked, canRun, heldRetry, hasUnsavedGraph, time, onStop, onRetry } = props;
   const canRetry = canRun && run.status === ('failed' satisfies RunStatus) && heldRetry === '';
@@ -44,7 +44,7 @@ export function RunSummary(props: RunSummaryProps) {
         </LongText>
       )}
       {run.warning && <LongText tone="warning" className="mx-3 mt-3">{`提醒：${run.warning}`}</LongText>}
-      {/* It stays in view while the column is scrolled, since a run is stopped here. */}
+      {/* This stays in view while the column is scrolled, because it contains the stop button. */}
       <div className="top-0 z-1 flex flex-wrap items-center gap-x-2 gap-y-1 border-b border-line bg-surface-3 p-3 text-xs text-muted md:sticky">
         <Pill
           data-test="run-status"

@@ -4,7 +4,7 @@ import type { RunStateStore } from '@velmora/hooks/workflow/run/run-state';
 import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
 import { useState } from 'react';
 
-/** The pass whose items the run panel shows, as the watched run holds it now. Another run begins without one. */
+/** Returns the current state of the row whose items the run panel shows. A new run starts without one. */
 export function useOpenRow(
   store: RunStateStore,
   runId: string | null,

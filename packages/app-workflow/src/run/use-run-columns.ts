@@ -3,15 +3,15 @@ import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
 import { useEffect } from 'react';
 
 export interface RunColumnSwitches {
-  /** The columns that are shown, from left to right. */
+  /** The visible columns from left to right. */
   order: readonly RunColumn[];
-  /** One column always stays. */
+  /** Returns false for the last visible column, which cannot be hidden. */
   canPress(column: RunColumn): boolean;
   press(column: RunColumn): void;
   setShown(column: RunColumn, isShown: boolean): void;
 }
 
-/** Which columns the run panel shows. The device remembers it. */
+/** The visible columns of the run panel. The device remembers them. */
 export function useRunColumns(): RunColumnSwitches {
   const switches = {
     history: useColumnSwitch('history'),

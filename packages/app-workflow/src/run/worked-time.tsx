@@ -4,11 +4,11 @@ import { useStore } from 'zustand';
 
 export interface WorkedTimeProps {
   of: Worked;
-  /** Runs while anything on the list still works. */
+  /** The clock must run while anything in the list is still working. */
   clock: SecondClock;
 }
 
-/** How long a run or a pass has taken. A tick draws nothing but the times that move. */
+/** The duration of a run or a row. A tick renders only the times that change. */
 export function WorkedTime({ of, clock }: WorkedTimeProps) {
   const text = useStore(clock.store, ({ nowMs }) => workedTimeText(of, nowMs));
   return text && <span className="shrink-0 whitespace-nowrap">{text}</span>;

@@ -30,7 +30,7 @@ export interface ProjectSettingsSectionProps {
   onOpenWorkflow: (id: string) => void;
 }
 
-/** What holds for all workflows of the project. It is saved apart from the rest of the dialog. */
+/** The settings for all workflows of the project. They are saved separately from the rest of the dialog. */
 export function ProjectSettingsSection({
   openId,
   project: { draft, error, change, save },

@@ -13,7 +13,7 @@ export interface RunUsageBlockProps {
   onOpen: (workflowId: string) => void;
 }
 
-/** Where the runs of the project's current hour went. */
+/** Shows which workflows of the project used its runs in the current hour. */
 export const RunUsageBlock = ({ usage: { runs, cap, refused, workflows }, onOpen }: RunUsageBlockProps) => (
   <div className="flex flex-col gap-1.5 rounded-md bg-surface px-3 py-2 text-sm">
     <p>

@@ -6,7 +6,7 @@ export interface SettingsFieldProps {
   label: string;
   help?: string;
   id?: string;
-  /** Draws the control, which takes the id so that the label names it. */
+  /** Renders the control, which must have the given id so that the label belongs to it. */
   children: (id: string) => ReactNode;
 }
 

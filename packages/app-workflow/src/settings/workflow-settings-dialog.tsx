@@ -32,15 +32,15 @@ const RUN_TIMEOUT_ID = 'workflow-run-timeout';
 export interface WorkflowSettingsDialogProps {
   workflow: WorkflowRecord;
   canEdit: boolean;
-  /** Told the workflow as the save returned it, also when the dialog has been closed since. */
+  /** Called with the saved workflow, even if the dialog was closed since. */
   onSaved: (record: WorkflowRecord) => void;
-  /** The limits of the project hold for the open workflow too, which was read with the old ones. */
+  /** Called because the limits of the project apply to the open workflow too, which was read with the old ones. */
   onProjectSaved: () => void;
   onOpenWorkflow: (id: string) => void;
   onClose: () => void;
 }
 
-/** 「工作流設定」. Key it by the workflow. */
+/** The dialog 「工作流設定」. Use the workflow's id as its key. */
 export function WorkflowSettingsDialog({
   workflow,
   canEdit,
@@ -53,15 +53,15 @@ export function WorkflowSettingsDialog({
   const deviceZone = useCurrentTimeZone().zone();
   const latestProject = useLatest(project);
   const isOnPage = useOnPage();
-  // A save would leave half a number out, and the dialog would close over it.
+  // An incomplete number cannot be saved, so the dialog must not close with it.
   const { hasHalfTyped, report } = useHalfTypedBoxes();
-  // The limit of the project is saved first, so the one that stands in its box holds.
+  // The limit of the project is saved first, so the one in its input applies.
   const limit = projectRunLimit(
     project ? { project_run_limit: project.draft.run_timeout_seconds ?? null } : workflow,
   );
   const hasProject = workflow.project !== null;
   const isSaving = own.saving || project?.saving === true;
-  // A setting that was changed during a save would be lost when the dialog closes.
+  // A setting that is changed during a save would be lost when the dialog closes.
   const isOff = !canEdit || isSaving;
 
   async function saveProject() {
@@ -73,13 +73,14 @@ export function WorkflowSettingsDialog({
   }
 
   async function save() {
-    // If the project's settings are refused, the workflow's own are not sent, and their last refusal says nothing.
+    // If the project's settings are refused, the workflow's own are not sent, so their previous error no longer
+    // applies.
     own.dismissError();
     if (!(await saveProject())) return;
     const record = await own.save();
     if (!record) return;
     onSaved(record);
-    // Otherwise the dialog would close over what was typed for the project meanwhile.
+    // Otherwise the dialog would close although the project's settings were changed meanwhile.
     if ((await saveProject()) && isOnPage()) onClose();
   }
 

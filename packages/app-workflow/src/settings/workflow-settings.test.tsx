@@ -19,7 +19,7 @@ async function openDialog() {
   await expect.element(dialog()).toBeVisible();
 }
 
-test('a save sends its own changes, and leaves those of another window alone', async () => {
+test('a save sends only its own changes, and keeps those of another window', async () => {
   const { site } = await openWorkflowApp({
     app: WorkflowApp,
     workflow: { settings: { timezone: 'Asia/Taipei' } },
@@ -58,7 +58,7 @@ test('a save sends its own changes, and leaves those of another window alone', a
   expect(await saved()).toEqual({ run_timeout_seconds: 600 });
 });
 
-test('an error workflow that was taken away is seen, can be cleared, and keeps nobody from a save', async () => {
+test('a deleted error workflow is shown, can be cleared, and does not prevent saving', async () => {
   const { site } = await openWorkflowApp({
     app: WorkflowApp,
     workflow: { settings: { error_workflow_id: 'gone' } },
@@ -82,7 +82,7 @@ test('an error workflow that was taken away is seen, can be cleared, and keeps n
   expect(await saved()).toEqual({ run_timeout_seconds: 600 });
 });
 
-test('who manages the project changes its limits, and goes to a workflow that uses them up', async () => {
+test('a project manager can change its limits, and open a workflow that uses them up', async () => {
   const { site, path } = await openWorkflowApp({
     app: WorkflowApp,
     at: `/workflow/${SEEDED_WORKFLOWS.orders}`,
@@ -110,7 +110,7 @@ test('who manages the project changes its limits, and goes to a workflow that us
   expect(await site.askedFor(projectSettingsEndpoints.save)).toHaveLength(2);
   await expectAccessible();
 
-  // What was saved is no reason for a question.
+  // Saved changes need no question.
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog()).not.toBeInTheDocument();
   await openDialog();
@@ -120,7 +120,7 @@ test('who manages the project changes its limits, and goes to a workflow that us
   await expect.element(dialog()).not.toBeInTheDocument();
   expect((await site.tables.projectWorkflowSettings.get(SEEDED_PROJECTS.harbour))?.runs_per_hour).toBe(40);
 
-  // One press raises the limit of the project and takes it up.
+  // One press raises the limit of the project and uses it.
   await site.tables.projectWorkflowSettings.patch(SEEDED_PROJECTS.harbour, { run_timeout_seconds: 60 });
   await openDialog();
   const projectLimit = page.getByLabelText('每次執行的時間上限（秒）');
@@ -150,7 +150,7 @@ test('who manages the project changes its limits, and goes to a workflow that us
   expect(path()).toBe(`/workflow/${SEEDED_WORKFLOWS.orders}`);
 });
 
-test('who may only look sees the settings and cannot change them', async () => {
+test('a person with read access sees the settings and cannot change them', async () => {
   await openWorkflowApp({
     app: WorkflowApp,
     at: `/workflow/${SEEDED_WORKFLOWS.newBooks}`,

@@ -4,7 +4,7 @@ import type { WorkflowListRow } from '@velmora/core/workflow/workflow-endpoints'
 
 export interface WorkflowRowProps {
   row: WorkflowListRow;
-  /** Its group does not tell in which project it is. */
+  /** True if the group does not tell the project. */
   showsProject: boolean;
   isOpen: boolean;
   onOpen: (id: string) => void;

@@ -13,7 +13,7 @@ const groups = () =>
 const open = (prepare?: Parameters<typeof openWorkflowApp>[0]['prepare']) =>
   openWorkflowApp({ app: WorkflowApp, at: '/workflow', seed: ['workflow'], prepare });
 
-test('workflows are grouped by place, and searched in every group', async () => {
+test('workflows are grouped by place, and a search covers every group', async () => {
   await open();
   await expect.element(list().getByText('每日訂單整理')).toBeVisible();
   const all = groups();
@@ -30,7 +30,7 @@ test('workflows are grouped by place, and searched in every group', async () => 
   await expect.poll(groups).toEqual(all);
 });
 
-test('a list that cannot be read is no empty list, a second press opens what could not be read, and the node types are read again by themselves', async () => {
+test('a list that could not be read is not called empty, a second press opens a workflow that could not be read, and the node types are read again automatically', async () => {
   await open(async ({ disturb }) => {
     for (const { path } of [workflowEndpoints.list, workflowEndpoints.nodeTypes, workflowEndpoints.read])
       await disturb({ path, method: 'GET', answer: { status: 503 }, times: 1 });

@@ -23,7 +23,7 @@ import { useMemo, useState } from 'react';
 import { NEW_WORKFLOW_LABEL, useWorkflowMoves } from '../moves/use-workflow-moves';
 import { WorkflowRow } from './workflow-row';
 
-/** Every workflow that the person may reach, grouped by where it belongs, such as a project. */
+/** Every workflow that the person can open, grouped by its place, such as a project. */
 export function WorkflowSidebar({ openId }: { openId: string | null }) {
   const { createWorkflow } = useWorkflowMoves();
   const read = readOf(useWorkflowList(), () => '讀不到工作流列表。');

@@ -3,7 +3,7 @@ import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 
-/** Whether the workflow's triggers start it by themselves. It moves once the site has answered. */
+/** Whether the workflow's triggers start it automatically. The switch moves when the site has responded. */
 export function ActiveSwitch() {
   const editor = useEditorStore();
   const isActive = useStore(editor, ({ workflow }) => workflow?.is_active === true);

@@ -18,7 +18,7 @@ import { CopyQuestion } from './copy-question';
 const TRIGGER_CLASS =
   'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors hover:bg-surface-hover hover:text-ink data-[state=open]:bg-surface-press';
 
-/** The menu 「更多」. Key it by the workflow: a question about a copy belongs to the one that it was asked about. */
+/** The menu 「更多」. Use the workflow's id as its key, because a question about a copy belongs to one workflow. */
 export function MoreMenu() {
   const workflow = useStore(useEditorStore(), (state) => state.workflow);
   const { store: dialogs } = useWorkflowDialogs();

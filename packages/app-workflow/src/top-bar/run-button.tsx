@@ -18,7 +18,7 @@ const RUN_WORDS = (
   </>
 );
 
-/** 「執行」, and 「停止」 while a run goes on. */
+/** The button 「執行」, which is 「停止」 during a run. */
 export function RunButton() {
   const editor = useEditorStore();
   const { runState, flows } = useWorkflowRun();

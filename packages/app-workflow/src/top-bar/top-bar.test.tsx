@@ -23,7 +23,7 @@ const alert = () => page.getByRole('alert');
 const row = (name: string) =>
   page.getByRole('navigation', { name: '工作流列表' }).getByText(name, { exact: true });
 
-test('the name is changed in place, and only when it is another one', async () => {
+test('the name is edited in place, and saved only if it was changed', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp });
   const openBox = () => heading().getByRole('button').click();
   const typed = async (words: string) => {
@@ -62,7 +62,7 @@ test('the name is changed in place, and only when it is another one', async () =
   expect(sent).toEqual(['出貨通知', '改不成的名字', '退貨通知'].map((name) => ({ name })));
 });
 
-test('a refused save says why and can be tried again', async () => {
+test('a failed save shows the reason and can be repeated', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   const refuseOnce = (path: string, message: string) =>
     site.disturb({ path, answer: { status: 422, body: { message } }, times: 1 });
@@ -84,16 +84,16 @@ test('a refused save says why and can be tried again', async () => {
   await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
 });
 
-test('a double click on 執行 starts one run, and 停止 ends it', async () => {
+test('a double-click on 執行 starts one run, and 停止 ends it', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   const runs = async () => (await site.tables.workflowRuns.all()).map(({ status }) => status);
 
-  // The run panel has a button of the same name.
+  // The run panel has a button with the same name.
   const inTopBar = (name: string) => button(name).first();
 
   await site.disturb({ path: runEndpoints.start.path, method: 'POST', loseResponse: true, times: 2 });
   await button('執行').dblClick();
-  // Both responses were lost. The page finds the run that had begun.
+  // Both responses were lost, but the page finds the run that was started.
   await expect.element(inTopBar('停止')).toBeVisible();
   expect(await runs()).toHaveLength(1);
 
@@ -108,7 +108,7 @@ test('a double click on 執行 starts one run, and 停止 ends it', async () => 
   expect(await runs()).toEqual(['cancelled']);
 });
 
-test('a workflow that others start is run from the trigger that the person picks', async () => {
+test('a workflow with several triggers is run from the one that the person chooses', async () => {
   const triggers = ['收到訂單', '每天九點', '報名表'].map((name, at) => ({
     id: `t${at}`,
     name,
@@ -130,7 +130,7 @@ test('a workflow that others start is run from the trigger that the person picks
   await expect.poll(ran).toEqual([null, 'success', null]);
 });
 
-test('who may only look sees the name and what may be taken along', async () => {
+test('a person with read access sees the name and the actions that copy the workflow', async () => {
   await openWorkflowApp({
     app: WorkflowApp,
     at: `/workflow/${SEEDED_WORKFLOWS.newBooks}`,

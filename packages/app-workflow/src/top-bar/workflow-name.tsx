@@ -5,26 +5,26 @@ import { useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 
-/** The name of the open workflow, which a press turns into a box. Key it by the workflow. */
+/** The name of the open workflow. A press changes it into an input. Use the workflow's id as its key. */
 export function WorkflowName() {
   const editor = useEditorStore();
   const name = useStore(editor, ({ workflow }) => workflow?.name ?? '');
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const [id] = useState(() => editor.getState().workflow?.id);
   const [state, setState] = useState<'rest' | 'editing' | 'left by a key'>('rest');
-  // Shown until the site has answered, so that the old name does not come back for a moment.
+  // The new name is shown until the site has responded, so that the old one does not flash.
   const [sent, setSent] = useState<string | null>(null);
   const [refused, setRefused] = useState<string | null>(null);
 
   const end = async (typed: string, byKey: boolean) => {
     setState(byKey ? 'left by a key' : 'rest');
     setRefused(null);
-    // A box that goes because another workflow was opened may lose the focus only now.
+    // If the input is removed because another workflow was opened, it may lose the focus only now.
     if (typed.trim() === '' || editor.getState().workflow?.id !== id) return;
     setSent(typed);
     await editor.getState().rename(typed);
     setSent(null);
-    // The box opens with the refused name next time, so that it can be corrected.
+    // The next time, the input opens with the refused name, so that it can be corrected.
     if (editor.getState().workflow?.name !== typed.trim()) setRefused(typed);
   };
 
@@ -48,12 +48,12 @@ export function WorkflowName() {
   );
 }
 
-/** Hands over the empty text when the name stays as it is. */
+/** Calls `onEnd` with an empty text if the name is not to be changed. */
 function NameBox({ name, onEnd }: { name: string; onEnd: (typed: string, byKey: boolean) => void }) {
   const [words, setWords] = useState(name);
   const hasEnded = useRef(false);
   const end = (typed: string, byKey: boolean) => {
-    // The box loses the focus as it goes, after the key that ended it.
+    // After the key that ends the input, it also loses the focus when it is removed.
     if (hasEnded.current) return;
     hasEnded.current = true;
     onEnd(typed, byKey);
@@ -67,7 +67,7 @@ function NameBox({ name, onEnd }: { name: string; onEnd: (typed: string, byKey: 
       onFocus={(event) => event.currentTarget.select()}
       onKeyDown={(event) => {
         if (isImeKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
-        // The focus goes to the name, which the same Enter would press.
+        // The focus moves to the name, and the same Enter would press it.
         event.preventDefault();
         end(event.key === 'Enter' ? event.currentTarget.value : '', true);
       }}

@@ -8,7 +8,7 @@ import { RunButton } from './run-button';
 import { SaveButton } from './save-button';
 import { WorkflowName } from './workflow-name';
 
-/** Each of its parts reads what it shows, so that an edit on the canvas draws only the unsaved mark and 「儲存」. */
+/** Each part reads its own data, so that an edit on the canvas renders only the unsaved mark and 「儲存」. */
 export function WorkflowTopBar() {
   const editor = useEditorStore();
   const id = useStore(editor, ({ workflow }) => workflow?.id);
@@ -16,7 +16,7 @@ export function WorkflowTopBar() {
   const isUnsaved = useGraph(editor.getState().graph, ({ isDirty }) => isDirty);
 
   return (
-    // A narrow window scrolls the bar, and never the canvas under it.
+    // In a narrow window the bar scrolls, but not the canvas below.
     <header className="shrink-0 overflow-x-auto border-b border-line [scrollbar-width:none]">
       <div className="flex h-12 w-max min-w-full items-center gap-2 px-4">
         <div className="mr-auto w-0 min-w-24 grow">

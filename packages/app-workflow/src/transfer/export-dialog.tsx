@@ -13,7 +13,7 @@ import { JsonBox } from './json-box';
 import { TransferWait } from './transfer-wait';
 
 export interface ExportDialogProps {
-  /** As the canvas holds it, with what was not saved yet. */
+  /** The graph on the canvas, including unsaved changes. */
   graph: WorkflowGraph;
   reads: TransferReads;
   workflowName: string;

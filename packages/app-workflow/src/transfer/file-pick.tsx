@@ -3,7 +3,7 @@ import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { Icon } from '@velmora/ui/button/icon';
 
 export interface FilePickProps {
-  /** Empty while no file is held. */
+  /** Empty if no file is chosen. */
   fileName: string;
   onPick: (file: File) => void;
 }

@@ -18,14 +18,14 @@ export interface ImportDialogProps {
   canEdit: boolean;
   openGraph: WorkflowGraph;
   onInto: (graph: WorkflowGraph) => void;
-  /** Closes the dialog once the workflow is made. Returns the line that says why it failed, or an empty text. */
+  /** Creates a workflow and closes the dialog. Returns the error message, or an empty text. */
   onAsNew: (graph: WorkflowGraph, name: string) => Promise<string>;
-  /** Told that line if the dialog was closed before it came. */
+  /** Called with the error message if the dialog was closed before. */
   onMissedFailure: (line: string) => void;
   onClose: () => void;
 }
 
-/** Nothing is imported blindly: the buttons work once the dialog shows what they would do. */
+/** The dialog that imports a workflow. Its buttons are enabled once it shows what they would do. */
 export function ImportDialog({
   reads,
   canEdit,
@@ -37,12 +37,12 @@ export function ImportDialog({
 }: ImportDialogProps) {
   const { text, fileName, problem, type, takeFile } = useImportText();
   const { typeOf, credentials, newWorkflowCredentials } = reads;
-  // Kept from draw to draw: a second press after a lost response has to hand over the same graph.
+  // The graph must stay the same object, because a second press after a lost response must send the same one.
   const { why, into, asNew, name } = useMemo(
     () => readImport(text, { typeOf, credentials, newWorkflowCredentials, openGraph }),
     [text, typeOf, credentials, newWorkflowCredentials, openGraph],
   );
-  /** The last try to make a new workflow. Its failure is null until the site has responded. */
+  /** The last attempt to create a workflow. `failure` is null until the site has responded. */
   const [making, setMaking] = useState<{ graph: WorkflowGraph; failure: string | null } | null>(null);
   const isOnPage = useOnPage();
   const isMaking = making?.failure === null;
@@ -95,7 +95,7 @@ export function ImportDialog({
         </>
       }
     >
-      {/* The code box would read a dropped file by itself, however large it is. */}
+      {/* The code editor would read a dropped file by itself, however large it is. */}
       <div className="contents" onDragOver={(event) => event.preventDefault()} onDropCapture={takeDropped}>
         <FilePick fileName={fileName} onPick={(file) => void takeFile(file)} />
         <JsonBox value={text} onChange={type} placeholder="或把工作流的 JSON 貼在這裡" />

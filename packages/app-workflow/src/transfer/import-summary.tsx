@@ -6,18 +6,18 @@ import {
 import { StatusText } from '@velmora/ui/form/status-text';
 
 export interface ImportSummaryProps {
-  /** Null if the person may not change the open workflow, or its credentials were not read. */
+  /** Null if the person may not change the open workflow, or its credentials could not be read. */
   into: ImportPlan | null;
   asNew: ImportPlan | null;
 }
 
-/** What an import would do, before anything is imported. */
+/** Shows what an import would do. */
 export function ImportSummary({ into, asNew }: ImportSummaryProps) {
   const summary = (into ?? asNew)?.summary;
   if (!summary) return null;
   const { nodeCount, unknownTypes } = summary;
   return (
-    // A file may name hundreds of credentials. The keyboard can scroll the list.
+    // A file may contain hundreds of credentials. The keyboard can scroll the list.
     <div
       tabIndex={0}
       role="group"

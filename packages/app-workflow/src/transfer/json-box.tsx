@@ -4,12 +4,12 @@ export interface JsonBoxProps {
   value: string;
   onChange?: (text: string) => void;
   readOnly?: boolean;
-  /** How many rows of text the box opens with. */
+  /** The initial height in rows of text. */
   rows?: number;
   placeholder?: string;
 }
 
-/** The JSON of a workflow. It takes the height that its dialog leaves, and scrolls by itself. */
+/** The JSON text of a workflow. It fills the available height of its dialog, and scrolls by itself. */
 export const JsonBox = ({ onChange = () => {}, rows = 5, ...rest }: JsonBoxProps) => (
   <CodeBox
     {...rest}

@@ -3,7 +3,7 @@ import type { TransferReads } from '@velmora/hooks/workflow/transfer/use-transfe
 import { StatusText } from '@velmora/ui/form/status-text';
 import { NotRead } from '@velmora/ui/status/not-read';
 
-/** Stands in a dialog as long as the credentials and node types were not read. */
+/** Shown in a dialog until the credentials and node types are read. */
 export const TransferWait = ({ hasFailed, readAgain }: Pick<TransferReads, 'hasFailed' | 'readAgain'>) => (
   <NotRead
     read={hasFailed ? failedRead('讀不到憑證和節點的種類。', readAgain) : READING}

@@ -5,13 +5,13 @@ import { useState } from 'react';
 
 interface ImportText {
   text: string;
-  /** Empty when the text was typed or pasted. */
+  /** Empty if the text was typed or pasted. */
   fileName: string;
-  /** Why the file could not be read. */
+  /** The reason why the file could not be read. */
   problem: string;
 }
 
-/** The text that somebody wants to import, from a file or from the box. */
+/** The text to import, from a file or from the input. */
 export function useImportText() {
   const [held, setHeld] = useState<ImportText>({ text: '', fileName: '', problem: '' });
   const [reads] = useState(createLatestGate);

@@ -53,7 +53,7 @@ const open = () =>
     seed: ['credentials'],
   });
 
-test('a workflow leaves without its passwords and comes in again, as a new one and into another', async () => {
+test('a workflow is exported without its passwords, and can be imported as a new one and into another', async () => {
   const { site, router, saved, path } = await open();
   await site.disturb({ path: nodeFormEndpoints.credentials.path, answer: { status: 502 }, times: 1 });
   await openDialog('匯出 JSON');
@@ -88,7 +88,7 @@ test('a workflow leaves without its passwords and comes in again, as a new one a
   await router.navigate('/workflow/empty');
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('空的');
   await openDialog('匯入 JSON');
-  // It may lie anywhere, and is seen all the same.
+  // The node may be at any position, but is visible after the import.
   await pick(file!.text.replace(/"position": \[\s*300,\s*0\s*\]/, '"position": [300, -5000]'));
   await button('匯入到現在這個工作流').click();
   await expect.element(page.getByText('尚未儲存')).toBeVisible();
@@ -100,7 +100,7 @@ test('a workflow leaves without its passwords and comes in again, as a new one a
   await expect.poll(() => cards().elements()).toHaveLength(0);
 });
 
-test('a text that is no workflow says why, and changes nothing', async () => {
+test('a text that is not a workflow shows the reason, and changes nothing', async () => {
   const { site } = await open();
   await openDialog('匯入 JSON');
   const start = { name: '甲', type: 'manualTrigger', position: [0, 0] };

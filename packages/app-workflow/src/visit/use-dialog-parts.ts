@@ -4,7 +4,7 @@ import { useState } from 'react';
 import type { WorkflowDialogsParts } from '../contexts/dialogs-context';
 import type { VisitStores } from './use-visit-stores';
 
-/** What the dialogs of the app do to the open workflow. They answer late, when another one may be open. */
+/** The callbacks of the app's dialogs. They may be called late, when another workflow is open. */
 export function useDialogParts({
   editor,
   dialogs,
@@ -14,7 +14,7 @@ export function useDialogParts({
   const [parts] = useState((): WorkflowDialogsParts => ({
     store: dialogs,
     viewVersion(record) {
-      // The colours of a run may not lie on a graph that it never ran.
+      // The colours of a run must not be shown on a graph that it did not use.
       flows.forget();
       stream.leave();
       oldGraph.getState().showVersion(record);

@@ -2,8 +2,8 @@ import { useEffect, useLayoutEffect } from 'react';
 import type { VisitStores } from './use-visit-stores';
 
 /**
- * Opens the workflow that the address names. The run of the last one is dropped before the next paint, so that it is
- * never seen on the new graph.
+ * Opens the workflow in the address. The previous run is removed before the next paint, so that it is never shown on
+ * the new graph.
  */
 export function useFollowedAddress(
   { editor, settings, dialogs, watched: { flows, stream, oldGraph, runList } }: VisitStores,
@@ -22,7 +22,7 @@ export function useFollowedAddress(
     () =>
       editor.subscribe(({ workflow }, before) => {
         if (workflow?.id !== before.workflow?.id) runList.getState().forget();
-        // The window belongs to the workflow that it was opened for.
+        // The window belongs to the workflow for which it was opened.
         if (workflow?.permissions === undefined) dialogs.getState().close('permissions');
       }),
     [editor, dialogs, runList],

@@ -7,7 +7,7 @@ export interface RunPanelSwitch {
   set(isOpen: boolean): void;
 }
 
-/** Whether the run panel is open. It opens by itself for each run that begins to be watched. */
+/** Whether the run panel is open. It opens automatically for each new run that is displayed. */
 export function useRunPanelSwitch(runState: RunStateStore): RunPanelSwitch {
   const runId = useRunState(runState, ({ run }) => run?.id);
   const [seenId, setSeenId] = useState(runId);

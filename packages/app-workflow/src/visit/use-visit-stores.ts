@@ -19,7 +19,7 @@ import { useEffect, useState } from 'react';
 
 export interface VisitStores {
   editor: EditorStore;
-  /** The window of a node, and what is typed in it. */
+  /** The window of a node, with its unsaved text. */
   settings: NodeSettingsStore;
   dialogs: WorkflowDialogsStore;
   watched: WatchedRun;
@@ -42,7 +42,7 @@ export function useVisitStores(): VisitStores {
   const watched = useWatchedRun({ editor: stores.editor, http, socket, queryClient });
   const connectivity = useConnectivity();
   useEffect(() => {
-    // Without the node types every card says that its type does not exist, and none can be added.
+    // Without the node types, every card says that its type does not exist, and none can be added.
     const readTypes = async () => !(await stores.editor.getState().nodeTypesRead());
     void readTypes();
     return readAgainOnlineWhileOwed(connectivity, readTypes);

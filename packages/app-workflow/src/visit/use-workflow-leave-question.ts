@@ -6,7 +6,7 @@ import { useMemo } from 'react';
 import type { WorkflowLeave } from '../contexts/leave-context';
 import type { VisitStores } from './use-visit-stores';
 
-/** Asks before a move takes unsaved work off the screen, also what is typed in the window of a node. */
+/** Asks before unsaved work is left, including text in the window of a node. */
 export function useWorkflowLeaveQuestion({
   editor,
   settings,
@@ -15,8 +15,8 @@ export function useWorkflowLeaveQuestion({
   useUnsavedForm({
     hasUnsaved() {
       const { workflow, loading, graph } = editor.getState();
-      // Who may not edit has nothing to lose: their graph may only differ because it had to be mended. And while the next
-      // workflow is being read, the person has already given up what was unsaved.
+      // A person who may not edit has nothing to lose: their graph can only differ because it had to be repaired. While
+      // the next workflow is being read, the person has already agreed to discard unsaved changes.
       return workflow?.may_edit === true && !loading && hasUnsavedWork(graph, settings);
     },
     question: WORKFLOW_LEAVE_QUESTION,

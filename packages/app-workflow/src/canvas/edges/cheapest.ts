@@ -3,7 +3,7 @@ interface Entry {
   cost: number;
 }
 
-/** A queue that hands out the spot of the lowest cost first. It is a binary heap kept in one list. */
+/** A priority queue that returns the grid point with the lowest cost first. It is a binary heap in one array. */
 export class Cheapest {
   readonly #heap: Entry[] = [];
 

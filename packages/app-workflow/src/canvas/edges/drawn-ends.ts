@@ -4,9 +4,9 @@ import { MAIN } from '@velmora/core/workflow/graph/workflow-graph';
 import { dotCounts } from '../nodes/dot-counts';
 
 /**
- * Leads every line to a dot that its card draws. The graph may name one that the card does not have: a merge may have
- * lost an input since, and a node of an unknown type is drawn with one output. Such a line would still be saved and
- * run, but nobody could see or remove it.
+ * Connects every line to an existing input or output of its card. The graph may name one that the card does not have: a
+ * merge may have lost an input since, and a node of an unknown type is shown with one output. Without this, such a line
+ * would still be saved and run, but nobody could see or remove it.
  */
 export function withDrawnEnds(
   edges: readonly CanvasEdge[],

@@ -1,14 +1,17 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface EdgeCrossings {
-  /** The ids of the lines that lie over a card. */
+  /** The ids of the lines that cross a card. */
   crossing: ReadonlySet<string>;
   tell(edgeId: string, does: boolean): void;
 }
 
 export type EdgeCrossingsStore = StoreApi<EdgeCrossings>;
 
-/** Which lines found no way round the cards. The canvas lifts such a line over them while the pointer is on it. */
+/**
+ * The lines for which there is no way around the cards. The canvas shows such a line above the cards while the pointer
+ * is on it.
+ */
 export const createEdgeCrossings = (): EdgeCrossingsStore =>
   createStore<EdgeCrossings>((set, get) => ({
     crossing: new Set(),

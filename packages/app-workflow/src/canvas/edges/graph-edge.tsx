@@ -11,7 +11,7 @@ import { PartButton } from './part-button';
 import { routeOf } from './route-of';
 import { middleOf, roundedPath } from './run-of-points';
 
-/** `hovered` is set by the canvas, which also lifts the line. */
+/** `hovered` is set by the canvas, which also brings the line to the front. */
 export type GraphEdgeProps = Pick<
   EdgeProps<Edge<EdgeData & { hovered?: boolean }, 'graph'>>,
   'id' | 'source' | 'target' | 'sourceX' | 'sourceY' | 'targetX' | 'targetY' | 'selected' | 'data'
@@ -21,13 +21,13 @@ const CORNER = 8;
 const ARROW_LENGTH = 8;
 const ARROW_HALF = 4.5;
 
-/** The canvas's stylesheet gives the values. */
+/** The values are in the canvas's stylesheet. */
 const RUN_COLOUR: Record<EdgeRunState, string> = {
   success: 'var(--wf-edge-ok)',
   failed: 'var(--wf-edge-bad)',
 };
 
-/** One wire, from an output of one card to an input of another. */
+/** One line from an output of a card to an input of another. */
 export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
   const { id, selected, data, source, target } = props;
   const { editable } = useCanvasContext();
@@ -42,7 +42,7 @@ export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
 
   const isLit = Boolean(selected || data?.hovered || isPartLit);
   const colour = runState ? RUN_COLOUR[runState] : isLit ? 'var(--wf-edge-live)' : 'var(--wf-edge)';
-  // Set by `style`, since SVG attributes do not resolve CSS variables.
+  // This is set by `style`, because CSS variables don't work in SVG attributes.
   const width = isLit ? 2.5 : runState ? 2 : 1.5;
   return (
     <>
@@ -53,7 +53,7 @@ export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
   );
 });
 
-/** The way of a line. It is worked out again only when one of its ends or a card near it has moved. */
+/** Returns the path of a line. It is only calculated again when one of its ends or a card near it has moved. */
 function useLinePath({ source, target, sourceX, sourceY, targetX, targetY }: GraphEdgeProps) {
   const blocks = useCanvasBlocks({ x: sourceX, y: sourceY }, { x: targetX, y: targetY });
   return useMemo(() => {
@@ -73,7 +73,7 @@ function useLinePath({ source, target, sourceX, sourceY, targetX, targetY }: Gra
   }, [source, target, sourceX, sourceY, targetX, targetY, blocks]);
 }
 
-/** A triangle with its tip on the dot, turned as the line arrives. */
+/** Returns a triangle with its tip at the input, in the direction of the line. */
 function arrowAt(tip: { x: number; y: number }, before: { x: number; y: number }): string {
   const length = Math.hypot(tip.x - before.x, tip.y - before.y);
   const [along, across] = length > 0 ? [(tip.x - before.x) / length, (tip.y - before.y) / length] : [1, 0];

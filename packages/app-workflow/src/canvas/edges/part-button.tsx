@@ -9,11 +9,14 @@ export interface PartButtonProps {
   /** The middle of the line. */
   at: Point;
   isShown: boolean;
-  /** Tells whether the pointer is on the button. The line cannot see that itself, since the button is not inside it. */
+  /**
+   * Called when the pointer enters or leaves the button. The line does not notice that itself, because the button is
+   * not inside of it.
+   */
   onLit: (isLit: boolean) => void;
 }
 
-/** The × in the middle of a line. It has the same size at every zoom. */
+/** The × button in the middle of a line. It has the same size at every zoom. */
 export function PartButton({ edgeId, at, isShown, onLit }: PartButtonProps) {
   const { onRemoveEdge, onEdgeMenu } = useCanvasContext();
   return (
@@ -23,7 +26,8 @@ export function PartButton({ edgeId, at, isShown, onLit }: PartButtonProps) {
         aria-label="移除連線"
         data-shown={isShown}
         className="nodrag nopan wf-part"
-        // A hidden × stays at the origin: placing hundreds would lay out the page at each frame of a drag.
+        // A hidden button stays at the origin, because positioning hundreds would cause a layout of the page at each
+        // frame of a drag.
         style={{ '--wf-x': `${at.x}px`, '--wf-y': `${at.y}px` } as CSSProperties}
         onPointerEnter={() => onLit(true)}
         onPointerLeave={() => onLit(false)}

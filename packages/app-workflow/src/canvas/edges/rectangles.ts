@@ -1,6 +1,6 @@
 import type { Point } from '@velmora/core/workflow/graph/canvas-view';
 
-/** In canvas units, as everything that has to do with lines. */
+/** In canvas units, like everything about lines. */
 export interface Rectangle {
   left: number;
   right: number;
@@ -8,13 +8,13 @@ export interface Rectangle {
   bottom: number;
 }
 
-/** What lines go round: the square of a card, and the name that hangs under it. */
+/** A rectangle that lines avoid: the square of a card, or the name below it. */
 export interface Block extends Rectangle {
   nodeId: string;
   kind: 'card' | 'name';
 }
 
-/** How far beyond its two dots a line looks for cards in its way. */
+/** How far beyond its two ends a line looks for cards to avoid. */
 const NEARBY = 160;
 
 export const overlap = (one: Rectangle, other: Rectangle): boolean =>
@@ -34,15 +34,17 @@ export const spannedBy = (from: Point, to: Point): Rectangle => ({
   bottom: Math.max(from.y, to.y),
 });
 
-/** The blocks that are near enough to get in the way of a line. */
+/** Returns the blocks that are near enough to affect a line. */
 export function nearby(from: Point, to: Point, blocks: readonly Block[]): Block[] {
   const reach = grown(spannedBy(from, to), NEARBY);
   return blocks.filter((block) => overlap(block, reach));
 }
 
-/** Whether the straight piece between two points touches the rectangle. Clips the piece by one side after another. */
+/**
+ * Returns whether the segment between two points touches the rectangle. It clips the segment by one side after another.
+ */
 export function segmentHits(from: Point, to: Point, { left, right, top, bottom }: Rectangle): boolean {
-  // A quick answer for most pieces: a search for a way measures thousands of them.
+  // A quick check for most segments, because the search for a path compares thousands of them.
   if ((from.x < left && to.x < left) || (from.x > right && to.x > right)) return false;
   if ((from.y < top && to.y < top) || (from.y > bottom && to.y > bottom)) return false;
   const [dx, dy] = [to.x - from.x, to.y - from.y];

@@ -2,27 +2,27 @@ import type { Point } from '@velmora/core/workflow/graph/canvas-view';
 import { Cheapest } from './cheapest';
 import { grown, nearby, runTouches, segmentHits, type Block } from './rectangles';
 
-/** The straight piece that a route keeps at each of its two dots. */
+/** The length of the straight segment at each end of a path. */
 const END_STUB = 20;
 
-/** How far a route stays from the cards that it goes round. */
+/** The distance that a path keeps from the cards that it avoids. */
 const WALL_MARGIN = 16;
 
 /**
- * How near a route may come to a card. Less than `WALL_MARGIN`, since a route that runs along a card at that distance
- * must not count as touching it.
+ * The minimum distance between a path and a card. It is less than `WALL_MARGIN`, because a path along a card must not
+ * count as touching it.
  */
 const TEST_MARGIN = 8;
 
-/** What a turn adds to the length of a route. */
+/** The additional cost of a turn, as a length. */
 const TURN_COST = 40;
 
 const MOST_CROSSINGS = 4000;
 
 /**
- * The shortest right-angled way from one dot to another that touches no card, or null. It is searched (A*) on the lines
- * along the sides of the cards near by, since no other line is worth turning on. `gate` holds what the finished route
- * must not touch.
+ * Returns the shortest path with right angles between two points that touches no card, or null. It is searched with A*
+ * on a grid of lines along the sides of nearby cards, because turning elsewhere is never useful. `gate` contains what
+ * the finished path must not touch.
  */
 export function routeAround(
   from: Point,
@@ -49,7 +49,7 @@ export function routeAround(
   });
   if (!spots) return null;
   const route = [from, ...spots, to];
-  // The search knew neither the pieces at the two ends nor the cards further off.
+  // The search did not consider the segments at the two ends, nor cards further away.
   return runTouches(route, gate) ? null : route;
 }
 
@@ -58,11 +58,11 @@ interface Grid {
   rows: readonly number[];
   start: Point;
   finish: Point;
-  /** What no step may touch. */
+  /** What no step of the search may touch. */
   tests: readonly Parameters<typeof segmentHits>[2][];
 }
 
-/** The spots from the start to the finish, or null. A spot is numbered row by row. */
+/** Returns the grid points from the start to the finish, or null. They are numbered row by row. */
 function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | null {
   const width = columns.length;
   const pointAt = (spot: number): Point => ({
@@ -92,8 +92,7 @@ function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | nu
     ] as const) {
       if (next < 0 || next >= costs.length) continue;
       const there = pointAt(next);
-      // Every line leaves its first dot and reaches its last one from left to right. A step to the left there would run
-      // back over the line itself.
+      // Every line starts and ends from left to right. A step to the left there would go back along the line itself.
       if (next === spot - 1 && (spot === first || next === last)) continue;
       const turn = isUpright === wentUpright[spot] ? 0 : TURN_COST;
       const cost = costs[spot]! + lengthOf(here, there) + turn;
@@ -101,7 +100,8 @@ function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | nu
       costs[next] = cost;
       cameFrom[next] = spot;
       wentUpright[next] = isUpright;
-      // The rest of the way is never shorter than this, so the first route to arrive is a shortest one.
+      // The remaining path is never shorter than this estimate, so the first path that reaches the finish is a shortest
+      // one.
       queue.push(next, cost + lengthOf(there, finish));
     }
   }

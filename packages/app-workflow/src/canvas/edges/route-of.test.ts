@@ -11,7 +11,7 @@ type Place = readonly [id: string, x: number, y: number];
 const cardsAt = (...places: Place[]) =>
   places.map(([id, x, y]) => ({ id, type: 'node' as const, position: { x, y } }));
 
-/** The line from the right side of "a" to the left side of "b", between the other cards. */
+/** Returns the line from the right side of "a" to the left side of "b", between the other cards. */
 function lineBetween([, ax, ay]: Place, [, bx, by]: Place, ...others: Place[]) {
   const [from, to] = [
     { x: ax + 96, y: ay + 48 },
@@ -23,7 +23,7 @@ function lineBetween([, ax, ay]: Place, [, bx, by]: Place, ...others: Place[]) {
   return { ...route, hitsOthers: runTouches(route.run, cards) };
 }
 
-it('draws a curve where nothing is in the way, and a loop under both cards for a line back', () => {
+it('draws a curve if nothing is in the way, and a loop under both cards for a line that goes back', () => {
   expect(lineBetween(['a', 0, 0], ['b', 300, 40])).toMatchObject({ points: null, crosses: false });
   expect(lineBetween(['a', 300, 0], ['b', 0, 16]).points).toEqual([
     { x: 396, y: 48 },
@@ -35,16 +35,16 @@ it('draws a curve where nothing is in the way, and a loop under both cards for a
   ]);
 });
 
-it('goes round the cards in its way, and over them only when there is no way round', () => {
+it('avoids cards in its way, and crosses them only if there is no other way', () => {
   const around = lineBetween(['a', 0, 0], ['b', 500, 0], ['c', 250, 0]);
   expect(around).toMatchObject({ crosses: false, hitsOthers: false });
-  // Above the card, 16 clear of it: the way below would also have to pass its name.
+  // The line passes above the card, at a distance of 16. Below, it would also have to avoid the name.
   expect(Math.min(...around.points!.map(({ y }) => y))).toBe(-16);
 
   const back = lineBetween(['a', 500, 0], ['b', 0, 0], ['c', 250, 120]);
   expect(back).toMatchObject({ crosses: false, hitsOthers: false });
 
-  // The line goes up right away. A step to the left before that would make the way no longer.
+  // The line goes up at once. A step to the left before that would be as short, but would run back over the line.
   const up = lineBetween(['a', 336, 16], ['b', 160, 0], ['c', 480, 0]);
   expect(tidy(up.points!).slice(0, 3)).toEqual([
     { x: 432, y: 64 },
@@ -52,7 +52,8 @@ it('goes round the cards in its way, and over them only when there is no way rou
     { x: 452, y: -16 },
   ]);
 
-  // The way past its own card lies nearer than the end of its first straight piece, and it must not step back to it.
+  // The way around its own card starts before the end of the line's first straight segment, and the line must not go
+  // back to it.
   const past = lineBetween(['a', 608, 32], ['b', 16, 224], ['c', 752, 32]);
   expect(tidy(past.points!).slice(0, 3)).toEqual([
     { x: 704, y: 80 },
@@ -64,7 +65,7 @@ it('goes round the cards in its way, and over them only when there is no way rou
   expect(lineBetween(['a', 0, 0], ['b', 208, 0], ...wall)).toMatchObject({ points: null, crosses: true });
 });
 
-it('draws a route with round corners and without nicks, and finds its middle', () => {
+it('draws a path with round corners and without notches, and finds its middle', () => {
   const corner = [
     { x: 0, y: 0 },
     { x: 10, y: 0 },
@@ -72,7 +73,7 @@ it('draws a route with round corners and without nicks, and finds its middle', (
     { x: 100, y: 10 },
     { x: 200, y: 10 },
   ];
-  // The two corners are 10 apart and share the piece between them.
+  // The two corners are 10 apart and share the segment between them.
   expect(roundedPath(corner, 8)).toBe('M 0,0 L 95,0 Q 100,0 100,5 L 100,5 Q 100,10 105,10 L 200,10');
   expect(middleOf(corner)).toEqual({ x: 100, y: 5 });
   expect([middleOf([]), middleOf([{ x: 3, y: 4 }]), roundedPath([{ x: 3, y: 4 }], 8)]).toEqual([
@@ -85,7 +86,7 @@ it('draws a route with round corners and without nicks, and finds its middle', (
   expect(Math.hypot(200 - back.x, 100 - back.y)).toBeCloseTo(8, 1);
 });
 
-it('measures pieces against rectangles, and hands out the cheapest spot first', () => {
+it('compares segments with rectangles, and returns the cheapest grid point first', () => {
   const box = { left: 0, right: 10, top: 0, bottom: 10 };
   const hits = (x1: number, y1: number, x2: number, y2: number) =>
     segmentHits({ x: x1, y: y1 }, { x: x2, y: y2 }, box);
@@ -104,7 +105,7 @@ it('measures pieces against rectangles, and hands out the cheapest spot first', 
   expect([order, queue.size, queue.pop()]).toEqual([costs.toSorted((a, b) => a - b), 0, undefined]);
 });
 
-it('tells a line only of the cards near it', () => {
+it('notifies a line only of cards near it', () => {
   const blocks = createCanvasBlocks();
   const still = cardsAt(['near', 0, 0], ['far', 5000, 0]);
   blocks.take(still);

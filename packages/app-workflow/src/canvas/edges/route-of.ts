@@ -4,13 +4,15 @@ import { curveRun, type Curve } from './curve';
 import { runTouches, type Block } from './rectangles';
 import { routeAround } from './route-around';
 
-/** How far below the lower card a line back runs: clear of the name, and between two lines of the grid. */
+/**
+ * How far below the lower card a line that goes back runs. It is clear of the name, and between two lines of the grid.
+ */
 export const LOOP_LANE = 72;
 
-/** How far a line back goes on before it turns: clear of the name, which is wider than its card. */
+/** How far a line that goes back continues before it turns. It is clear of the name, which is wider than the card. */
 export const LOOP_STUB = (NAME_BAND.width - 96) / 2 + 16 + 16;
 
-/** How far a card reaches below its dots. Used when neither card is among the blocks. */
+/** The distance between the inputs of a card and its lower edge. Used if neither card is among the blocks. */
 const HALF_CARD = 48;
 
 export interface RouteParts {
@@ -20,24 +22,26 @@ export interface RouteParts {
   source: string;
   target: string;
   blocks: readonly Block[];
-  /** The shape of a line with nothing in its way. */
+  /** The path if nothing is in the way. */
   curve: Curve;
 }
 
 export interface Route {
-  /** Null when the line is drawn as its curve. */
+  /** Null if the line is drawn as a curve. */
   points: Point[] | null;
-  /** The line as straight pieces, whichever shape it has. */
+  /** The line as straight segments, in either case. */
   run: Point[];
-  /** No way round was found, and the line lies over a card. */
+  /** True if no way around was found and the line crosses a card. */
   crosses: boolean;
 }
 
-/** Which way a line takes. A line over a card is better than one that is not drawn, so there is always one. */
+/**
+ * Calculates the path of a line. It always returns one, because a line across a card is better than an invisible one.
+ */
 export function routeOf(parts: RouteParts): Route {
   const { from, to, source, target, blocks, curve } = parts;
   const isOwn = ({ nodeId }: Block) => nodeId === source || nodeId === target;
-  // A line may leave and enter the squares of its own two cards, but should not run through their names.
+  // A line may cross the squares of its own two cards, but not their names.
   const routeBlocks = blocks.filter((block) => !(isOwn(block) && block.kind === 'card'));
   const drawn = (points: Point[] | null): Route => {
     const run = points ?? curveRun(curve);
@@ -71,6 +75,6 @@ function loopOf({ from, to, source, target, blocks }: RouteParts): Point[] {
   ];
 }
 
-/** Where the square of a node ends. Null when no such square is known. */
+/** Returns the lower edge of a node's square. Null if it is unknown. */
 export const cardBottom = (blocks: readonly Block[], nodeId: string): number | null =>
   blocks.find((block) => block.kind === 'card' && block.nodeId === nodeId)?.bottom ?? null;

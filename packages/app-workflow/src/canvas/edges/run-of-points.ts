@@ -1,6 +1,6 @@
 import type { Point } from '@velmora/core/workflow/graph/canvas-view';
 
-/** Drops repeated points, and those in the middle of a straight piece, which would be drawn with a nick. */
+/** Removes repeated points, and those in the middle of a straight segment, which would be drawn with a notch. */
 export function tidy(points: readonly Point[]): Point[] {
   const kept: Point[] = [];
   for (const point of points) {
@@ -14,20 +14,20 @@ export function tidy(points: readonly Point[]): Point[] {
   return kept;
 }
 
-/** Draws a route with round corners. */
+/** Returns the path with round corners. */
 export function roundedPath(points: readonly Point[], radius: number): string {
   const run = tidy(points);
   if (run.length < 2) return '';
   const corners = run.slice(1, -1).map((corner, at) => {
     const [before, after] = [run[at]!, run[at + 2]!];
-    // Two corners close to each other share the piece between them.
+    // Two corners close to each other share the segment between them.
     const size = Math.min(radius, distance(before, corner) / 2, distance(corner, after) / 2);
     return ` L ${written(towards(corner, before, size))} Q ${written(corner)} ${written(towards(corner, after, size))}`;
   });
   return `M ${written(run[0]!)}${corners.join('')} L ${written(run.at(-1)!)}`;
 }
 
-/** The point halfway along a run. */
+/** Returns the point halfway along a path. */
 export function middleOf(points: readonly Point[]): Point {
   const run = tidy(points);
   const lengths = run.slice(1).map((point, at) => distance(run[at]!, point));

@@ -9,7 +9,7 @@ const WITH_CTRL: Readonly<Record<string, CanvasShortcut>> = {
   x: 'cut',
 };
 
-/** What a key asks of the canvas. There is no key for a paste, which comes as an event of its own. */
+/** Returns the action of a keyboard shortcut. Pasting has none here, because it has its own event. */
 export function canvasShortcutOf({
   key,
   code,
@@ -24,6 +24,6 @@ export function canvasShortcutOf({
     return Object.hasOwn(WITH_CTRL, pressed) ? WITH_CTRL[pressed]! : null;
   }
   if (pressed === 'delete' || pressed === 'backspace') return 'remove';
-  // On a Mac, the Option key turns the letter into a sign.
+  // On a Mac, the Option key changes the letter into a symbol.
   return shiftKey && altKey && (pressed === 't' || code === 'KeyT') ? 'tidy' : null;
 }

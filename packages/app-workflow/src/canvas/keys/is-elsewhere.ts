@@ -1,12 +1,18 @@
-/** Where a person types. A code box is one as a whole, also when it can only be read. */
+/** Elements in which a person types. A code editor counts as a whole, even if it is read-only. */
 const TYPING_IN = 'input, textarea, select, [contenteditable]:not([contenteditable="false"]), .cm-editor';
 
-/** A small one, such as that of the person's own menu, covers nothing, but what is pressed in it is for it. */
+/**
+ * A small panel, such as the person's own menu, does not cover the canvas, but keys pressed in it are not for the
+ * canvas.
+ */
 const PANEL = '[role="dialog"]';
 
-/** Whether an event belongs to a typing box or to a panel, and not to the canvas. */
+/** Returns whether an event belongs to an input or a panel, and not to the canvas. */
 export const isElsewhere = (target: EventTarget | null, typingIn = TYPING_IN): boolean =>
   target instanceof Element && target.closest(`${typingIn}, ${PANEL}`) !== null;
 
-/** Whether words on the page are selected. A copy is then meant for them. A double click can leave an empty selection. */
+/**
+ * Returns whether text on the page is selected, which is then what the person wants to copy. A double-click can leave
+ * an empty selection.
+ */
 export const hasSelectedText = (): boolean => (document.getSelection()?.toString() ?? '').trim() !== '';

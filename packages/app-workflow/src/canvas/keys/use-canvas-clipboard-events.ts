@@ -5,9 +5,9 @@ import { hasSelectedText, isElsewhere } from './is-elsewhere';
 
 export interface ClipboardActions {
   hasPicked(): boolean;
-  /** The picked nodes as the text of a workflow. */
+  /** Returns the selected nodes as the text of a workflow. */
   textToCopy(): string;
-  /** Deletes the picked nodes, once their text is in the clipboard. */
+  /** Deletes the selected nodes. Called once their text is in the clipboard. */
   afterCut(): void;
   paste(text: string): void;
 }
@@ -17,8 +17,7 @@ type Act = (event: ClipboardEvent, actions: ClipboardActions) => void;
 const copiesTheCards = (actions: ClipboardActions) => actions.hasPicked() && !hasSelectedText();
 
 /**
- * While no text is selected, the browser turns off the rows of the 編輯 menu that copy and cut. Cancelling this event
- * keeps them on.
+ * While no text is selected, the browser disables 複製 and 剪下 in the 編輯 menu. Cancelling this event keeps them enabled.
  */
 const keepRowOn: Act = (event, actions) => {
   if (copiesTheCards(actions)) event.preventDefault();
@@ -48,7 +47,7 @@ const ACTIONS = {
 
 const HEARD = ['beforecopy', 'beforecut', 'copy', 'cut', 'paste'] as const;
 
-/** Lets the page's clipboard events, which the 編輯 menu sends too, act on the cards. */
+/** Applies the page's clipboard events to the cards. The 編輯 menu sends these events too. */
 export function useCanvasClipboardEvents(actions: ClipboardActions): void {
   const latest = useLatest(actions);
   useEffect(() => {

@@ -4,12 +4,12 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 
 export interface AddNodeButtonProps {
-  /** The canvas is empty. The button then stands in its middle, and otherwise in a corner. */
+  /** True if the canvas is empty. The button is then in the middle, and otherwise in a corner. */
   isFirst: boolean;
   onAdd: () => void;
 }
 
-/** The way to 「新增節點」 that everybody finds: the others begin with a right click. */
+/** A visible button for 「新增節點」. The other ways to open it start with a right click. */
 export const AddNodeButton = ({ isFirst, onAdd }: AddNodeButtonProps) => (
   <div
     className={cn(

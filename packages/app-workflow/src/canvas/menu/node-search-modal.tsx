@@ -65,7 +65,7 @@ export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps
 interface TypeSectionProps {
   label: string;
   types: readonly NodeType[];
-  /** What Enter picks. */
+  /** The node type that Enter picks. */
   firstFound: NodeType | undefined;
   onPick: (type: NodeType) => void;
 }

@@ -12,7 +12,7 @@ export interface AddNodeParts {
   onOpenNode: (node: GraphNode) => void;
 }
 
-/** 「新增節點」: a window of node types, opened for a point of the canvas. */
+/** The 「新增節點」 window with the node types. The new node is placed at the given point of the canvas. */
 export function useAddNode(parts: AddNodeParts) {
   const [searchAt, setSearchAt] = useState<Point | null>(null);
   const latest = useLatest({ ...parts, searchAt });

@@ -18,11 +18,11 @@ import type { CanvasPoints } from '../use-canvas-point';
 
 export interface CanvasMenu {
   on: CanvasMenuTarget;
-  /** The point of the window where it opens. */
+  /** The point of the window at which it opens. */
   at: Point;
   /** The same point on the canvas. */
   flowAt: Point;
-  /** The name of the node, or the id of the line. Empty for the plane. */
+  /** The name of the node or the id of the line. Empty for the canvas itself. */
   target: string;
 }
 
@@ -32,7 +32,7 @@ export interface CanvasMenuParts {
   clipboard: CanvasClipboard;
   pins: PinnedData;
   picked: () => string[];
-  /** Picks these nodes alone. */
+  /** Selects only these nodes. */
   pick: (names: readonly string[]) => void;
   selectAll: () => void;
   toggleDisabled: (name: string) => void;
@@ -49,13 +49,13 @@ export interface CanvasMenuParts {
 const COPY_OFFSET = 64;
 const NOTE_ABOVE = 160;
 
-/** The right-click menu of the canvas, and what its rows do. */
+/** The right-click menu of the canvas, and the actions of its items. */
 export function useCanvasMenu(parts: CanvasMenuParts) {
   const [menu, setMenu] = useState<CanvasMenu | null>(null);
   const latest = useLatest({ ...parts, menu });
   const [acts] = useState(() => {
     const close = () => setMenu(null);
-    /** What a row does to the node of the menu. Nothing happens if the node has been deleted since. */
+    /** Returns the handler for an action on the menu's node. It does nothing if the node was deleted since. */
     const onNode = (act: (node: GraphNode, now: CanvasMenuParts) => void) => () => {
       const { menu: open, ...now } = latest.read();
       close();
@@ -82,7 +82,7 @@ export function useCanvasMenu(parts: CanvasMenuParts) {
         copy: onNode((node, now) => void now.clipboard.copy(targetsOf(node, now)).then(now.showError)),
         cut: onNode((node, now) => void now.clipboard.cut(targetsOf(node, now)).then(now.showError)),
         pin: onNode((node, { pins, onOpenNode }) => {
-          // Items are pinned in the node's window, where they can be seen.
+          // Pinning needs the node's window, where the items are visible.
           if (pins.isPinned(node.name)) pins.unpin(node.name);
           else onOpenNode(node);
         }),
@@ -131,7 +131,7 @@ async function renameNode(
     testId: 'node-rename',
   });
   if (answer === null || answer === name) return;
-  // The node may have gone, or got another name, while the question was open.
+  // The node may have been deleted or renamed while the question was open.
   const isThere = graph.getState().graph.nodes.some((node) => node.id === id && node.name === name);
   if (isThere) graph.getState().rename(name, answer);
 }

@@ -12,7 +12,10 @@ export interface TidyUpParts {
   shown: ShownCardsStore;
 }
 
-/** 「整理排版」 of the picked nodes, or of all when none are picked. One undo takes it back, and the view stays. */
+/**
+ * Handles 「整理排版」 for the selected nodes, or for all if none are selected. One undo reverts it, and the view does not
+ * move.
+ */
 export function useTidyUp(parts: TidyUpParts): () => void {
   const latest = useLatest(parts);
   const [tidy] = useState(() => () => {

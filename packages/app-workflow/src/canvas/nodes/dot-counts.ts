@@ -2,7 +2,7 @@ import { hasErrorLine, inputLineCount, outputLineCount } from '@velmora/core/wor
 import type { CanvasCard } from '@velmora/core/workflow/graph/canvas-cards';
 import type { LineCounts } from '@velmora/core/workflow/layout/card-sizing';
 
-/** How many dots a card has on its left and on its right side. A note has none, and nothing leads into a trigger. */
+/** Returns the number of inputs and outputs of a card. A note has none, and a trigger has no input. */
 export function dotCounts({
   type: kind,
   data: { node, type },

@@ -3,8 +3,8 @@ import { createContext, use, useEffect, useRef, type RefObject } from 'react';
 export type FarCards = ReturnType<typeof createFarCards>;
 
 /**
- * Marks the cards that are far out of sight, which the stylesheet hides. Otherwise the browser would handle all their
- * parts at each frame of a pan or a drag. They keep their size and their dots.
+ * Marks the cards that are far outside of the view, so that the stylesheet hides them. Otherwise the browser would
+ * process all their elements at each frame of a drag. They keep their size, inputs and outputs.
  */
 export function createFarCards() {
   let observer: IntersectionObserver | null = null;
@@ -13,7 +13,7 @@ export function createFarCards() {
   };
   return {
     watch(card: Element): () => void {
-      // Cards up to half a canvas outside the view are shown, so that a quick pan does not come upon hidden ones.
+      // The margin is half a canvas, so that fast scrolling does not reach hidden cards.
       observer ??= new IntersectionObserver(mark, { root: card.closest('.react-flow'), rootMargin: '50%' });
       observer.observe(card);
       return () => observer?.unobserve(card);
@@ -23,9 +23,7 @@ export function createFarCards() {
 
 export const FarCardsContext = createContext<FarCards | null>(null);
 
-/**
- * The ref is for an element directly inside React Flow's own element of the card, which is the one that gets hidden.
- */
+/** The ref must be on a direct child of React Flow's own element of the card, because that element is hidden. */
 export function useHiddenWhenFar(): RefObject<HTMLDivElement | null> {
   const farCards = use(FarCardsContext);
   const ref = useRef<HTMLDivElement>(null);

@@ -21,7 +21,7 @@ export type NodeCardProps = Pick<
   'id' | 'type' | 'data' | 'selected' | 'isConnectable'
 >;
 
-/** Drawn over the border, so that a card that lights up neither moves nor shows a grey edge. */
+/** This is drawn above the border, so that a highlighted card neither moves nor has a grey edge. */
 const STATE_LINE: Record<RunNodeStatus, string> = {
   waiting: 'wf-waiting',
   running: 'wf-running',
@@ -35,11 +35,11 @@ const COUNT_CLASS =
   'pointer-events-auto min-w-5 rounded-full px-1.5 text-center text-xs/5 font-semibold text-surface-3 ring-2 ring-surface-4';
 
 /**
- * One node on the canvas: what it is, where lines join it, and how it did in the watched run.
+ * One node on the canvas: its type, its inputs and outputs, and its state in the displayed run.
  *
- * Hundreds of cards are moved at each frame of a pan. What costs the browser time then is every element of a card that
- * has a transform, an opacity, a clip or a position of its own, so a card has few of them: also a name is only cut when
- * it may be too long for its 160 pixels. Positions inside the card count from React Flow's own element around it, which
+ * Hundreds of cards are moved at each frame of a drag. Then every element with a transform, an opacity, a clip or a
+ * position of its own costs time, so a card has few of them. For the same reason, a name is only clipped if it may be
+ * too long for its 160 pixels. Positions inside of the card are relative to React Flow's own element around it, which
  * has the size of the square.
  */
 export const NodeCard = memo(function NodeCard({
@@ -67,10 +67,10 @@ export const NodeCard = memo(function NodeCard({
   return (
     <>
       {editable && <NodeTools nodeName={node.name} isDisabled={isDisabled} canRun={!isUnknown} />}
-      {/* Dots, counts and the names of lines stay solid when a card is faded: they cover the ends of lines. */}
+      {/* The inputs, outputs, counts and names of lines stay opaque when a card is faded, because they cover the ends of lines. */}
       <div
         ref={ref}
-        // For the keyboard: the canvas picks the card that gets the focus, and opens it on Enter.
+        // For the keyboard: the canvas selects the focused card, and Enter opens it.
         tabIndex={0}
         role="button"
         data-test="node-card"
@@ -135,7 +135,7 @@ interface DotsProps {
   isConnectable: boolean;
 }
 
-/** Where lines join the card. */
+/** The inputs or outputs of a card. */
 const Dots = ({ side, count, isConnectable }: DotsProps) =>
   Array.from({ length: count }, (_, at) => (
     <Handle
@@ -154,15 +154,15 @@ const Count = ({ look, count, label }: { look: string; count: number; label: str
   </span>
 );
 
-/** Far more than the card has room for. A file may hold names of any length. */
+/** This is far more than the card can show. A file may contain names of any length. */
 const drawn = (words: string) => words.slice(0, 100);
 
-/** How far down its side a dot sits. */
+/** Returns the vertical position of an input or output on its side. */
 export const lineTop = (index: number, count: number): string => `${((index + 1) / (count + 1)) * 100}%`;
 
 /**
- * React Flow measures the dots of a card when it is drawn first, and later only when the card changes its size. No line
- * can join a dot that was not measured.
+ * React Flow measures the inputs and outputs when a card is first rendered, and later only if its size changes. A line
+ * can only be connected to one that was measured.
  */
 function useMeasuredDots(id: string, inputs: number, outputs: number): void {
   const measure = useUpdateNodeInternals();

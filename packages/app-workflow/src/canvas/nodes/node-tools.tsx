@@ -6,16 +6,16 @@ import { useCanvasContext } from '../canvas-context';
 export interface NodeToolsProps {
   nodeName: string;
   isDisabled: boolean;
-  /** The site refuses to run a node whose type it does not know. */
+  /** False for an unknown node type, which the site refuses to run. */
   canRun: boolean;
 }
 
-/** The tools of one card, which act on its own node, whatever else is picked. */
+/** The toolbar of one card. It acts on this node, whatever is selected. */
 export function NodeTools({ nodeName, isDisabled, canRun }: NodeToolsProps) {
   const { onRunNode, onToggleDisabled, onAskDelete } = useCanvasContext();
   const switchLabel = isDisabled ? '啟用' : '停用';
   return (
-    // The box reaches down to the card, so that the pointer does not leave the card on its way to a tool.
+    // The element reaches down to the card, so that the pointer does not leave the card on its way to a button.
     <div
       className="nodrag nopan wf-tools absolute inset-x-0 bottom-full z-10 flex cursor-default justify-center pb-2"
       data-test="node-tools"
@@ -47,5 +47,5 @@ export function NodeTools({ nodeName, isDisabled, canRun }: NodeToolsProps) {
   );
 }
 
-/** A press on the tools, or between two of them, neither picks nor opens the card. */
+/** A press on the toolbar, or between two buttons, neither selects nor opens the card. */
 const keepToTheTool = (event: SyntheticEvent) => event.stopPropagation();

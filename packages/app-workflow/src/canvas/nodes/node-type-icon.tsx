@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/look/cn';
 import { nodeIcon } from '@velmora/core/workflow/canvas/node-icon';
 
 export interface NodeTypeIconProps {
-  /** The icon's name in the node type. An unknown one is drawn as a question mark. */
+  /** The icon's name in the node type. For an unknown one, a question mark is shown. */
   name: string;
   className?: string;
 }
@@ -10,7 +10,7 @@ export interface NodeTypeIconProps {
 export const NodeTypeIcon = ({ name, className }: NodeTypeIconProps) => (
   <span
     className={cn('inline-flex shrink-0 leading-none', className)}
-    // Safe to insert: the drawings are the program's own, and the site only names them.
+    // This is safe, because the drawings are the program's own, and the site only sends their names.
     dangerouslySetInnerHTML={{ __html: nodeIcon(name) }}
   />
 );

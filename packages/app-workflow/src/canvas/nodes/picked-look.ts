@@ -1,2 +1,2 @@
-/** Every picked card and note wears this ring, on top of what the run drew. */
+/** The ring around selected cards and notes. It is added to the colours of the run. */
 export const PICKED_CLASS = 'ring-6 ring-primary-200 dark:ring-primary-700';

@@ -12,7 +12,7 @@ import { PICKED_CLASS } from './picked-look';
 
 export type StickyNoteCardProps = Pick<NodeProps<Node<CardData, 'sticky'>>, 'data' | 'selected'>;
 
-/** By the colour that the note saves, which is one of n8n's names. */
+/** The keys are the colour names that are saved in the note. They are those of n8n. */
 const PAPER: Readonly<Record<string, string>> = {
   yellow: '[--paper:var(--color-amber-500)]',
   blue: '[--paper:var(--color-sky-500)]',
@@ -22,13 +22,13 @@ const PAPER: Readonly<Record<string, string>> = {
   gray: '[--paper:var(--color-gray-500)]',
 };
 
-/** A file may hold megabytes in a note. The rest is kept, and not drawn. */
+/** A note from a file may contain megabytes of text. All of it is kept, but only this much is shown. */
 const LONGEST_TEXT = 20_000;
 
-/** By the level of the heading. 0 is a plain line. */
+/** The index is the level of the heading. 0 is a normal line. */
 const HEADING_SIZE = ['text-sm', 'text-lg font-semibold', 'text-base font-semibold', 'text-sm font-semibold'];
 
-/** A note on the canvas. Its text comes from people and from files, and is drawn as text alone. */
+/** A note on the canvas. Its text comes from people and files, so it is only rendered as text. */
 export const StickyNoteCard = memo(function StickyNoteCard({
   data: { node },
   selected,
@@ -38,7 +38,7 @@ export const StickyNoteCard = memo(function StickyNoteCard({
   const saved = noteSize(node.parameters);
   const { dragging, start } = useDragValue<NoteSize & { zoom: number }>({
     from: () => ({ ...saved, zoom: getZoom() }),
-    // The pointer's way is measured in pixels of the screen, the note in units of the canvas.
+    // The movement of the pointer is in screen pixels, and the size of the note in canvas units.
     move: (from, { x, y }) => ({
       ...resizedNote(from, { x: x / from.zoom, y: y / from.zoom }),
       zoom: from.zoom,

@@ -80,7 +80,7 @@ interface ToolProps {
   label: string;
   keys?: string;
   isOff?: boolean;
-  /** Only for a switch. */
+  /** Given only for a button that switches something on and off. */
   isOn?: boolean;
   onClick: () => void;
 }
@@ -89,7 +89,7 @@ const Tool = ({ icon, label, keys, isOff = false, isOn = false, onClick }: ToolP
   <IconButton
     label={label}
     data-tip={keys ? `${label}（${keys}）` : label}
-    // A switch has no `aria-pressed`, since its label already tells what the next press does.
+    // Such a button has no `aria-pressed`, because its label already says what the next press does.
     className={cn(isOn && 'bg-primary-wash text-primary-ink')}
     disabled={isOff}
     onClick={onClick}

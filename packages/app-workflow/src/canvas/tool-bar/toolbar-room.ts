@@ -1,16 +1,16 @@
 import { useMemo, useSyncExternalStore } from 'react';
 
 export interface ToolbarRoom {
-  /** The bar lies across its corner of the canvas. Otherwise it stands upright in it. */
+  /** True if the toolbar is horizontal in its corner of the canvas, false if it is vertical. */
   across: boolean;
-  /** The canvas has room for the bar at all. */
+  /** Whether there is enough room for the toolbar at all. */
   fits: boolean;
 }
 
 const MARGIN = 16;
 const FIRST: ToolbarRoom = { across: true, fits: true };
 
-/** Where a bar fits into its canvas, the element around it. */
+/** Returns how a toolbar fits into the canvas, which is its parent element. */
 export function roomOf(bar: HTMLElement | null) {
   const canvas = bar?.parentElement;
   let size = { length: 0, breadth: 0 };
@@ -19,7 +19,7 @@ export function roomOf(bar: HTMLElement | null) {
   const measure = (): ToolbarRoom => {
     if (!bar || !canvas) return FIRST;
     const { offsetWidth: width, offsetHeight: height } = bar;
-    // A hidden bar has no size, and comes back when the canvas holds the size that it had.
+    // A hidden toolbar has no size, so the last one is used to decide when there is room for it again.
     if (width > 0) size = { length: Math.max(width, height), breadth: Math.min(width, height) };
     const holds = (across: number, upright: number) =>
       canvas.clientWidth >= across + 2 * MARGIN && canvas.clientHeight >= upright + 2 * MARGIN;
@@ -44,7 +44,7 @@ export function roomOf(bar: HTMLElement | null) {
   };
 }
 
-/** Measures only when the bar or the canvas changes its size, and not when the bar is drawn again. */
+/** This measures only when the size of the toolbar or the canvas changes, and not at each render. */
 export function useToolbarRoom(bar: HTMLElement | null): ToolbarRoom {
   const room = useMemo(() => roomOf(bar), [bar]);
   return useSyncExternalStore(room.subscribe, room.room);

@@ -12,17 +12,17 @@ const EDIT_NOTE =
   '儲存後會釘選這些資料。手動執行整個工作流時會直接使用，不會執行這個節點；排程與 Webhook 執行仍照常執行。按「儲存並執行」則會真的執行這個節點，並先問你要不要更新釘選資料。';
 
 export interface DataEditViewProps {
-  /** What the box opens with. */
+  /** The initial content of the input. */
   items: readonly unknown[];
-  /** The items carry files, which a pin would leave behind. */
+  /** True if the items have files, which are not pinned. */
   leavesFiles: boolean;
-  /** Off while the node runs or is read: the items of its other output lines are not known yet. */
+  /** False while the node runs or is read, because the items of its other outputs are not known yet. */
   canSave: boolean;
   onSave: (items: PinnedItem[]) => void;
   onCancel: () => void;
 }
 
-/** The items that a node gives out, typed by hand. */
+/** Lets the person type the output items of a node. */
 export function DataEditView({ items, leavesFiles, canSave, onSave, onCancel }: DataEditViewProps) {
   const [opened] = useState(() => readableJson(items));
   const [draft, setDraft] = useState(opened);
@@ -42,7 +42,7 @@ export function DataEditView({ items, leavesFiles, canSave, onSave, onCancel }: 
           ariaLabel="輸出資料 JSON"
           value={draft}
           onChange={setDraft}
-          // A short text fills the box too, so that a press anywhere in it reaches the text.
+          // The editor fills the whole input even with a short text, so that a press anywhere works.
           className="min-h-full [&_.cm-scroller]:grow [&_.cm-scroller]:items-stretch! [&>.cm-editor]:grow"
         />
       </div>

@@ -13,7 +13,7 @@ export interface DataFilesViewProps {
   truncated: boolean;
 }
 
-/** The files that came with the items. A search does not filter them. */
+/** The files of the items. A search does not filter them. */
 export function DataFilesView({ files, truncated }: DataFilesViewProps) {
   const sections = useMemo(() => fileRowsOf(files), [files]);
   const { errors, download } = useRunFileDownload();

@@ -26,16 +26,16 @@ const KIND_CLASS: Record<JsonLine['kind'], string> = {
 
 const HANDLE_CLASS = 'cursor-grab rounded-sm hover:bg-primary-wash';
 
-/** Deeper lines would be pushed out of a narrow pane. */
+/** Deeper lines would not fit into a narrow pane. */
 const DEEPEST_INDENT = 16;
 /**
- * In characters. The rest of a long line is indented as far as its start, but no further than this, so that a narrow
- * pane has room for it.
+ * In characters. The wrapped part of a long line is indented like its start, but no further than this, so that it fits
+ * into a narrow pane.
  */
 const WIDEST_HANG = 16;
 
 export interface DataJsonViewProps extends DataViewProps {
-  /** All items, also those that a search hides. The button copies these. */
+  /** All items, including those that a search hides. The button copies these. */
   whole: readonly unknown[];
 }
 
@@ -75,7 +75,7 @@ export function DataJsonView({ items, whole, truncated, draggable, root }: DataJ
         </div>
       </TooltipBox>
       {cut && <DataNotice>{JSON_CUT}</DataNotice>}
-      {/* Without this line, the copied text would be taken for all items. */}
+      {/* Without this message, the copied text could be mistaken for all items. */}
       {truncated && <DataNotice>{DATA_TRUNCATED}</DataNotice>}
     </div>
   );
@@ -84,7 +84,7 @@ export function DataJsonView({ items, whole, truncated, draggable, root }: DataJ
 interface JsonLineTextProps {
   line: JsonLine;
   at: number;
-  /** Null where nothing can be dragged. */
+  /** Null if nothing can be dragged. */
   root: string | null;
 }
 
@@ -97,7 +97,7 @@ const JsonLineText = memo(function JsonLineText({ line, at, root }: JsonLineText
   const canDrag = (path: DataPath | null) => root !== null && path !== null;
   return (
     <div data-line={at} style={{ paddingLeft: `${hang}ch`, textIndent: `-${hang}ch` }}>
-      {/* Real spaces, so that copied text keeps its indents. */}
+      {/* These are real spaces, so that copied text keeps its indentation. */}
       {' '.repeat(spaces)}
       {key && (
         <span {...handle('key', keyPath)} className={cn(canDrag(keyPath) && HANDLE_CLASS)}>

@@ -13,9 +13,9 @@ import { DATA_SEARCH_CLOSE, DATA_SEARCH_OPEN } from './data-pane-words';
 export interface DataPaneTitleBarProps {
   title: string;
   pinned: boolean;
-  /** The items carry files, which a pin would leave behind. */
+  /** True if the items have files, which are not pinned. */
   pinLeavesFiles: boolean;
-  /** Both are off until the items were read: there is nothing to pin or to edit yet. */
+  /** Both are false until the items are read, because there is nothing to pin or edit yet. */
   canPin: boolean;
   canType: boolean;
   onEdit?: (() => void) | undefined;
@@ -37,7 +37,7 @@ export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
     <TooltipBox>
       <div className="@container shrink-0">
         <div className="flex h-10 items-center gap-2 overflow-x-auto border-b border-line px-4 [scrollbar-width:none] @max-[18rem]:gap-0.5 @max-[18rem]:px-2">
-          {/* Where it has no room, it drops to a second line, out of sight. Else the last view would be hidden: the files. */}
+          {/* If there is no room for the title, it wraps to a second line, which is clipped. Otherwise the last view, with the files, would be hidden. */}
           <h3 className="flex h-5 min-w-0 flex-wrap overflow-hidden leading-5 font-semibold whitespace-nowrap @max-[18rem]:text-xs/5">
             <span className="h-5 w-0" />
             {title}

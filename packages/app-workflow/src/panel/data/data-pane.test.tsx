@@ -23,7 +23,7 @@ const ORDERS = [
   { 單號: 'A-2042', 客戶: '<b>北門店</b>', 金額: 900, 急件: false, 交期: '2026-10-12' },
 ];
 
-/** A pane as wide as in the window of a node. */
+/** Shows a pane with the width that it has in the window of a node. */
 async function openPane(props: Partial<DataPaneProps> = {}, firstView: PaneView = 'table') {
   const carried: string[] = [];
   const host = {} as { show(props: Partial<DataPaneProps>): void };
@@ -59,7 +59,7 @@ async function openPane(props: Partial<DataPaneProps> = {}, firstView: PaneView 
   return { ...opened, pane, carried, show: (next: Partial<DataPaneProps>) => host.show(next) };
 }
 
-it('draws items as a table, and carries a column from any of its cells', async () => {
+it('shows items as a table, and a column can be dragged from any of its cells', async () => {
   const { pane, carried } = await openPane();
   await expect.element(pane.getByRole('columnheader', { name: '交期' })).toBeVisible();
   await expect.element(pane.getByText('<b>北門店</b>')).toBeVisible();
@@ -77,7 +77,7 @@ it('draws items as a table, and carries a column from any of its cells', async (
   await expectAccessible();
 });
 
-it('draws more rows as somebody scrolls down, also at the right end of a wide table', async () => {
+it('shows more rows when it is scrolled down, even at the right end of a wide table', async () => {
   const items = Array.from({ length: 250 }, (_, at) => ({
     編號: at,
     說明: '長'.repeat(20),
@@ -94,7 +94,7 @@ it('draws more rows as somebody scrolls down, also at the right end of a wide ta
   }
 });
 
-it('narrows every view by one search, and copies the whole line all the same', async () => {
+it('one search filters every view, but the copy button copies all items', async () => {
   const root = "$('取資料').item.json";
   const { pane, copied, carried, show } = await openPane({ root });
   await pane.getByRole('button', { name: '搜尋資料' }).click();
@@ -124,7 +124,7 @@ it('narrows every view by one search, and copies the whole line all the same', a
   await expectAccessible();
 });
 
-it('pins typed items on the output line that is open, and nothing before the items were read', async () => {
+it('pins typed items for the open output, and nothing before the items are read', async () => {
   const acts: unknown[] = [];
   const acting: Partial<DataPaneProps> = {
     lines: [[], ORDERS],
@@ -139,7 +139,7 @@ it('pins typed items on the output line that is open, and nothing before the ite
   await expect.element(pane.getByText('載入中…')).toBeVisible();
 
   show(acting);
-  // The first line that holds something is open.
+  // The first output with items is open.
   await expect
     .element(pane.getByRole('button', { name: '輸出線 2 (2 筆)' }))
     .toHaveAttribute('aria-pressed', 'true');
@@ -153,10 +153,10 @@ it('pins typed items on the output line that is open, and nothing before the ite
   await box.click();
   await userEvent.keyboard('{{"json": {{"a": 1}}');
 
-  // The node runs meanwhile.
+  // Meanwhile the node runs.
   show({ ...acting, lines: [[], []], loading: true });
   await expect.element(pane.getByRole('button', { name: '儲存' })).toBeDisabled();
-  // While the items are being read, no line is called empty.
+  // While the items are being read, no output is called empty.
   await expect.element(pane.getByRole('button', { name: '輸出線 2', exact: true })).toBeVisible();
   show({ ...acting, lines: [ORDERS, []] });
   await expect
@@ -168,7 +168,7 @@ it('pins typed items on the output line that is open, and nothing before the ite
   await expect.element(box).not.toBeInTheDocument();
 });
 
-it('lists files only where an item has one', async () => {
+it('lists files only if an item has one', async () => {
   const file = {
     id: 'f',
     fileName: '報價.pdf',
@@ -184,7 +184,7 @@ it('lists files only where an item has one', async () => {
     .toHaveTextContent('附件報價.pdfapplication/pdf2.0 KB');
   await expectAccessible();
 
-  // As narrow as in the run panel of a window 1,280 pixels wide.
+  // This is the width in the run panel of a window with 1,280 pixels.
   pane.element().parentElement!.style.width = '248px';
   await expect.element(pane.getByRole('heading', { name: '輸入資料' })).toBeInViewport();
   await expect.element(pane.getByRole('button', { name: '檔案' })).toBeInViewport({ ratio: 0.9 });
@@ -194,7 +194,7 @@ it('lists files only where an item has one', async () => {
   await expect.element(pane.getByRole('button', { name: '檔案' })).not.toBeInTheDocument();
 });
 
-it('draws the start of an item of ten megabytes, or one nested 5,000 deep', async () => {
+it('shows the start of an item of ten megabytes, and of one with 5,000 levels', async () => {
   let deep: unknown = 'bottom';
   for (let level = 0; level < 5000; level += 1) deep = { deeper: deep };
   const items = [{ text: '字'.repeat(10_000_000), deep, list: Array(300_000).fill(1) }];

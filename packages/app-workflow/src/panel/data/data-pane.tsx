@@ -21,48 +21,48 @@ import { useDataPane, useOutputLine } from './use-data-pane';
 
 export interface DataPaneProps {
   title: string;
-  /** The `json` of the items, one list for each output line. */
+  /** The `json` of the items, with one list for each output. */
   lines: readonly (readonly unknown[])[];
-  /** The files of each item, beside it. */
+  /** The files of each item, in the same order. */
   files?: readonly LineFiles[];
   lineNames?: readonly string[];
   note?: string;
-  /** The items are pinned. */
+  /** Whether the items are pinned. */
   pinned?: boolean;
-  /** The site kept only the first of the items. */
+  /** True if the site has stored only the first items. */
   truncated?: boolean;
-  /** Their fields may be dragged into the form of a node. */
+  /** Whether fields can be dragged into the form of a node. */
   draggable?: boolean;
-  /** What the Expressions of a drag begin with. */
+  /** The start of the Expressions for dragged fields. */
   root?: string;
   loading?: boolean;
   view: PaneView;
   onViewChange: (view: PaneView) => void;
-  /** Picks whose items are shown. */
+  /** Chooses whose items are shown. */
   picker?: ReactNode;
-  /** Picks which pass of the node is shown. */
+  /** Chooses which run of the node is shown, if it has run several times. */
   turns?: ReactNode;
-  /** Draws 結構 in place of the pane, which then shows no pickers, since that view has its own. */
+  /** Renders the 結構 view. It replaces the content and the choices of the pane, because it has its own. */
   renderSchema?: (search: string) => ReactNode;
   onPin?: () => void;
-  /** Tries again to read items that could not be read. */
+  /** Reads the items again after a failure. */
   onReadAgain?: () => void;
   onUnpin?: () => void;
-  /** False until the items were read. A pin that was made before that would be empty. */
+  /** False until the items are read, because the pin would be empty. */
   canPin?: boolean;
   /**
-   * False until the items of all output lines were read, since typed items replace those of one line and the others are
-   * kept.
+   * False until the items of all outputs are read, because typed items replace those of one output and the others must
+   * be kept.
    */
   canType?: boolean;
-  /** Pins the items that somebody typed in place of those of one output line. */
+  /** Pins typed items in place of those of one output. */
   onEdit?: (items: PinnedItem[], line: number) => void;
 }
 
 const NO_FILES: readonly LineFiles[] = [];
 const NO_ITEMS: readonly unknown[] = [];
 
-/** The items that went into a node or came out of it, in the view that the person likes. It fills its host. */
+/** The input or output items of a node, in the view that the person prefers. It fills its parent. */
 export function DataPane(props: DataPaneProps) {
   const { title, lines, files = NO_FILES, lineNames = [], note = '', view, onViewChange } = props;
   const { pinned = false, truncated = false, draggable = false, loading = false, root = ITEM_ROOT } = props;
@@ -80,7 +80,7 @@ export function DataPane(props: DataPaneProps) {
   const hostSchema = pane.shownView === 'schema' ? renderSchema : undefined;
   const leavesFiles = !pinned && hasFiles(files);
 
-  // The note then takes the place of the view, which would only say "沒有資料" under it.
+  // In this case the note replaces the view, which would only say 「沒有資料」.
   const isEmpty = lines.every((each) => each.length === 0);
   const saysWhyEmpty = note !== '' && !loading && !edits && isEmpty;
 
@@ -129,7 +129,7 @@ export function DataPane(props: DataPaneProps) {
         onEdit={
           onEdit && !edits
             ? () => {
-                // A run that ends meanwhile must not bring another line to the front.
+                // The chosen output stays open, even if a run ends meanwhile.
                 openLine(line);
                 setIsEditing(true);
               }

@@ -11,7 +11,7 @@ export interface DataSchemaRowProps {
   onToggle: (id: string) => void;
 }
 
-/** One field: its type, its key, and the value of the item drawn. Stands inside a tooltip box. */
+/** One field with its type, its key and its value in the chosen item. It must be inside a `TooltipBox`. */
 export const DataSchemaRow = memo(function DataSchemaRow({
   row: { id, level, key, label, icon, value, canOpen, expression, tip },
   shut,
@@ -49,7 +49,7 @@ export const DataSchemaRow = memo(function DataSchemaRow({
         <span className="flex size-5 shrink-0 items-center justify-center rounded-sm bg-surface-press text-xs text-muted">
           <Icon name={icon} />
         </span>
-        {/* The values of short keys stand in one column, whatever their level. */}
+        {/* The values after short keys are aligned, whatever their level. */}
         <span className="max-w-3/5 shrink-0 truncate" style={{ minWidth: `${Math.max(6 - level, 1)}rem` }}>
           {key}
         </span>

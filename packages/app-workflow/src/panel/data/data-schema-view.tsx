@@ -20,7 +20,7 @@ export interface DataSchemaViewProps extends DataViewProps {
   search: string;
 }
 
-/** Every field that the items hold, beside the values of one of them. */
+/** All fields of the items, with the values of one of them. */
 export function DataSchemaView({ items, truncated, search, draggable, root }: DataSchemaViewProps) {
   const { shut, at, toggle, pick } = useSchemaView(items);
   const list = useMemo(
@@ -68,7 +68,7 @@ export function DataSchemaView({ items, truncated, search, draggable, root }: Da
 
 const ALL_OPEN: ReadonlySet<string> = new Set();
 
-/** What is shut, and which item is drawn. Both start over for data with other keys, but not while a run adds items. */
+/** The folded fields and the chosen item. Both are reset for data with other keys, but not while a run adds items. */
 function useSchemaView(items: readonly unknown[]) {
   const keys = useMemo(() => schemaKeys(items), [items]);
   const [held, setHeld] = useState({ keys, shut: ALL_OPEN, at: 0 });

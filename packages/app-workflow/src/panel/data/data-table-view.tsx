@@ -24,8 +24,8 @@ export interface DataViewProps {
 }
 
 /**
- * One row for each item. A drag of any cell inserts its column, not that cell's value, since the form works on every
- * item.
+ * A table with one row for each item. Dragging any cell inserts its column and not its value, because the form applies
+ * to every item.
  */
 export function DataTableView({ items, truncated, draggable, root }: DataViewProps) {
   const drag = useFieldDrag();
@@ -102,7 +102,7 @@ export function DataTableView({ items, truncated, draggable, root }: DataViewPro
 }
 
 interface DrawnColumn extends DataColumn {
-  /** Tells what a drag writes. */
+  /** Says what a drag inserts. */
   tip: string | undefined;
 }
 

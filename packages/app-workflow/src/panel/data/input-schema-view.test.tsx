@@ -51,7 +51,7 @@ function View() {
   );
 }
 
-it('opens the nearest node first, shows another item, and carries a field of a node further back', async () => {
+it('unfolds the nearest node first, shows another item, and lets a field of an earlier node be dragged', async () => {
   await render(<View />);
   const shown = () =>
     page

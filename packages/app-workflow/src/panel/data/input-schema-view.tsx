@@ -20,18 +20,18 @@ const NOTHING_BEFORE = '這個節點前面沒有接任何節點。';
 
 export interface InputSchemaViewProps {
   groups: readonly SchemaGroup[];
-  /** The headers and rows that are shut. */
+  /** The folded nodes and fields. */
   shut: ReadonlySet<string>;
   search: string;
   draggable: boolean;
   onToggle: (id: string) => void;
-  /** Told of the header under which an item was picked, and of the item's place. */
+  /** Called with the node for which an item was chosen, and the index of that item. */
   onPick: (header: string, at: number) => void;
-  /** Tries again to read items that could not be read. */
+  /** Reads the items again after a failure. */
   onReadAgain?: (() => void) | undefined;
 }
 
-/** 結構 of 「輸入資料」: the fields of every node before the open one, each node under a header. */
+/** The 結構 view of 「輸入資料」: the fields of every node before the open one, with a heading for each node. */
 export function InputSchemaView(props: InputSchemaViewProps) {
   const { groups, shut, search, draggable, onToggle, onPick, onReadAgain } = props;
   const shownShut = useMemo(() => shutWhileSearching(shut, search), [shut, search]);
@@ -93,7 +93,7 @@ function SchemaHeader({ header, onToggle, onPick, onReadAgain }: SchemaHeaderPro
         >
           <Icon name={shut ? 'chevronRight' : 'chevronDown'} className="w-5 shrink-0 text-muted" />
           {iconHtml && (
-            // Safe to insert: the drawings are the program's own, and the site only names them.
+            // This is safe, because the drawings are the program's own, and the site only sends their names.
             <span
               className="inline-flex shrink-0 text-base text-primary-ink"
               dangerouslySetInnerHTML={{ __html: iconHtml }}

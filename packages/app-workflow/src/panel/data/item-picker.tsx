@@ -13,7 +13,7 @@ export interface ItemPickerProps {
   className?: string;
 }
 
-/** Picks the item whose values stand beside the fields. */
+/** Chooses the item whose values are shown beside the fields. */
 export function ItemPicker({ pick: { at, count }, label, onPick, className }: ItemPickerProps) {
   const options = useMemo(
     () =>

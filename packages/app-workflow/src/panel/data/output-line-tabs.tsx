@@ -5,13 +5,13 @@ import { itemCountText } from './data-pane-words';
 export interface OutputLineTabsProps {
   lines: readonly (readonly unknown[])[];
   lineNames: readonly string[];
-  /** Whether the items were read. Until then no line is called empty. */
+  /** Whether the items are read. Until then, no output is called empty. */
   known: boolean;
   open: number;
   onOpen: (line: number) => void;
 }
 
-/** One tab for each way out of the node. The counts are those of all items, whatever is searched for. */
+/** One tab for each output of the node. The counts are those of all items, even during a search. */
 export function OutputLineTabs({ lines, lineNames, known, open, onOpen }: OutputLineTabsProps) {
   return (
     <div

@@ -5,15 +5,15 @@ import { ReadFailed } from '@velmora/ui/status/read-failed';
 
 export interface PaneNoteProps {
   note: string;
-  /** Tries again to read what could not be read. */
+  /** Reads the data again after a failure. */
   onReadAgain?: (() => void) | undefined;
   className: string;
 }
 
-/** A line about the items of a node, with another try if they could not be read. */
+/** A message about the items of a node, with a button to read them again after a failure. */
 export function PaneNote({ note, onReadAgain, className }: PaneNoteProps) {
   if (note === RUN_NODE_UNREAD && onReadAgain)
-    // Several panes may say it at once.
+    // Several panes may show the same message, so only one is announced to screen readers.
     return (
       <ReadFailed read={failedRead(note, onReadAgain)} size="xs" isSaidElsewhere className={className} />
     );

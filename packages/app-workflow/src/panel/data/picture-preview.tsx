@@ -5,7 +5,7 @@ const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'image/webp'];
 
 export const isPreviewablePicture = (mimeType: string): boolean => PICTURES.includes(mimeType.toLowerCase());
 
-/** A small picture beside its name. A grey block stands in for one that cannot be shown. */
+/** A small picture beside its name. A grey area replaces one that cannot be shown. */
 export function PicturePreview({ fileId }: { fileId: string }) {
   const address = useRunFilePreview(fileId);
   const [broken, setBroken] = useState<string>();

@@ -5,11 +5,11 @@ import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { foundItemsText } from './data-pane-words';
 
-/** The view of a data pane and its search, over the items of the output line that is open. */
+/** The chosen view and the search of a data pane, for the items of the open output. */
 export function useDataPane(items: readonly unknown[], files: LineFiles, view: PaneView) {
   const [isSearching, setIsSearching] = useState(false);
   const [word, setWord] = useState('');
-  // Reading through large items takes longer than typing the next letter.
+  // The search is deferred, because searching large items takes longer than typing the next letter.
   const search = useDeferredValue(useWholeWords(word));
   const wanted = search.trim().toLowerCase();
   const found = useMemo(
@@ -25,7 +25,7 @@ export function useDataPane(items: readonly unknown[], files: LineFiles, view: P
     shownView,
     isSearching,
     toggleSearch() {
-      // Without the box, nobody would know why items are missing.
+      // The search is cleared, because without its input nobody would know why items are missing.
       setWord('');
       setIsSearching(!isSearching);
     },
@@ -37,7 +37,7 @@ export function useDataPane(items: readonly unknown[], files: LineFiles, view: P
   };
 }
 
-/** The output line on the screen: the one that was picked, or else the first that holds something. */
+/** Returns the open output: the one that was chosen, or the first one with items. */
 export function useOutputLine(lines: readonly (readonly unknown[])[]): [number, (line: number) => void] {
   const [picked, pick] = useState<number | null>(null);
   const first = Math.max(

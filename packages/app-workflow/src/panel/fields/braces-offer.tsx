@@ -5,7 +5,7 @@ interface BracesOfferProps {
 
 const BRACES = '{{ }}';
 
-/** Offers an Expression for a fixed value with braces, which the site would leave as they are. */
+/** Suggests an Expression if a fixed value contains braces, which the site would not evaluate. */
 export function BracesOffer({ disabled, onSwitch }: BracesOfferProps) {
   return (
     <button

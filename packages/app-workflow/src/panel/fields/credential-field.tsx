@@ -16,7 +16,7 @@ import type { FieldProps } from './field-props';
 
 const NO_CREDENTIAL = noneWords('還沒有憑證開放給這個工作流。請憑證的擁有者在憑證的「權限」分頁加上它。');
 
-/** Picks a credential of the workflow. The node holds its id alone, so no secret ever sits in the graph. */
+/** Chooses a credential of the workflow. The node stores only its id, so that no secret is in the graph. */
 export function CredentialField({ field, value, onChange, credentials: read, disabled }: FieldProps) {
   const credentials = credentialsFor(field, read.state === 'there' ? read.value : undefined);
   const clear = () => onChange(null);

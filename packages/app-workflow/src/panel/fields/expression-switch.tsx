@@ -11,7 +11,7 @@ const STATES = [
   { words: '運算式', label: '改用運算式', isExpression: true, litClass: 'bg-primary-wash text-primary-ink' },
 ];
 
-/** The buttons for a fixed value and for an Expression. The lit one shows which of them the field holds. */
+/** The buttons for a fixed value and for an Expression. The active one shows which of them the field contains. */
 export function ExpressionSwitch({ isExpression, disabled, onChoose }: ExpressionSwitchProps) {
   return (
     <span className="flex gap-0.5">

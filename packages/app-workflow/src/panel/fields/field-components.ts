@@ -14,8 +14,8 @@ import { TextField } from './text-field';
 import { TextareaField } from './textarea-field';
 
 /**
- * The control of each kind. Kinds with fields inside them import the renderer, which imports this table, so they are
- * loaded late.
+ * The control for each kind of field. Kinds that contain fields import the renderer, which imports this table, so they
+ * are loaded late.
  */
 export const FIELD_COMPONENTS: Readonly<Record<FieldKind, ComponentType<FieldProps>>> = {
   text: TextField,

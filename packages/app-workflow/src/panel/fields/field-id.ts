@@ -3,8 +3,8 @@ import { BoxNameContext } from '@velmora/hooks/workflow/node-form/box-name-conte
 import { useContext } from 'react';
 
 /**
- * The id of the control in which a field is typed, by which its title points at it. The key alone would not do: each
- * row of a collection has the same keys.
+ * Returns the id of a field's control, for its label. The key alone is not enough, because each row of a collection has
+ * the same keys.
  */
 export function useFieldId({ key }: Pick<NodeField, 'key'>): string {
   const boxName = useContext(BoxNameContext);

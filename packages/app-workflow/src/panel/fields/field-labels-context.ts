@@ -3,10 +3,10 @@ import { createContext, useContext, useMemo } from 'react';
 
 type FieldLabels = Readonly<Record<string, string>>;
 
-/** The labels of the fields around a field by their keys, so that a note can name another field. */
+/** The labels of the surrounding fields by their keys, so that a message can name another field. */
 export const FieldLabelsContext = createContext<FieldLabels>({});
 
-/** The labels of these fields in front of those from further out. Provide them to what is drawn inside. */
+/** Returns the labels of these fields, added to those of the outer ones. Provide them to the content. */
 export function useFieldLabelsIn(fields: readonly NodeField[]): FieldLabels {
   const outer = useContext(FieldLabelsContext);
   return useMemo(

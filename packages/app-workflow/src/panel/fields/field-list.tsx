@@ -17,25 +17,25 @@ type Values = Readonly<Record<string, unknown>>;
 export interface FieldListProps {
   /** The fields of the node's type. */
   fields: readonly NodeField[];
-  /** The node's parameters, as the graph holds them. */
+  /** The node's parameters from the graph. */
   values: Values;
   nodeType: string;
-  /** Undefined until they were read. */
+  /** Undefined until they are read. */
   credentials?: Read<readonly WorkflowCredential[]>;
   previews?: Values | undefined;
   errors?: Readonly<Record<string, string>> | undefined;
   previewLoading?: boolean;
   hasInput?: boolean;
   disabled?: boolean;
-  /** The workflow belongs to no project. */
+  /** True if the workflow belongs to no project. */
   privateWorkflow?: boolean;
-  /** Writes one key of the node's values. One edit may write several. */
+  /** Sets one of the node's values. One edit may set several. */
   onChange: (key: string, value: unknown) => void;
 }
 
 /**
- * The form of one node. Key it by the node's id. Keep it drawn, if hidden, while another tab of the window is open:
- * what is typed and cannot be saved yet, such as half a JSON text, lives in its boxes.
+ * The form of one node. Use the node's id as its key. Keep it mounted, but hidden, while another tab of the window is
+ * open, because text that cannot be saved yet, such as incomplete JSON, exists only in its inputs.
  */
 export function FieldList({
   fields,

@@ -27,13 +27,13 @@ import { useExpressionSwitch } from './use-expression-switch';
 type Handed = Pick<FieldProps, 'field' | 'value' | 'onChange'> & Partial<FieldProps>;
 
 export interface FieldRendererProps extends Handed {
-  /** Why the field cannot be worked out. */
+  /** The reason why the value cannot be calculated. */
   error?: string | undefined;
 }
 
 const NO_VALUES = {};
 
-/** One field of a node's form, in its frame. Kinds that hold other fields draw those by this component too. */
+/** One field of a node's form, with its title. Kinds that contain fields use this component for them too. */
 export function FieldRenderer({
   error,
   values = NO_VALUES,
@@ -75,7 +75,7 @@ function FramedField({ error, ...props }: FieldProps & { error: string | undefin
       <HalfTypedContext value={setHalfTyped}>
         <FieldShell
           field={field}
-          // Fields inside the field show their own.
+          // Fields inside of the field show their own previews.
           preview={nestsFields(field.kind) ? undefined : preview}
           error={error}
           attention={attention}
@@ -109,7 +109,7 @@ interface FieldControlProps extends FieldProps {
 
 function FieldControl({ canSwitch, error, autofocus, ...props }: FieldControlProps) {
   const { field, value } = props;
-  // A resource locator shows an Expression in its own box, from which a person can go back to its list.
+  // A resource locator shows an Expression in its own input, with a way back to its list.
   if (drawsExpression(field, value) && field.kind !== 'resourceLocator') {
     return <ExpressionInput {...props} error={error} autofocus={autofocus} />;
   }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** A card around fields that belong together. Without a title they stand in the form itself. */
+/** A card around fields that belong together. Without a title, there is no card. */
 export function FieldSection({ title, children }: { title: string; children: ReactNode }) {
   if (title === '') return <div className="flex flex-col gap-4">{children}</div>;
   return (

@@ -12,17 +12,17 @@ import type { AttentionListeners } from './use-attention';
 
 export interface FieldShellProps {
   field: NodeField;
-  /** What the site worked the field's value out to. */
+  /** The calculated value from the site. */
   preview?: unknown;
   error?: string | undefined;
-  /** Stands at the end of the title line. */
+  /** Shown at the end of the title line. */
   labelAside?: ReactNode;
   size?: 'sm' | 'xs';
   attention?: AttentionListeners;
   children: ReactNode;
 }
 
-/** The frame of every field: its title, its help, and what its value was worked out to. */
+/** The frame of every field: its title, its help and its calculated value. */
 export function FieldShell({
   field,
   preview,
@@ -34,7 +34,7 @@ export function FieldShell({
 }: FieldShellProps) {
   const { label, required, description, kind } = field;
   const id = useFieldId(field);
-  // A group without a label stands in the form as if its fields were the form's own.
+  // The fields of a group without a label look like fields of the form itself.
   if (label === '' && description === '' && holdsStructuredValue(kind)) return <div>{children}</div>;
   return (
     <Label
@@ -70,7 +70,7 @@ export function FieldShell({
   );
 }
 
-/** Data may be long, and the browser lays out all of a text at once. */
+/** Data may be long, and the browser lays out the whole text at once. */
 const MOST_LINE_CHARACTERS = 300;
 const MOST_TOOLTIP_CHARACTERS = 2000;
 
@@ -84,7 +84,7 @@ function PreviewLine({ preview }: { preview: unknown }) {
   );
 }
 
-/** A press on a label focuses only native controls. The code editor has to be focused here. */
+/** A press on a label focuses only native controls, so the code editor must be focused here. */
 function focusEditor({ target }: MouseEvent) {
   const title = (target as Element).closest('label');
   const control = title && document.getElementById(title.htmlFor);

@@ -5,7 +5,7 @@ import { useTypedText } from './box/use-typed-text';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
 
-/** Holds a JSON text as it was typed, and hands on what parses. */
+/** Keeps JSON text as it was typed, and reports it when it is valid. */
 export function JsonField({ field, value, onChange, disabled }: FieldProps) {
   const { text, problem, type } = useTypedText({
     value,

@@ -18,7 +18,7 @@ import { HalfTypedBoxesContext } from './box/half-typed';
 import { FieldList, type FieldListProps } from './field-list';
 
 beforeEach(watchConsoleErrors);
-// The mouse may rest where the last test left it.
+// The mouse may still be where the last test left it.
 beforeEach(() => commands.moveMouse(0, 0, 1));
 
 type Declared = Parameters<typeof nodeTypeWith>[0];
@@ -27,8 +27,8 @@ type Values = Record<string, unknown>;
 const press = (keys: string) => userEvent.keyboard(keys);
 const box = (name: string) => page.getByRole('textbox', { name, exact: true });
 /**
- * The button of a field that switches it to an Expression. Not found by its role, since an open list hides the rest of
- * the page from the accessibility tree.
+ * Returns the button that switches a field to an Expression. It is not found by its role, because an open list hides
+ * the rest of the page from the accessibility tree.
  */
 const toExpression = (name: string) =>
   [...document.querySelectorAll('label')]
@@ -46,7 +46,7 @@ function Piece({ text }: { text: string }) {
   );
 }
 
-/** The form of one node in a dialog, as its window has it. */
+/** Shows the form of one node in a dialog, as in its window. */
 async function openForm(declared: Declared, start: Values = {}, options: Partial<FieldListProps> = {}) {
   const { fields } = nodeTypeWith(declared);
   const close = vi.fn();
@@ -74,7 +74,7 @@ async function openForm(declared: Declared, start: Values = {}, options: Partial
     );
   }
   const screen = await render(<Window {...options} />);
-  // Words that are typed before the editor has loaded are not in its history.
+  // Text that is typed before the editor has loaded is not part of its history.
   await expect.poll(() => screen.baseElement.querySelector('textarea[rows="1"]')).toBeNull();
   return {
     ...screen,
@@ -86,19 +86,19 @@ async function openForm(declared: Declared, start: Values = {}, options: Partial
   };
 }
 
-test('typed words stay through a switch to an Expression and back, with one history', async () => {
+test('typed text and its undo history are kept when a field is switched to an Expression and back', async () => {
   const { held } = await openForm([{ key: 'url', label: '網址', allowsExpression: true }]);
   await box('網址').click();
   await press('a/{{{{ $json.id }}');
   await page.getByRole('button', { name: '這個值含有' }).click();
   expect(held().url).toBe('=a/{{ $json.id }}');
-  // The new box has the caret.
+  // The new input has the focus.
   await press('/b');
   expect(held().url).toBe('=a/{{ $json.id }}/b');
   await page.getByRole('button', { name: '改用固定值' }).click();
   expect(held().url).toBe('a/{{ $json.id }}/b');
   await box('網址').click();
-  // Slow typing makes more undo steps.
+  // Slow typing creates more undo steps.
   const steps: unknown[] = [];
   for (let at = 0; at < 40 && held().url !== ''; at += 1) {
     await press(UNDO);
@@ -108,7 +108,7 @@ test('typed words stay through a switch to an Expression and back, with one hist
   expect(held().url).toBe('');
 });
 
-test('a half-typed value is not saved, and a switch to an Expression takes it along', async () => {
+test('an incomplete value is not saved, and is kept when the field is switched to an Expression', async () => {
   const { held, put } = await openForm(
     [
       { key: 'wait', label: '逾時', kind: 'number', allowsExpression: true },
@@ -136,7 +136,7 @@ test('a half-typed value is not saved, and a switch to an Expression takes it al
   expect(held().body).toBe('={\n  "a": 1\n, "b": {{ $json.b }}}');
 });
 
-test('a typed "=" makes an Expression and keeps the caret; where none is allowed, it is a letter', async () => {
+test('typing "=" switches to an Expression and keeps the caret; if none is allowed, it is a normal character', async () => {
   const { held } = await openForm([
     { key: 'url', label: '網址', allowsExpression: true },
     { key: 'name', label: '名稱' },
@@ -160,7 +160,7 @@ test('a typed "=" makes an Expression and keeps the caret; where none is allowed
   await expect.element(box('名稱')).toHaveValue('=auth');
 });
 
-test('an Expression whose text begins with a "=" of its own keeps it, and loses only a typed sign', async () => {
+test('an Expression whose text starts with its own "=" keeps it, and only a typed one is removed', async () => {
   const { held } = await openForm([{ key: 'sum', label: '公式', allowsExpression: true }], {
     sum: '==SUM(A1:A{{ $json.n }})',
   });
@@ -174,12 +174,12 @@ test('an Expression whose text begins with a "=" of its own keeps it, and loses 
   expect(held().sum).toBe('=SUM(A1:A{{ $json.n }})*2');
   await press(UNDO);
   expect(held().sum).toBe('==SUM(A1:A{{ $json.n }})*2');
-  // No fixed value can begin with a "=".
+  // No fixed value can start with "=".
   await userEvent.click(toFixed('公式')!);
   expect(held().sum).toBe('==SUM(A1:A{{ $json.n }})*2');
 });
 
-test('a word that is being composed is written once, and its Escape leaves the window open', async () => {
+test('composed text is saved once, and Escape during a composition does not close the window', async () => {
   const { held, close } = await openForm(
     [
       { key: 'a', label: '標題', allowsExpression: true },
@@ -208,7 +208,7 @@ test('a word that is being composed is written once, and its Escape leaves the w
   expect(close).not.toHaveBeenCalled();
 });
 
-test('a piece of data lands where the pointer is, selected, and the first undo takes it away again', async () => {
+test('dropped data is inserted at the pointer and selected, and the first undo removes it', async () => {
   const { held } = await openForm(
     [
       { key: 'to', label: '收件人', allowsExpression: true },
@@ -238,7 +238,7 @@ test('a piece of data lands where the pointer is, selected, and the first undo t
   await expect.poll(() => held().code).toBe('return ;$json.name');
 });
 
-test('the pair comes with the pointer and the focus, and stays while a list of the field is open', async () => {
+test('the two buttons are shown for the pointer and the focus, and stay while a list of the field is open', async () => {
   await openForm([
     {
       key: 'method',
@@ -258,7 +258,7 @@ test('the pair comes with the pointer and the focus, and stays while a list of t
   expect(toExpression('方法')).not.toBeNull();
   await page.getByRole('option', { name: 'POST' }).click();
   await expect.element(page.getByRole('combobox', { name: '方法' })).toHaveFocus();
-  // The keyboard reaches the two buttons from the box, also when the pointer is elsewhere.
+  // The two buttons can be reached from the input by the keyboard, wherever the pointer is.
   await commands.moveMouse(0, 0, 1);
   await press('{Shift>}{Tab}{/Shift}');
   expect(document.activeElement).toBe(toExpression('方法'));
@@ -291,7 +291,7 @@ test('hidden fields keep their values, and a form without fields says so', async
   expect(box('只在甲').query()).toBeNull();
 });
 
-test('credentials that were not read are not gone', async () => {
+test('credentials that could not be read are not reported as deleted', async () => {
   const { held, redraw } = await openForm([{ key: 'auth', label: '憑證', kind: 'credential' }], { auth: 7 });
   const missing = page.getByText('這裡找不到選的憑證。');
   const none = page.getByText('還沒有憑證開放給這個工作流');
@@ -310,7 +310,7 @@ test('credentials that were not read are not gone', async () => {
   expect(held().auth).toBeNull();
 });
 
-test('plain kinds write what the run reads', async () => {
+test('simple fields save their values in the format that a run reads', async () => {
   const { held } = await openForm(
     [
       { key: 'on', label: '開關', kind: 'boolean' },
@@ -333,7 +333,7 @@ test('plain kinds write what the run reads', async () => {
   await page.getByRole('spinbutton', { name: '數量' }).click();
   await press('.05');
   expect(held()).toEqual({ on: false, count: 1.05, days: 2 });
-  // Half a number is not saved, and typing goes on in it.
+  // An incomplete number is not saved, and typing can continue.
   await press('e');
   expect(held().count).toBe(1.05);
   await press('2');
@@ -355,7 +355,7 @@ test('plain kinds write what the run reads', async () => {
   expect(held()).not.toHaveProperty('method');
 });
 
-test('what an Expression comes out as hangs under it while it is typed, and stands below it afterwards', async () => {
+test('the result of an Expression is shown in a panel during typing, and as a line afterwards', async () => {
   const { redraw } = await openForm(
     [{ key: 'a', label: '甲', allowsExpression: true, description: '說明文字', required: true }],
     { a: '={{ $json.a }}' },
@@ -374,7 +374,7 @@ test('what an Expression comes out as hangs under it while it is typed, and stan
   await expect.element(page.getByRole('button', { name: '改用固定值' })).toBeDisabled();
 });
 
-test('an edit in a collection of another program changes that condition alone, and typed text stays with its row', async () => {
+test('an edit in an imported collection changes only that condition, and typed text stays in its row', async () => {
   const conditions = [
     { id: 'a', leftValue: '=1', operator: { type: 'number', operation: 'gt' }, rightValue: 'x' },
     { id: 'b', leftValue: '乙', operator: { type: 'string', operation: 'equals' }, rightValue: 'y' },
@@ -434,7 +434,7 @@ test('an edit in a collection of another program changes that condition alone, a
   expect(read()[2]).toEqual({ leftValue: '', rightValue: '' });
 });
 
-test('an option of a group is there exactly while it was added', async () => {
+test('an option of a group is saved only while it is added', async () => {
   const { held, redraw } = await openForm([
     {
       key: 'options',
@@ -461,7 +461,7 @@ test('an option of a group is there exactly while it was added', async () => {
   expect(page.getByRole('button', { name: '新增設定' }).query()).toBeNull();
 });
 
-test('a map of 800 rows draws those in view, and a change keeps them all', async () => {
+test('a map of 800 rows shows those in view, and a change keeps them all', async () => {
   const headers = Object.fromEntries(Array.from({ length: 800 }, (_, at) => [`h${at}`, `值${at}`]));
   const { held } = await openForm([{ key: 'headers', label: '標頭', kind: 'keyValue' }], { headers });
   await expect.poll(() => box('值').elements().length).toBeGreaterThan(10);
@@ -474,7 +474,7 @@ test('a map of 800 rows draws those in view, and a change keeps them all', async
   expect(held().headers).toEqual({ ...headers, h0: expect.stringContaining('甲') as string });
 });
 
-test('a name is typed letter by letter into one row of a map, also behind a "="', async () => {
+test('a name can be typed letter by letter in one row of a map, even after a "="', async () => {
   const { held, put, halfTyped } = await openForm([{ key: 'headers', label: '標頭', kind: 'keyValue' }], {
     headers: { accept: '*/*' },
   });
@@ -494,7 +494,7 @@ test('a name is typed letter by letter into one row of a map, also behind a "="'
   await page.getByRole('button', { name: '移除第 1 列' }).click();
   expect(held().headers).toBeNull();
 
-  // A value without a name is not in the saved map yet. Only its box holds it.
+  // A value without a name is not in the saved map yet. It exists only in its input.
   await page.getByRole('button', { name: '新增一列' }).click();
   expect(halfTyped).not.toHaveBeenCalled();
   await box('值').click();

@@ -2,7 +2,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { Alert } from '@velmora/ui/modal/alert';
 import type { FieldProps } from './field-props';
 
-/** Words of the node type between its fields. */
+/** Text of the node type between its fields. */
 export function NoticeField({ field: { content, description } }: Pick<FieldProps, 'field'>) {
   return (
     <Alert className="flex gap-2">

@@ -3,13 +3,13 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
 
-/** The node keeps the secret like any other value; only the form draws it as dots. */
+/** The node stores the secret like any other value. Only the form hides it. */
 export function PasswordField({ field, value, onChange, disabled }: FieldProps) {
   return (
     <TextInput
       id={useFieldId(field)}
       type="password"
-      // Or the browser would fill in a sign-in of this site, and offer to keep what was typed as one.
+      // Without this, the browser would fill in a password for this site, and offer to save what was typed.
       autoComplete="new-password"
       value={cellText(value)}
       disabled={disabled}

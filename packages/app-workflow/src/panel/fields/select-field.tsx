@@ -8,7 +8,10 @@ import type { FieldProps } from './field-props';
 export const SelectField = (props: FieldProps) =>
   props.field.multiple ? <PickMany {...props} /> : <PickOne {...props} />;
 
-/** The graph may hold the choice in several forms, such as a number as text. A new pick is written in the same form. */
+/**
+ * The graph may contain the choice in several formats, such as a number as text. A new choice is saved in the same
+ * format.
+ */
 function PickOne({ field, value, onChange, disabled }: FieldProps) {
   const keepsNumbers = field.numeric === true || field.rowChoices !== undefined;
   const [picked] = pickedChoices(shownChoice(value, field), keepsNumbers);

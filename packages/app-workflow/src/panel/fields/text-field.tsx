@@ -3,7 +3,7 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useFieldId } from './field-id';
 import type { FieldProps } from './field-props';
 
-/** A text that is never an Expression: it holds what was typed, also behind a "=". */
+/** A text that is never an Expression, even if it starts with "=". */
 export function TextField({ field, value, onChange, disabled }: FieldProps) {
   return (
     <TextInput

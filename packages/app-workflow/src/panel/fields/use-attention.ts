@@ -2,13 +2,13 @@ import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { focusLeaves } from '@velmora/ui/focus-leaves';
 import { startTransition, useEffect, useState, type FocusEvent, type PointerEvent } from 'react';
 
-/** Whether the pointer or the focus is in an element, or in a list that one of its controls has opened elsewhere. */
+/** Returns whether the pointer or the focus is in an element, or in a list that was opened by one of its controls. */
 export function useAttention() {
   const [isHovered, setIsHovered] = useState(false);
   const [hasFocus, setHasFocus] = useState(false);
   const [lastOver] = useState(() => holdValue<Event | null>(null));
 
-  // When a list closes under the pointer, the element hears no `pointerleave`, so the next move elsewhere has to tell.
+  // If a list closes under the pointer, the element gets no `pointerleave`, so the next move outside counts.
   useEffect(() => {
     if (!isHovered) return;
     const onOver = (event: Event) => {
@@ -18,7 +18,7 @@ export function useAttention() {
     return () => window.removeEventListener('pointerover', onOver);
   }, [isHovered, lastOver]);
 
-  // React's events also come from what is drawn through a portal.
+  // React also sends events from portals.
   const listeners = {
     onPointerOver({ nativeEvent }: PointerEvent) {
       lastOver.take(nativeEvent);
@@ -27,10 +27,10 @@ export function useAttention() {
     onPointerLeave: () => setIsHovered(false),
     onFocus: () => setHasFocus(true),
     onBlur(event: FocusEvent) {
-      // Buttons that are shown for the focus must not vanish while the focus moves to one of them.
+      // Buttons that are shown for the focus must not disappear while the focus moves to one of them.
       if (!focusLeaves(event.currentTarget, event)) return;
-      // Drawn only once the focus has arrived elsewhere. If its button vanished on the way, the dialog's focus scope would
-      // take the focus back to the dialog itself.
+      // The change is rendered only after the focus has moved. If the focused button disappeared during the move, the
+      // focus would go to the dialog itself.
       startTransition(() => setHasFocus(false));
     },
   };

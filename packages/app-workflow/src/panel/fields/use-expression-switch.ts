@@ -11,7 +11,7 @@ export interface ExpressionSwitchOptions {
   switched: (value: unknown, toExpression: boolean) => unknown;
 }
 
-/** How one field goes between a fixed value and an Expression. It never switches because of braces alone. */
+/** Switches one field between a fixed value and an Expression. Braces alone never cause a switch. */
 export function useExpressionSwitch({
   canSwitch,
   value,
@@ -26,13 +26,13 @@ export function useExpressionSwitch({
 
   if (inExpressionMode !== wasExpression) {
     setWasExpression(inExpressionMode);
-    // A "=" that somebody types switches too, and the new box must take over the caret.
+    // Typing "=" also switches, and the new input must take over the caret.
     setJustSwitched(inExpressionMode && (justSwitched || hasFocus));
   }
 
   return {
     inExpressionMode,
-    /** The box that is drawn next takes the caret. */
+    /** True if the next input must get the focus. */
     justSwitched,
     showsPair: canSwitch && (inExpressionMode || isHovered || hasFocus),
     looksLikeExpression: canSwitch && !inExpressionMode && holdsBraces(halfTyped ?? value),

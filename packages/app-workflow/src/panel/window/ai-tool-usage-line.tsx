@@ -7,7 +7,7 @@ const NOBODY_CALLS = noneWords(
   '還沒有 AI Agent 可以呼叫這個工具。先在 ⋯「更多」的「權限」加上 AI Agent，再到那個 AI Agent 的「工具」分頁加入這個工具。',
 );
 
-/** Tells how many AI Agents may call the tool that the trigger offers. */
+/** Says how many AI Agents may call the tool that the trigger offers. */
 export function AiToolUsageLine({ workflowId, nodeId }: { workflowId: string; nodeId: string }) {
   const count = useAiToolUsage(workflowId, nodeId);
   if (count === undefined) return null;

@@ -25,9 +25,9 @@ export interface InputPaneProps {
   graph: WorkflowGraph;
   /** The nodes whose items reach the open one. */
   choices: readonly InputChoice[];
-  /** The one whose items are shown. */
+  /** The node whose items are shown. */
   choice: InputChoice | undefined;
-  /** The names of its output lines. */
+  /** The names of that node's outputs. */
   outputNames: readonly string[];
   onPickNode: (nodeName: string) => void;
   turns: PaneTurns;
@@ -36,7 +36,7 @@ export interface InputPaneProps {
 
 const MINUTE_MS = 60_000;
 
-/** 「輸入資料」 of the open node. Key it by the node's id. */
+/** The 「輸入資料」 pane of the open node. Use the node's id as its key. */
 export function InputPane(props: InputPaneProps) {
   const { workflow, graph, choices, choice, outputNames, onPickNode, turns, onPickTurn } = props;
   const [view, setView] = usePaneView('input');

@@ -40,7 +40,7 @@ export interface NodeErrorSettingsProps {
   disabled: boolean;
 }
 
-/** 「節點設定」: what every node has beside the fields of its type. */
+/** 「節點設定」: the settings that every node has, in addition to the fields of its type. */
 export function NodeErrorSettings({ settings, isTrigger, neverRetries, disabled }: NodeErrorSettingsProps) {
   const draft = useStore(settings, (state) => state.draft);
   const set = (changes: Partial<NodeSettings>) => settings.getState().setDraft(changes);

@@ -36,7 +36,7 @@ export interface NodeMiddlePaneProps {
   run: Pick<NodeRunView, 'running' | 'error'>;
 }
 
-/** The form of the open node and its settings, with the ways out of the window. */
+/** The form of the open node and its settings, with the buttons that close the window. */
 export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePaneProps) {
   const { settings, saveAndRun, tab, setTab } = parts;
   const editor = useEditorStore();
@@ -63,7 +63,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
 
   return (
     <section aria-label={PANE_LABELS.middle} className="flex h-full min-w-0 flex-col">
-      {/* What went wrong stays in sight, however far down a long form its button was pressed. */}
+      {/* Errors stay visible, because the button that caused them may be at the end of a long form. */}
       <div className="sticky top-(--window-head) z-10 shrink-0 bg-surface-2">
         <div className="flex h-10 items-center gap-2 border-b border-line px-4">
           <h3 className="font-semibold">{PANE_LABELS.middle}</h3>
@@ -82,7 +82,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
         )}
       </div>
       <div className="grow p-4">
-        {/* Stays drawn behind the other tab: its boxes hold what cannot be saved yet, such as half a JSON text. */}
+        {/* This stays mounted behind the other tab, because its inputs may contain text that cannot be saved yet, such as incomplete JSON. */}
         <div className={cn('flex flex-col gap-4', tab !== 'fields' && 'hidden')}>
           {node.type === 'aiToolTrigger' && <AiToolUsageLine workflowId={workflow.id} nodeId={node.id} />}
           {types.state === 'there' ? (

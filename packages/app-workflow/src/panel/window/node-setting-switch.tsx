@@ -3,7 +3,7 @@ import { Toggle } from '@velmora/ui/form/choices/toggle';
 
 export interface NodeSettingSwitchProps {
   title: string;
-  /** Stands beside the switch. A press on it works the switch too. */
+  /** The label beside the switch. A press on it also changes the switch. */
   words: string;
   note: string;
   on: boolean;

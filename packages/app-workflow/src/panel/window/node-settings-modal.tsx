@@ -8,7 +8,7 @@ import { NodeSettingsWindow } from './node-settings-window';
 import { useNodeWindow } from './use-node-window';
 import { useOpenNode } from './use-open-node';
 
-/** Shows the window of a node whenever one is open. It keeps what outlives the window. */
+/** Shows the window of a node while one is open. It keeps the state that must survive the window. */
 export function NodeSettingsModal({ settings }: { settings: NodeSettingsStore }) {
   const editor = useEditorStore();
   const workflow = useStore(editor, (state) => state.workflow);

@@ -23,7 +23,7 @@ import { RunOverPinDialog } from './run-over-pin-dialog';
 import { useNamesOnSite } from './use-names-on-site';
 import type { NodeWindowParts } from './use-node-window';
 
-/** As large for every node, so that nothing jumps when a tab or another node is shorter. */
+/** The size is the same for every node, so that nothing jumps when another tab or node has less content. */
 const CARD_CLASS = 'max-w-none min-h-[calc(100vh-var(--spacing-title-bar)-2rem)]';
 
 const NO_NAMES: readonly string[] = [];
@@ -35,7 +35,7 @@ export interface NodeSettingsWindowProps {
   node: GraphNode;
 }
 
-/** The window of a node: what reaches it, its form, and what it gives out. */
+/** The window of a node: its input, its form and its output. */
 export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindowProps) {
   const { settings, inputPick, turns: linkedTurns, saveAndRun } = parts;
   const editor = useEditorStore();

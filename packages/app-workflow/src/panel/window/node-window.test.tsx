@@ -39,7 +39,7 @@ const GRAPH: WorkflowGraph = {
 
 const cards = () => page.getByTestId('node-card');
 const card = (name: string) => cards().filter({ hasText: name });
-/** The window, not a question over it. */
+/** Returns the node's window, and not a question above it. */
 const box = () => page.getByRole('dialog');
 const inBox = (role: 'button' | 'tab' | 'textbox', name: string) =>
   box().getByRole(role, { name, exact: true });
@@ -48,7 +48,7 @@ const unsavedMark = () => page.getByText('尚未儲存');
 const notApplied = () => box().getByText('有尚未套用的修改');
 const press = (keys: string) => userEvent.keyboard(keys);
 
-// The mouse may rest where the last test left it.
+// The mouse may still be where the last test left it.
 beforeEach(() => commands.moveMouse(0, 0, 1));
 
 async function open(options: Partial<Parameters<typeof openWorkflowApp>[0]> = {}) {
@@ -68,7 +68,7 @@ async function shut(how = '{Escape}') {
 }
 
 test.each(Object.entries(SEEDED_WORKFLOWS))(
-  'a look at every node of %s changes nothing',
+  'looking at every node of %s changes nothing',
   async (_name, id) => {
     await open({ at: `/workflow/${id}`, seed: 'all' });
     for (const each of cards().all()) {
@@ -83,12 +83,12 @@ test.each(Object.entries(SEEDED_WORKFLOWS))(
   },
 );
 
-test('a person drags data into a field, sees what it comes to, runs the node and pins what it gave out', async () => {
+test('data can be dragged into a field, its result is shown, and the output of the node can be pinned', async () => {
   const { site } = await open();
   await page.getByRole('button', { name: '執行', exact: true }).click();
   await expect.poll(async () => (await site.tables.workflowRuns.all())[0]?.status).toMatch(/success|failed/);
   await openNode('做成清單');
-  // The run panel under the window has panes of the same names.
+  // The run panel below the window has panes with the same names.
   await expectAccessible(box());
 
   const key = pane('輸入資料').getByText('書名');
@@ -107,7 +107,7 @@ test('a person drags data into a field, sees what it comes to, runs the node and
   await pane('輸出資料').getByRole('button', { name: '釘選這些資料' }).click();
   await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
 
-  // Under a name that the site does not know yet, the nodes still have their data.
+  // The site does not know the new name yet, but the nodes still have their data.
   await shut();
   await openNode('取資料');
   await inBox('tab', '節點設定').click();
@@ -125,14 +125,14 @@ test('a person drags data into a field, sees what it comes to, runs the node and
   await expect.element(question.getByRole('checkbox', { name: '覆蓋釘選資料' })).toBeChecked();
   await expect.element(question.getByRole('button', { name: '取消' })).toHaveFocus();
   await expectAccessible(question);
-  // Escape answers the question alone.
+  // Escape closes only the question.
   await press('{Escape}');
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(box()).toBeVisible();
   expect(await site.askedFor(runEndpoints.startNode)).toHaveLength(1);
 });
 
-test('「儲存並執行」 runs the node on which it was pressed, whatever is opened while it saves', async () => {
+test('「儲存並執行」 runs the node for which it was pressed, whatever is opened while it saves', async () => {
   const { site } = await open();
   await openNode('取資料');
   await inBox('tab', '節點設定').click();
@@ -151,7 +151,7 @@ test('「儲存並執行」 runs the node on which it was pressed, whatever is o
   expect(passes.map(({ nodeName }) => nodeName)).toEqual(['取資料二']);
 });
 
-test('a new name follows into Expressions and wires, not into plain words, and one step takes it back', async () => {
+test('a new name is updated in Expressions and lines, but not in normal text, and one undo reverts it', async () => {
   await open();
   await openNode('取資料');
   await inBox('tab', '節點設定').click();
@@ -170,7 +170,7 @@ test('a new name follows into Expressions and wires, not into plain words, and o
   await expect.element(unsavedMark()).not.toBeInTheDocument();
 });
 
-test('typed words are kept by every way out but 「取消」, and keys never reach the cards', async () => {
+test('typed text is kept however the window is closed, except by 「取消」, and keys never reach the cards', async () => {
   const { asked, site } = await open();
   await card('開始').click();
   await openNode('做成清單');
@@ -195,7 +195,7 @@ test('typed words are kept by every way out but 「取消」, and keys never rea
   await expect.element(name()).toHaveTextContent(/^書籤$/);
   await shut();
 
-  // A text that means nothing yet lives in its box alone.
+  // Invalid text exists only in its input.
   await openNode('問書商');
   await inBox('textbox', '內容').click();
   await press('{{"a": ');
@@ -215,7 +215,7 @@ test('typed words are kept by every way out but 「取消」, and keys never rea
   await expect.element(inBox('textbox', '內容')).toHaveTextContent('"a": 1');
 });
 
-test('items typed by hand outlive a run of the node, and are not shut away without a question', async () => {
+test('typed items are kept during a run of the node, and the window asks before it closes', async () => {
   const { asked } = await open();
   await openNode('取資料');
   await pane('輸出資料').getByRole('button', { name: '編輯輸出資料' }).click();
@@ -247,7 +247,7 @@ test('items that could not be read are read again in every pane by one press', a
   await shut();
 });
 
-test('a pin of very many items says that it holds only the first, until a person leaves fewer', async () => {
+test('a pin of very many items says that it contains only the first ones, until the person removes some', async () => {
   const code = { id: 'many', name: '很多筆', type: 'code', position: [0, 0] as [number, number] };
   await open({
     graph: {
@@ -271,7 +271,7 @@ test('a pin of very many items says that it holds only the first, until a person
   await shut();
 });
 
-test('the settings that every node has are held within their bounds, and errors get a way out of their own', async () => {
+test('the settings that every node has are limited to valid values, and errors get their own output', async () => {
   const { site } = await open();
   await openNode('取資料');
   await inBox('tab', '節點設定').click();
@@ -279,7 +279,7 @@ test('the settings that every node has are held within their bounds, and errors 
   const tries = () => box().getByLabelText('總嘗試次數（最多 5 次）');
   await tries().click();
   await press('{Control>}a{/Control}{Backspace}');
-  // An emptied box waits for the next number.
+  // An empty input waits for the next number.
   await expect.element(tries()).toHaveValue(null);
   await press('9');
   await box().getByLabelText('執行次數上限', { exact: true }).click();
@@ -295,7 +295,7 @@ test('the settings that every node has are held within their bounds, and errors 
   expect(graph!.nodes[1]).toMatchObject({ maxTries: 5, turnCap: 10_000, onError: 'continueErrorOutput' });
 });
 
-test('somebody who may only look reads everything and can change nothing', async () => {
+test('a person with read access can see everything and change nothing', async () => {
   await open({ at: `/workflow/${SEEDED_WORKFLOWS.newBooks}`, seed: 'all' });
   await openNode('寫上架說明');
   await expect.element(inBox('button', '儲存並執行')).toBeDisabled();
@@ -308,7 +308,7 @@ test('somebody who may only look reads everything and can change nothing', async
   await expect.element(box()).not.toBeInTheDocument();
 });
 
-test('the panes take the widths that a person drags, and a double click gives the first ones back', async () => {
+test('the widths of the panes can be dragged, and a double-click restores the default ones', async () => {
   await open();
   await openNode('做成清單');
   const widthOf = (name: string) => Math.round(pane(name).element().getBoundingClientRect().width);
@@ -323,7 +323,7 @@ test('the panes take the widths that a person drags, and a double click gives th
   await expect.poll(() => widthOf('輸入資料')).toBe(before);
 });
 
-test('long data scrolls in its own pane, and a failure is seen from the end of a long form', async () => {
+test('long data scrolls in its own pane, and an error is visible from the end of a long form', async () => {
   await page.viewport(1280, 800);
   const keys = Object.fromEntries(Array.from({ length: 60 }, (_, at) => [`欄位 ${at}`, at]));
   const { site } = await open({ graph: { ...GRAPH, pinData: { 取資料: [{ json: keys }] } } });
@@ -333,7 +333,7 @@ test('long data scrolls in its own pane, and a failure is seen from the end of a
   expect(around.scrollHeight).toBe(around.clientHeight);
   await shut();
 
-  // Of a long form, the end is in sight when its button is pressed.
+  // The button is at the end of a long form.
   await page.viewport(1280, 400);
   await openNode('問書商');
   const form = box().element().closest('.overflow-y-auto')!;
@@ -344,7 +344,7 @@ test('long data scrolls in its own pane, and a failure is seen from the end of a
   await expect.element(box().getByRole('alert')).toBeInViewport({ ratio: 1 });
 });
 
-test('the result of an Expression leaves its title line and the buttons of the window free', async () => {
+test('the result of an Expression covers neither its title nor the buttons of the window', async () => {
   await page.viewport(1280, 600);
   await open();
   await openNode('做成清單');
@@ -353,7 +353,7 @@ test('the result of an Expression leaves its title line and the buttons of the w
     await text.click();
     await press(end);
     await expect.element(result).toBeInViewport({ ratio: 1 });
-    // Playwright presses only what nothing covers.
+    // Playwright only presses what nothing covers.
     await inBox('button', '改用運算式').click({ trial: true });
     await inBox('button', '儲存').click({ trial: true });
   }

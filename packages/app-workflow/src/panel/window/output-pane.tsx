@@ -20,16 +20,16 @@ export interface OutputPaneProps {
   graph: WorkflowGraph;
   turns: PaneTurns;
   onPickTurn: (turn: string) => void;
-  /** Whether both data panes change to the same pass together. */
+  /** Whether both data panes switch to another run of the node together. */
   linked: boolean;
   onLink: (on: boolean) => void;
-  /** What was run from this window. */
+  /** The run that was started from this window. */
   run: NodeRunView & Pick<NodeRunState, 'pick'>;
   pins: PinnedData;
   canEdit: boolean;
 }
 
-/** 「輸出資料」 of the open node. */
+/** The 「輸出資料」 pane of the open node. */
 export function OutputPane(props: OutputPaneProps) {
   const { node, type, graph, turns: ran, onPickTurn, linked, onLink, run, pins, canEdit } = props;
   const nodeName = node.name;
@@ -82,7 +82,8 @@ export function OutputPane(props: OutputPaneProps) {
         onUnpin: () => pins.unpin(nodeName),
         onEdit(items, line) {
           const edited = editedPin(shown.lines, line, items);
-          // Whoever leaves fewer items than were shown has chosen them: they are no longer the start of a longer list.
+          // If the person leaves fewer items than were shown, they have chosen these, and the list is no longer part of
+          // a longer one.
           const isPart = shown.truncated && edited.flat().length >= shown.lines.flat().length;
           pins.pin(nodeName, edited, isPart);
         },

@@ -2,12 +2,12 @@ import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import type { MouseEvent } from 'react';
 
 export interface PaneDividerProps {
-  /** The name of the pane on its left. */
+  /** The name of the pane on the left. */
   pane: string;
   onGrab: (press: MouseEvent) => void;
 }
 
-/** The strip on the right edge of a pane, where its width is dragged. It stands only where panes stand side by side. */
+/** The right edge of a pane, which can be dragged. It exists only if the panes are side by side. */
 export function PaneDivider({ pane, onGrab }: PaneDividerProps) {
   return (
     <Tooltip content="拖曳調整寬度，雙擊還原預設寬度">

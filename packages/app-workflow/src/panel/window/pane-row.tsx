@@ -13,8 +13,8 @@ import { useDraggedWidths } from '../../dragged-widths/use-dragged-widths';
 import { PaneDivider } from './pane-divider';
 
 /**
- * A pane of data scrolls inside itself, and stays in view while the form beside it scrolls the window. Only the form
- * makes the window higher.
+ * A data pane scrolls by itself, and stays in view while the window scrolls with the form. Only the form makes the
+ * window higher.
  */
 const DATA_PANE_CLASS =
   'h-64 xl:sticky xl:top-(--window-head) xl:h-full xl:contain-size xl:max-h-[calc(100vh-var(--spacing-title-bar)-var(--window-head)-1rem-1px)]';
@@ -26,7 +26,7 @@ export interface PaneRowProps {
   output: ReactNode;
 }
 
-/** The panes of the window, side by side where there is room. A drag of a divider draws this row alone. */
+/** The panes of the window, side by side if there is room. Dragging a divider renders only this component. */
 export function PaneRow(panes: PaneRowProps) {
   const row = useRef<HTMLDivElement>(null);
   const order = shownPanes(panes.input !== null);

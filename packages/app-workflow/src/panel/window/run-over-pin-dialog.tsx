@@ -7,11 +7,11 @@ const QUESTION = '是否更新釘選資料？這個節點會真的執行一次�
 
 export interface RunOverPinDialogProps {
   question: PinQuestion;
-  /** The items that would be pinned carry files, which a pin leaves behind. */
+  /** True if the items have files, which are not pinned. */
   leavesFiles: boolean;
 }
 
-/** Asks before a node with a pin is run. */
+/** Asks for confirmation before a node with pinned data is run. */
 export function RunOverPinDialog({ question, leavesFiles }: RunOverPinDialogProps) {
   const { isOpen, cover, setCover, confirm, cancel } = question;
   return (

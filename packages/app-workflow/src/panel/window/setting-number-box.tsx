@@ -3,13 +3,12 @@ import { NumberBox, type NumberBoxProps } from '../fields/box/number-box';
 
 export interface SettingNumberBoxProps extends Omit<NumberBoxProps, 'value'> {
   value: number | null;
-  /** What an emptied box stands for. */
+  /** The value of an empty input. */
   empty: number | null;
 }
 
 /**
- * A box for a number. An emptied box stays empty until a new number is typed, and does not fill in the value of
- * `empty`.
+ * An input for a number. An empty one stays empty until a new number is typed, and does not show the value of `empty`.
  */
 export function SettingNumberBox({ value, empty, onChange, ...rest }: SettingNumberBoxProps) {
   const [isEmptied, setIsEmptied] = useState(false);

@@ -8,7 +8,7 @@ export interface TurnLinkButtonProps {
   onChange: (on: boolean) => void;
 }
 
-/** Switches whether both data panes change to another pass together. */
+/** Sets whether both data panes switch to another run of the node together. */
 export const TurnLinkButton = ({ on, onChange }: TurnLinkButtonProps) => (
   <Tooltip content={on ? '輸入與輸出會一起切換執行次數' : '輸入與輸出各自切換執行次數'}>
     <IconButton

@@ -4,7 +4,10 @@ import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../../contexts/editor-context';
 
-/** The names by which the site knows the nodes of the open workflow. It learns a new name only with the next save. */
+/**
+ * Returns the names by which the site knows the nodes of the open workflow. It learns a new name only with the next
+ * save.
+ */
 export function useNamesOnSite(): NamesOnSite {
   const editor = useEditorStore();
   const saved = useStore(editor, ({ workflow }) => workflow?.graph ?? null);

@@ -10,18 +10,18 @@ import { useSaveAndRun, type SaveAndRun } from './use-save-and-run';
 
 export type NodeWindowTab = 'fields' | 'settings';
 
-/** What the window of a node keeps from one node to the next. */
+/** The state of a node's window that is kept when another node is opened. */
 export interface NodeWindowParts {
   settings: NodeSettingsStore;
   pins: PinnedData;
   drag: FieldDragStore;
   turns: LinkedTurns;
-  /** The node that 「輸入資料」 shows, by the id of the open node. */
+  /** The node that is chosen in 「輸入資料」, by the id of the open node. */
   inputPick: NodePickStore;
   saveAndRun: SaveAndRun;
   tab: NodeWindowTab;
   setTab(tab: NodeWindowTab): void;
-  /** Keeps what was typed, and shuts the window. */
+  /** Applies what was typed, and closes the window. */
   close(): Promise<void>;
 }
 
@@ -49,7 +49,7 @@ export function useNodeWindow(settings: NodeSettingsStore): NodeWindowParts {
       kept.turns.input.getState().forget();
       kept.turns.output.getState().forget();
     };
-    // However the window was shut, also by another workflow that opened.
+    // This also covers a window that was closed because another workflow was opened.
     const unsubscribe = settings.subscribe(({ openName }, before) => {
       if (openName === null && before.openName !== null) letGo();
     });

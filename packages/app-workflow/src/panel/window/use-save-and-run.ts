@@ -11,17 +11,17 @@ import { useWorkflowRun } from '../../contexts/run-context';
 
 export interface SaveAndRun {
   nodeRun: NodeRunStore;
-  /** 「儲存並執行」. It asks first if something typed would be left out, or if the node has a pin. */
+  /** Handles 「儲存並執行」. It asks first if typed text would be ignored, or if the node has pinned data. */
   press(): Promise<void>;
-  /** Drops the results, and waits no longer for a run in the background. */
+  /** Removes the results, and stops waiting for a run in the background. */
   forget(): void;
   question: PinQuestion;
 }
 
-/** 「更新釘選資料」. */
+/** The question 「更新釘選資料」. */
 export interface PinQuestion {
   isOpen: boolean;
-  /** Whether the items of the run take the place of the pin. */
+  /** Whether the items of the run replace the pinned ones. */
   cover: boolean;
   setCover(cover: boolean): void;
   confirm(): void;

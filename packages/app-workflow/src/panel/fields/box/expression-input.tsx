@@ -12,7 +12,10 @@ export interface ExpressionInputProps extends Pick<
   autofocus?: boolean;
 }
 
-/** An Expression without the "=" that marks it in the graph. While it is typed, its result hangs under it. */
+/**
+ * An input for an Expression, without the "=" that marks it in the graph. While the person types, the result is shown
+ * below.
+ */
 export function ExpressionInput({
   field,
   value,

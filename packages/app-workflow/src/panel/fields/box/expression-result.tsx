@@ -14,8 +14,9 @@ interface ExpressionResultProps {
 }
 
 /**
- * Lies over what follows, so that the form never moves while somebody types, but never over the buttons at the foot of
- * the window: where they leave no room, it stands above the field. A press on it takes it away.
+ * The result of an Expression. It covers what follows, so that the form does not move during typing, but never the
+ * buttons at the bottom of the window: if there is no room above them, it is shown above the field. A press on it
+ * closes it.
  */
 export function ExpressionResult({ value, error, loading, body, hasInput }: ExpressionResultProps) {
   const { kind, text, note } = expressionResult(value, error, loading);
@@ -27,7 +28,7 @@ export function ExpressionResult({ value, error, loading, body, hasInput }: Expr
       data-test="expression-result"
       className={cn(
         'absolute inset-x-0 z-5 overflow-hidden rounded-md border border-line bg-surface-2 text-sm shadow-lg',
-        // Above, it leaves the title line free, which has the way back to 「固定值」.
+        // Above the field, it leaves the title visible, because that contains the button 「固定值」.
         isAbove ? 'bottom-full mb-8' : 'top-full mt-1',
       )}
     >
@@ -44,13 +45,13 @@ export function ExpressionResult({ value, error, loading, body, hasInput }: Expr
   );
 }
 
-/** What lies between the field's box and the panel: below it nothing, above it the title line. */
+/** The distance between the input and the panel: below there is only a gap, above there is also the title. */
 const GAP = { below: 4, above: 32 };
 
-/** The panel changes sides only when it no longer fits where it is. */
+/** The panel moves to the other side only if it no longer fits. */
 function useIsAbove(panel: RefObject<HTMLElement | null>): boolean {
   const [isAbove, setIsAbove] = useState(false);
-  // The result and the typed text grow and shrink with each letter, so it measures after every draw.
+  // The result and the text may change their size with each letter, so this measures after every render.
   useLayoutEffect(() => {
     const measure = () => {
       const { offsetHeight, parentElement } = panel.current!;

@@ -18,7 +18,7 @@ const BRACES_CLASS = {
   still: '[--cm-expression-wash:var(--color-warning-wash)] [--cm-expression:var(--color-warning-ink)]',
 };
 
-/** The text box of a field with its code editor, which is loaded late. */
+/** The text input of a field with its code editor, which is loaded late. */
 export function FieldBoxEditor(props: FieldBoxProps) {
   const { field, value, onChange, isExpression = false, placeholder, disabled = false, autofocus } = props;
   const [host, setHost] = useState<HTMLElement | null>(null);
@@ -59,9 +59,9 @@ export function FieldBoxEditor(props: FieldBoxProps) {
 }
 
 /**
- * An Expression copied out of a graph begins with the "=" that marks it there, and some people type it. The box takes
- * it off at once: taken off by the next draw, it would take the caret along. A text may also begin with a "=" of its
- * own, as a formula for a spreadsheet does, so only one that this very change has put there goes.
+ * An Expression that was copied from a graph starts with the "=" that marks it there, and some people type it. The
+ * editor removes it at once, because removing it at the next render would move the caret. A text may also start with a
+ * "=" of its own, like a formula for a spreadsheet, so it is only removed if this change has added it.
  */
 const TAKES_STORED_EXPRESSIONS = EditorState.transactionFilter.of((change) =>
   change.isUserEvent('input') && putsSignFirst(change.changes)

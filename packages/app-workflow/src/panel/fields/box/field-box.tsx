@@ -6,8 +6,8 @@ import { PlainBox } from './plain-box';
 const loadEditor = () => import('./field-box-editor');
 
 /**
- * The text box of a field, the same for a fixed value and an Expression. Until its editor has loaded, and as long as
- * somebody types meanwhile, a plain box stands there: a swap would take away the caret, and half a word with it.
+ * The text input of a field, for fixed values and Expressions. Until its editor has loaded, and while the person is
+ * typing, a plain input is shown, because replacing it would lose the caret and a running composition.
  */
 export function FieldBox(props: FieldBoxProps) {
   const late = useLateArea(loadEditor, true);
@@ -18,7 +18,8 @@ export function FieldBox(props: FieldBoxProps) {
 
   useEffect(() => {
     if (!Editor || !plain) return;
-    // Not the event alone: the box also loses the focus when the person goes to another window, and gets it back later.
+    // The event alone is not enough, because the input also loses the focus when the person changes to another window,
+    // and gets it back later.
     const swapUnlessHeld = () => {
       if (document.activeElement !== plain) setIsPlain(false);
     };

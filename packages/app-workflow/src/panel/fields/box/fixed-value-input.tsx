@@ -4,7 +4,7 @@ import { FieldBox } from './field-box';
 import { numberProblem, ProblemLine } from './problem-line';
 import { useTypedText } from './use-typed-text';
 
-/** A fixed text or number of a field that may also hold an Expression. */
+/** A fixed text or number in a field that can also contain an Expression. */
 export function FixedValueInput({ field, value, onChange, disabled }: FieldProps) {
   const { text, problem, type } = useTypedText({
     value,

@@ -1,15 +1,15 @@
 import type { HalfTypedKind } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { createContext, useContext, useEffect, useId, useState } from 'react';
 
-/** Hears of typed text that its field cannot save. A switch to an Expression takes it along instead of losing it. */
+/** Called with typed text that the field cannot save. If the field is switched to an Expression, this text is kept. */
 export const HalfTypedContext = createContext<(text: string | null) => void>(() => {});
 
-/** Hears the same of every box in a node's window, which then asks before it closes. */
+/** Called in the same way by all inputs in a node's window, which then asks before it closes. */
 export const HalfTypedBoxesContext = createContext<(box: string, kind: HalfTypedKind | null) => void>(
   () => {},
 );
 
-/** Reports such text for as long as the box shows it. Null for none. */
+/** Reports such text while it is in the input. Null if there is none. */
 export function useReportHalfTyped(text: string | null, kind: HalfTypedKind = 'form'): void {
   const report = useContext(HalfTypedContext);
   const reportBox = useContext(HalfTypedBoxesContext);
@@ -27,7 +27,10 @@ export function useReportHalfTyped(text: string | null, kind: HalfTypedKind = 'f
   }, [report, text]);
 }
 
-/** For a form with a save: whether a box in it shows such text, and what to provide as `HalfTypedBoxesContext`. */
+/**
+ * For a form with a save button: returns whether an input contains such text, and the value for
+ * `HalfTypedBoxesContext`.
+ */
 export function useHalfTypedBoxes() {
   const [boxes, setBoxes] = useState<ReadonlySet<string>>(new Set());
   const [report] = useState(

@@ -6,17 +6,17 @@ import { useReportHalfTyped } from './half-typed';
 import { numberProblem, ProblemLine } from './problem-line';
 
 export interface NumberBoxProps extends Omit<TextInputProps, 'type' | 'number' | 'onChange'> {
-  /** Null for an emptied box. */
+  /** Called with null for an empty input. */
   onChange: (value: number | null) => void;
 }
 
 /**
- * A box for a number. Half of one, such as "-", or one that is too long is no value: the one before it stays, and the box
- * says so.
+ * An input for a number. Incomplete text, such as "-", and numbers that are too long are not saved: the previous value
+ * is kept, and a message is shown.
  */
 export function NumberBox({ value, onChange, ...rest }: NumberBoxProps) {
   const box = useRef<HTMLInputElement>(null);
-  // The browser calls a box empty that shows half a number. Any other value would replace that half.
+  // The browser returns an empty value for an incomplete number. Setting another value would delete the typed text.
   const [unsaved, setUnsaved] = useState<string | null>(null);
   useReportHalfTyped(unsaved);
   return (

@@ -4,14 +4,14 @@ import { useReportHalfTyped } from './half-typed';
 export interface TypedTextOptions {
   value: unknown;
   onChange: (value: unknown) => void;
-  /** What the box shows for a saved value. */
+  /** Returns the text for a saved value. */
   textOf: (value: unknown) => string;
   read: (text: string) => { ok: true; value: unknown } | { ok: false; problem: string };
 }
 
 /**
- * The text of a box whose value is no text. It stays as it was typed: "5.50" is saved as 5.5, and what means nothing
- * yet is not saved at all. Only a value from elsewhere replaces it.
+ * The text of an input whose value is not a text. It stays as it was typed: "5.50" is saved as 5.5, and invalid text is
+ * not saved at all. Only a new value from elsewhere replaces it.
  */
 export function useTypedText({ value, onChange, textOf, read }: TypedTextOptions) {
   const [text, setText] = useState(() => textOf(value));

@@ -24,7 +24,7 @@ import { useRowIds } from './use-row-ids';
 
 const NO_FIELDS: never[] = [];
 
-/** Rows of a small form that all have the same fields, such as the conditions of a branch. */
+/** Rows of a small form with the same fields, such as the conditions of a branch. */
 export function CollectionField({ field, value, onChange, values, preview, ...handed }: FieldProps) {
   const { fields = NO_FIELDS, addLabel = '新增一列' } = field;
   const { disabled } = handed;

@@ -20,7 +20,7 @@ import { FieldRenderer } from '../field-renderer';
 
 const NO_FIELDS: never[] = [];
 
-/** Fields that are saved together in one map. In an addable group a person adds each of them from a menu. */
+/** Fields that are saved together in one map. If the group allows it, each of them is added from a menu. */
 export function GroupField({ field, value, onChange, values, preview, ...handed }: FieldProps) {
   const { fields = NO_FIELDS, label, addable, addLabel = '' } = field;
   const { disabled } = handed;
@@ -82,5 +82,5 @@ export function GroupField({ field, value, onChange, values, preview, ...handed 
   );
 }
 
-/** Moves a button down past the title line, so that it is level with the box beside it. */
+/** Moves a button below the title line, so that it is aligned with the input beside it. */
 export const BESIDE_BOX_CLASS = 'mt-7.25';

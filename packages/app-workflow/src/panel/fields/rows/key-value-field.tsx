@@ -23,8 +23,8 @@ import { BESIDE_BOX_CLASS } from './group-field';
 import { useFirstRows } from './use-first-rows';
 
 /**
- * Rows of a name and a value. The field keeps them itself: the saved map is keyed by the names, and a row that has
- * none yet is not in it.
+ * Rows with a name and a value. The field stores them itself, because the names are the keys of the saved map, and a
+ * row without a name is not in it.
  */
 export function KeyValueField({ field, value, onChange, values, preview, ...handed }: FieldProps) {
   const { disabled } = handed;

@@ -3,7 +3,10 @@ import { useState } from 'react';
 
 const ROWS_AT_A_TIME = 20;
 
-/** The rows to draw, and a mark behind them that draws more when it comes into view. Each row has boxes for code, of which hundreds would hold the window for seconds. */
+/**
+ * Returns the first rows, and a marker after them. When it comes into view, more rows are rendered. Each row contains
+ * code editors, and rendering hundreds would block the window for seconds.
+ */
 export function useFirstRows<Row>(rows: readonly Row[]) {
   const [most, setMost] = useState(ROWS_AT_A_TIME);
   return {

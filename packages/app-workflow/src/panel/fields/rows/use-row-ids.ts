@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * An id for each of `count` rows that have none of their own. A row keeps it when an earlier one is removed, and with
- * it what is typed in its boxes.
+ * Returns an id for each of `count` rows that have none. A row keeps its id when an earlier one is removed, and with it
+ * the text in its inputs.
  */
 export function useRowIds(count: number) {
   const [ids, setIds] = useState<readonly number[]>([]);

@@ -12,7 +12,7 @@ import { FieldLabelsContext } from '../field-labels-context';
 import type { FieldProps } from '../field-props';
 import { useFieldOptions } from './use-field-options';
 
-/** Picks one of the choices that the site has for the open workflow. */
+/** Chooses one of the options that the site has for the open workflow. */
 export function DynamicSelectField(props: FieldProps) {
   const { field, value, onChange, values, disabled } = props;
   const { options, loading, error, unread, reload } = useFieldOptions(props);

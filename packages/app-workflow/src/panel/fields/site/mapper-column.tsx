@@ -27,7 +27,7 @@ interface MapperColumnProps extends Pick<
   column: CustomTableField;
 }
 
-/** One column of a table: the input that the table itself has for it, or an Expression. */
+/** One column of a table, with the table's own input or an Expression. */
 export function MapperColumn({
   field: mapper,
   column,
@@ -51,7 +51,7 @@ export function MapperColumn({
   if (problem !== '' && inExpressionMode) setProblem('');
   useReportHalfTyped(problem === '' ? null : '');
 
-  // `FieldInput` hands over its text only when it loses the focus. Escape closes the node's window before that, and the
+  // `FieldInput` reports its text only when it loses the focus. Escape closes the node's window before that, and the
   // text would be lost.
   const typed = (box: HTMLInputElement) => {
     const isValue = !box.validity.badInput && (column.type !== 'number' || !isLongNumber(box.value));
@@ -73,7 +73,7 @@ export function MapperColumn({
         }
       >
         <FieldDropBox
-          // A dropped piece replaces a picked value, and is inserted into a text.
+          // Dropped data replaces a chosen value, but is inserted into a text.
           kind={kind === 'text' ? 'text' : 'select'}
           value={value}
           allowsExpression={field.allowsExpression}

@@ -14,7 +14,7 @@ import type { FieldProps } from '../field-props';
 import { FieldRenderer } from '../field-renderer';
 import { useFieldOptions } from './use-field-options';
 
-/** Names one thing, picked from a list that the site searches, or typed as an id or a name. */
+/** Chooses one item from a list that the site searches, or by typing its id or name. */
 export function ResourceLocatorField(props: FieldProps) {
   const { field, value, onChange, preview, ...handed } = props;
   const { disabled } = handed;

@@ -21,7 +21,7 @@ import type { FieldProps } from '../field-props';
 import { MapperColumn } from './mapper-column';
 import { useFieldSchema } from './use-field-schema';
 
-/** Fills the columns of a table, each by itself or all by their names. */
+/** Fills the columns of a table, separately or all at once by their names. */
 export function ResourceMapperField(props: FieldProps) {
   const { field, value, onChange, disabled } = props;
   const read = useFieldSchema(props);
@@ -85,7 +85,7 @@ function DefinedColumns({
   );
 }
 
-/** Searches people by way of the workflow, since the person who edits it may have no access to the table itself. */
+/** People are searched through the workflow, because the person who edits it may have no access to the table itself. */
 function WorkflowPeople({ children }: { children: ReactNode }) {
   const http = useHttpClient();
   const workflowId = useOpenWorkflowKey();

@@ -16,7 +16,7 @@ import { FieldList } from '../field-list';
 
 type Values = Record<string, unknown>;
 
-/** The form of one of the site's node types, for a workflow of the bookshop. */
+/** Shows the form of one of the site's node types, for a workflow of the bookshop. */
 async function openNode(typeName: string, start: Values) {
   const store = createStore(() => start);
   function Screen() {
@@ -49,7 +49,7 @@ const picker = (name: string) => page.getByRole('combobox', { name, exact: true 
 const option = (name: string) => page.getByRole('option', { name, exact: true });
 const box = (name: string) => page.getByRole('textbox', { name, exact: true });
 
-test('a table is searched for by the site, and its fields are asked for anew only when it changes', async () => {
+test('the site searches for tables, and the fields are read again only when the table changes', async () => {
   const { held, put, asked } = await openNode('tableRows', { table: locatorValue('list') });
   const { fieldOptions } = nodeFormEndpoints;
   await page.getByRole('searchbox', { name: '搜尋' }).click();
@@ -80,7 +80,7 @@ test('a table is searched for by the site, and its fields are asked for anew onl
   expect(held().table).toEqual(locatorValue('id', '={{ $json.table }}'));
   await expect.element(page.getByText('「資料表」使用運算式，執行時才知道有哪些選項。')).toBeVisible();
 
-  // A graph from elsewhere may hold the Expression in place of the whole locator.
+  // An imported graph may contain the Expression in place of the whole locator.
   put({ table: '={{ $json.other }}' });
   await expect.element(box('輸入 ID')).toHaveTextContent('{{ $json.other }}');
   await expectAccessible();
@@ -116,7 +116,7 @@ test('the columns of a table are filled with its own inputs, or by Expressions',
   expect(held().columns).toEqual({ mode: 'define', values: { [price]: '={{ $json.price }}' } });
 });
 
-test('an answer without choices says so once it is there, and never after a failure', async () => {
+test('an empty list of choices is reported once it is read, and never after a failure', async () => {
   const { site } = await openNode('runWorkflow', {});
   await expect.element(page.getByText(/還沒有工作流開放給這個工作流/)).toBeVisible();
   const held = await site.hold(nodeFormEndpoints.fieldOptions);

@@ -7,7 +7,7 @@ import type { FieldProps } from '../field-props';
 
 type Asking = Pick<FieldProps, 'field' | 'values' | 'nodeType'>;
 
-/** The choices of a field that only the site knows, as the open workflow may have them. */
+/** Returns the options of a field that only the site knows, for the open workflow. */
 export function useFieldOptions(
   { field, values, nodeType }: Asking,
   extra?: Readonly<Record<string, unknown>>,
@@ -18,7 +18,7 @@ export function useFieldOptions(
     fieldOptionsQuery(useHttpClient(), { workflowId, nodeType, fieldKey: field.key, parameters }),
   );
   const { answer, isReading, error } = serverFieldReadOf(query, '選項載入失敗，請再試一次。');
-  /** Stands in the select, which would say that nothing is picked. */
+  /** This replaces the text of the select, which would otherwise say that nothing is chosen. */
   const unread = (isReading && '載入中…') || (error && '沒有讀到') || undefined;
   return { options: answer, loading: isReading, error, unread, reload: () => void query.refetch() };
 }

@@ -5,7 +5,7 @@ import { fieldSchemaQuery } from '@velmora/hooks/workflow/node-form/field-querie
 import { useOpenWorkflowKey } from '../../open-workflow-key';
 import type { FieldProps } from '../field-props';
 
-/** The columns of the table that a mapper fills. */
+/** Returns the columns of the table that is to be filled. */
 export function useFieldSchema({
   field,
   values,
