@@ -6,7 +6,7 @@ import { WorkspaceShell } from './workspace-shell';
 
 export type ShellRouter = ReturnType<typeof createBrowserRouter>;
 
-/** The shell stands at every address. Everything after the address's first part belongs to the app. */
+/** The shell is shown at every address. Everything after the first part of the path belongs to the app. */
 export function createShellRouter(
   page: WorkspacePage,
   apps: WorkspaceAppList,
@@ -17,7 +17,7 @@ export function createShellRouter(
       path: '/',
       element: <WorkspaceShell page={page} apps={apps} options={options} />,
       hydrateFallbackElement: <NothingYet />,
-      // They draw nothing: the shell reads the address by itself.
+      // These routes draw nothing, because the shell reads the address by itself.
       children: [
         {
           path: 'conversation/ai/:conversationId?',

@@ -29,7 +29,7 @@ async function setUp({ isOut = false } = {}) {
   return { release, device, reload, show, moveTo: (app: WorkspaceAppName | null) => rerender({ app }) };
 }
 
-test('a newer build is offered once, whether it was out before or comes out later', async () => {
+test('a newer build is offered once, whether it already exists or comes out later', async () => {
   expect((await setUp({ isOut: true })).show).toHaveBeenCalledTimes(1);
 
   const { release, show } = await setUp();
@@ -40,7 +40,7 @@ test('a newer build is offered once, whether it was out before or comes out late
   expect(show.mock.calls.map(([toast]) => toast.title)).toEqual(['新版已推出']);
 });
 
-test('the next app opens on the newer build, while the page can load again', async () => {
+test('the next app opens with the newer build, if the page can be reloaded', async () => {
   const { release, device, reload, moveTo } = await setUp();
   await moveTo('calendar');
   release.isOut = true;
@@ -54,7 +54,7 @@ test('the next app opens on the newer build, while the page can load again', asy
   expect(reload).toHaveBeenCalledTimes(1);
 });
 
-test('the build is looked at again when the person comes back, one look at a time', async () => {
+test('the build is checked again when the person returns to the page, one check at a time', async () => {
   const { release } = await setUp();
   const hasFocus = vi.spyOn(document, 'hasFocus');
   const told = vi.spyOn(console, 'error').mockImplementation(() => {});

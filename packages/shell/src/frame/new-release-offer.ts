@@ -7,11 +7,11 @@ import { useTabComesBack } from './use-tab-comes-back';
 export interface NewReleaseOfferProps extends Pick<ClientWork, 'connectivity' | 'reload'> {
   watch: NonNullable<ClientWork['releaseWatch']>;
   toast: ToastService;
-  /** The app that the address names. */
+  /** The app to which the current address belongs. */
   app: WorkspaceAppName | null;
 }
 
-/** Offers a newer build once. When the person goes to another app, the page is loaded again with that build. */
+/** Offers a newer build once. When the person opens another app, the page is reloaded with that build. */
 export function NewReleaseOffer({ watch, toast, app, connectivity, reload }: NewReleaseOfferProps): null {
   const latest = useLatest({ toast, connectivity, reload });
   const isOffered = useRef(false);
@@ -36,7 +36,7 @@ export function NewReleaseOffer({ watch, toast, app, connectivity, reload }: New
     if (app === appBefore.current) return;
     appBefore.current = app;
     const { connectivity: reach, reload: loadAgain } = latest.read();
-    // Offline the page could not load again, so the person just goes to the other app.
+    // Without a connection the page could not be reloaded, so only the other app is opened.
     if (app && watch.isOut() && (reach?.isOnline() ?? true)) loadAgain();
   }, [app, watch, latest]);
 

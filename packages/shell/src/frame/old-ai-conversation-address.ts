@@ -1,6 +1,6 @@
 import { replace, type LoaderFunctionArgs } from 'react-router';
 
-/** Links from outside still hold the address that the conversations of the AI had once. */
+/** Converts the address that AI conversations had in earlier versions, because old links still use it. */
 export function oldAiConversationAddress({ params }: Pick<LoaderFunctionArgs, 'params'>): Response {
   const { conversationId } = params;
   const conversations = '/ai-agent/conversation';

@@ -6,7 +6,7 @@ export interface ChatBackgroundStart {
   schedule?: Schedule;
 }
 
-/** Starts the page's chat, which no first screen waits for. */
+/** Starts the page's chat in the background, because no first screen needs it. */
 export function useChatBackgroundStart({ start, schedule }: ChatBackgroundStart): void {
   useScheduledOnce(start, schedule);
 }

@@ -9,9 +9,9 @@ import { useEffect } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
 
 /**
- * Reads the list of notifications at once, and again with each new one. Opens the page's live connection. Nothing reports
- * the notifications that arrived while the site or the live connection alone was gone, so the list is also read again when
- * either is back.
+ * Opens the page's live connection, and reads the list of notifications now and whenever a new one is reported.
+ * Notifications that arrived while the site or only the live connection was unavailable are not reported. So the list
+ * is also read again when either is available again.
  */
 export function useNotificationLive(
   userId: string,
@@ -29,7 +29,7 @@ export function useNotificationLive(
         opened.join(channel).listen(SUBSCRIBED_EVENT, load).notification(load);
         return () => opened.leave(channel);
       },
-      // Without a live connection the list stays as it was read.
+      // Without a live connection, the list is not updated.
       () => {},
     );
   }, [userId, socket, notifications]);

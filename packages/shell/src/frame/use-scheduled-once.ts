@@ -3,7 +3,7 @@ import { whenIdle } from '@velmora/core/web/when-idle';
 
 export type Schedule = (task: () => void) => void;
 
-/** Schedules the work once in the life of its screen. It is not stopped when the screen goes. */
+/** Schedules some work once during the life of its component. It is not cancelled when the component is removed. */
 export function useScheduledOnce(
   work: (() => void | Promise<void>) | undefined,
   schedule: Schedule = whenIdle,

@@ -1,7 +1,7 @@
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
 
-/** Runs the task each time the person comes back to the page, one run at a time. */
+/** Runs the task each time the person returns to the page. It never runs twice at the same time. */
 export function useTabComesBack(task: () => void | Promise<void>, enabled: boolean): void {
   const latestTask = useLatest(task);
   useEffect(() => {

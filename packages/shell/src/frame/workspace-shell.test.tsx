@@ -10,7 +10,7 @@ import { NEW_ITEM_REQUEST } from '../new-item-request';
 import { createAskedMove } from './leave-question/asked-move';
 import { loadAppAhead } from './app-host/lazy-app-of';
 
-/** Two apps with a sidebar, and a note of each time that one came onto the screen. */
+/** Two apps with a sidebar, and a list of the times at which one of them appeared. */
 function twoApps() {
   const opened: string[] = [];
   const navigates: Record<string, NavigateFunction> = {};
@@ -26,7 +26,10 @@ function twoApps() {
   return { opened, navigates, apps: { board: app('看板', 256), calendar: app('行事曆', 320) } };
 }
 
-/** Settles in the moment in which an app begins to leave: a poll may come after the end of the motion. */
+/**
+ * Settles at the moment when an app begins to leave. Polling could be too late, because the animation may already
+ * have ended.
+ */
 const appLeaves = () =>
   new Promise<void>((resolve) => {
     const observer = new MutationObserver(() => {
@@ -37,7 +40,7 @@ const appLeaves = () =>
     observer.observe(document.body, { subtree: true, childList: true, attributeFilter: ['data-leaving'] });
   });
 
-/** Waits until no app is on its way out or in any more. */
+/** Waits until no app is being animated any more. */
 async function motionEnds(): Promise<void> {
   do {
     await nextFrames();
@@ -45,7 +48,7 @@ async function motionEnds(): Promise<void> {
   } while (document.querySelector('[data-leaving="true"]'));
 }
 
-test('back before the motion ends: the other app is never drawn, and the first one is drawn anew', async () => {
+test('if the person goes back before the animation ends, the other app is never drawn, and the first one is drawn again', async () => {
   const { opened, apps } = twoApps();
   const { screen, router, path } = await openShell({ at: '/board', apps });
   await expect.element(screen.getByText('看板：first')).toBeVisible();
@@ -62,7 +65,7 @@ test('back before the motion ends: the other app is never drawn, and the first o
   expect(document.querySelectorAll('[data-leaving="true"]')).toHaveLength(0);
 });
 
-test('an app on its way out stays whole and writes no address', async () => {
+test('an app that is leaving stays complete and cannot change the address', async () => {
   const { opened, navigates, apps } = twoApps();
   const { screen, router, path } = await openShell({ at: '/board/first', apps });
   await expect.element(screen.getByText('看板：first')).toBeVisible();
@@ -70,7 +73,7 @@ test('an app on its way out stays whole and writes no address', async () => {
   const oldBoard = navigates.看板;
 
   await router.navigate('/calendar/second');
-  // Its redirect lands between the router's move and the next draw.
+  // Its redirect happens between the router's change of the address and the next render.
   await oldBoard?.('/board/second');
   expect(path()).toBe('/calendar/second');
   await expect
@@ -82,7 +85,7 @@ test('an app on its way out stays whole and writes no address', async () => {
   await expect.element(screen.getByText('行事曆：second')).toBeVisible();
   expect(document.title).toBe('calendar - Velmora');
 
-  // Nor when its address belongs to a later opening of the same app.
+  // It is also ignored if the address belongs to a later opening of the same app.
   await router.navigate('/board/first');
   await expect.poll(() => opened).toEqual(['看板', '行事曆', '看板']);
   await oldBoard?.('/board/second');
@@ -91,7 +94,7 @@ test('an app on its way out stays whole and writes no address', async () => {
   expect(path()).toBe('/board/second');
 });
 
-test('an app that still loads when the address moves on is never drawn, and its loading bar ends', async () => {
+test('an app that is still loading when the address changes is never drawn, and its loading bar ends', async () => {
   const { opened, apps } = twoApps();
   let arrive = () => {};
   const late = new Promise<void>((resolve) => {
@@ -116,7 +119,7 @@ test('an app that still loads when the address moves on is never drawn, and its 
   expect(path()).toBe('/calendar/first');
 });
 
-test('an app is not drawn again because the shell around it changes', async () => {
+test('an app is not rendered again when only the shell around it changes', async () => {
   let draws = 0;
   const Counted = () => `看板 ${++draws}`;
   const { screen, services } = await openShell({ at: '/board', apps: { board: Counted } });
@@ -131,7 +134,7 @@ test('an app is not drawn again because the shell around it changes', async () =
   expect(draws).toBe(drawn);
 });
 
-test('an app that cannot be loaded says so, and the next opening tries again', async () => {
+test('an app that cannot be loaded shows a message, and the next opening tries again', async () => {
   const told = vi.spyOn(console, 'error').mockImplementation(() => {});
   try {
     const { apps } = twoApps();
@@ -157,7 +160,7 @@ test('an app that cannot be loaded says so, and the next opening tries again', a
   }
 });
 
-test('an app whose code came ahead is drawn with the shell; one that failed ahead loads at its opening', async () => {
+test('an app whose code was loaded early is drawn with the shell, and one that failed to load is loaded when it is opened', async () => {
   const { apps } = twoApps();
   const placeholder = vi.fn(() => null);
   const board = { title: 'Board', placeholder, load: async () => ({ default: apps.board }) };
@@ -176,7 +179,7 @@ test('an app whose code came ahead is drawn with the shell; one that failed ahea
   expect(load).toHaveBeenCalledTimes(2);
 });
 
-test('再試一次 loads the page again when the code of an app did not load, since a second import would fail too', async () => {
+test('再試一次 reloads the page if the code of an app could not be loaded, because a second import would fail too', async () => {
   const { expectError } = watchConsoleErrors();
   const reload = vi.fn<() => void>();
   const { screen } = await openShell({
@@ -190,7 +193,7 @@ test('再試一次 loads the page again when the code of an app did not load, si
   expect(reload).toHaveBeenCalledOnce();
 });
 
-test('再試一次 draws an app that threw anew, and offers a reload once that has failed too', async () => {
+test('再試一次 draws an app that threw an error again, and offers a reload if that fails too', async () => {
   const { expectError } = watchConsoleErrors();
   let isBroken = true;
   function Board() {
@@ -210,7 +213,7 @@ test('再試一次 draws an app that threw anew, and offers a reload once that h
   await expect.element(screen.getByText('看板的內容')).toBeVisible();
 });
 
-test('a Back from unsaved changes shows one box: no keeps the address, yes moves once', async () => {
+test('a Back with unsaved changes shows one question: "no" keeps the address, and "yes" goes back once', async () => {
   const { apps } = twoApps();
   const { screen, router, asked, path } = await openShell({
     at: '/board/first',
@@ -227,7 +230,7 @@ test('a Back from unsaved changes shows one box: no keeps the address, yes moves
   window.history.back();
   await expect.poll(() => asked).toHaveLength(1);
   expect(asked[0]?.question).toBe(FORM_APP_QUESTION);
-  // The box may come before the router has taken the step back.
+  // The question may appear before the router has undone the navigation.
   await expect.poll(path).toBe('/workflow');
   asked[0]?.answer(false);
   await motionEnds();
@@ -243,7 +246,7 @@ test('a Back from unsaved changes shows one box: no keeps the address, yes moves
   expect(asked).toHaveLength(2);
   stop();
 
-  // The history is as it was: one more step back, and two forward, with nothing left to ask.
+  // The history is unchanged: it is still possible to go back once and forward twice, without further questions.
   window.history.back();
   await expect.poll(path).toBe('/board/first');
   window.history.go(2);
@@ -251,14 +254,14 @@ test('a Back from unsaved changes shows one box: no keeps the address, yes moves
   expect(asked).toHaveLength(2);
 });
 
-test('a box that holds the whole page still decides over a Back', async () => {
+test('a native dialog that blocks the whole page can also decide about a Back', async () => {
   const answers = [false, true];
   const { apps } = twoApps();
   const { screen, router, path } = await openShell({
     at: '/board/first',
     apps: { ...apps, workflow: FormApp },
     askToConfirm: {
-      // As the page engine's own box: nothing else runs until it is answered.
+      // Like the browser's own dialog, it blocks everything else until it is answered.
       ask: async () => {
         const end = performance.now() + 50;
         while (performance.now() < end);
@@ -279,7 +282,7 @@ test('a box that holds the whole page still decides over a Back', async () => {
   expect(answers).toEqual([]);
 });
 
-test('the rail asks before it moves, and not at the address already shown', async () => {
+test('the rail asks before it leaves the current address, but not if the address stays the same', async () => {
   const { apps } = twoApps();
   const { screen, asked, path } = await openShell({
     at: '/workflow',
@@ -300,7 +303,7 @@ test('the rail asks before it moves, and not at the address already shown', asyn
   expect(asked).toHaveLength(1);
 });
 
-test('a move of the client, such as one from a menu, asks before it takes a form away', async () => {
+test('a navigation by the client, such as one from a menu, asks before it closes a form with changes', async () => {
   const answers = [false, true];
   const askToConfirm = { ask: async () => answers.shift() ?? false };
   const { apps } = twoApps();
@@ -323,7 +326,7 @@ test('a move of the client, such as one from a menu, asks before it takes a form
   expect(path()).toBe('/calendar/first');
 });
 
-test('a sign-out asks first, and a page that it did not leave warns again', async () => {
+test('a sign-out asks first, and if the page then stays, it protects unsaved work again', async () => {
   const signOut = vi.fn(async () => 'needs-connection' as const);
   const { screen, services, asked } = await openShell({
     at: '/workflow',
@@ -356,7 +359,7 @@ test('a sign-out asks first, and a page that it did not leave warns again', asyn
   expect(unloadIsRefused()).toBe(true);
 });
 
-test('offline, an app that needs the site waits for it, and an open one stays', async () => {
+test('without a connection, an app that needs the site waits for it, and an open one stays open', async () => {
   const { apps } = twoApps();
   const { screen, router, setOnline } = await openShell({
     at: '/board',
@@ -381,7 +384,7 @@ test('offline, an app that needs the site waits for it, and an open one stays', 
   await expect.element(screen.getByLabelText('內容')).toHaveValue('新的流程');
 });
 
-test('the address that AI conversations once had leads to the one that they have now', async () => {
+test('the former address of AI conversations leads to the current one', async () => {
   const { apps } = twoApps();
   const { screen, router, path } = await openShell({
     at: '/conversation/ai/5%20a',
@@ -399,7 +402,7 @@ test('the address that AI conversations once had leads to the one that they have
   await expect.element(screen.getByRole('link', { name: '看板' })).toBeVisible();
 });
 
-test('each notice reads the list behind the bell again, until the shell goes', async () => {
+test('each notification reloads the list of the bell, until the shell is closed', async () => {
   const { apps } = twoApps();
   const { screen, services, live } = await openShell({ at: '/board', apps });
   await expect.poll(live.joined).toEqual(['App.User.User.user-1']);

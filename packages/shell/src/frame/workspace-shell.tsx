@@ -47,7 +47,7 @@ const withHelpForHands = (frame: HTMLElement | null) =>
     ? startLate(import('./late-part/help-the-hands'), ({ helpTheHands }) => helpTheHands(frame))
     : undefined;
 
-/** The frame that stays while the person moves between the apps. */
+/** The frame that stays on the screen while the person goes from one app to another. */
 export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   const services = useShellServices();
   const { railLayout, notifications, connectivity, reload } = services;
@@ -84,7 +84,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   useSignInMarkCheck({ signInCheck: services.signInCheck, reload });
   useSignOutRequests(options.signOutRequests, () => void signOut());
   usePopGuard(leave.popDecider);
-  // An app that waits for a connection is not drawn, so it does not set the title itself.
+  // An app that waits for a connection is not drawn, so it cannot set the title itself.
   usePageTitle(app && availability === 'needs-connection' ? apps.apps[app]?.title : undefined, page.appTitle);
 
   const openPanel = () => {
@@ -154,12 +154,16 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   );
 }
 
-/** A move of the shell's own parts. False when the app on screen kept the person where they are. */
+/**
+ * Returns the function with which the shell's own parts navigate. It returns false if the current app did not let the
+ * person leave.
+ */
 function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boolean> {
   const router = useContext(DataRouterContext)?.router;
   const move = useNavigate();
   return async (to) => {
-    // Asked of the router: the second press of a double click may come before the first one's move is drawn.
+    // Compares with the router's address, because the second click of a double click may come before the result of
+    // the first one was rendered.
     if (router && to === createPath(router.state.location)) return true;
     if (!(await mayMove(to))) return false;
     await move(to);
@@ -167,7 +171,7 @@ function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boo
   };
 }
 
-/** The one 「登出」 of everything inside the shell. */
+/** Every 「登出」 inside the shell uses this. */
 function useAskedSignOut({ maySignOut }: ScreenLeave): (isAsked?: boolean) => Promise<void> {
   const { logOut, notifications } = useShellServices();
   const guardAtTheEnd = useRef(() => {});
@@ -180,7 +184,7 @@ function useAskedSignOut({ maySignOut }: ScreenLeave): (isAsked?: boolean) => Pr
     try {
       hasSignedOut = (await logOut()) === 'signed-out';
     } finally {
-      // The page stays, its form still unsaved.
+      // The page stays open with its unsaved form.
       if (!hasSignedOut) guardUnloadAgain();
     }
     if (hasSignedOut) notifications.getState().reset();

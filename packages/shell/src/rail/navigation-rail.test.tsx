@@ -67,7 +67,7 @@ async function setUp(options: Partial<NavigationRailProps> & { isDesktop?: boole
   };
 }
 
-/** What follows comes before a panel has left, on a busy machine as well. */
+/** Clicks without waiting, so that the next step runs before a panel has closed, even on a busy computer. */
 async function pressNow(button: Locator): Promise<void> {
   (button.element() as HTMLElement).click();
   await Promise.resolve();
@@ -79,7 +79,7 @@ async function panelLeaves(): Promise<void> {
   await nextFrames();
 }
 
-test('a search in the page finds the words of the rows only while they show', async () => {
+test('a search in the page only finds the labels of the rows while they are visible', async () => {
   const { toggle } = await setUp();
   const { find } = window as unknown as { find(this: void, words: string): boolean };
   const finds = () => {
@@ -91,7 +91,7 @@ test('a search in the page finds the words of the rows only while they show', as
   await expect.poll(finds).toBe(true);
 });
 
-test('a press on the narrow rail widens it, one on its rows does their own work', async () => {
+test('a click on the narrow rail expands it, and a click on one of its rows only opens that row', async () => {
   const { rail, asked, expanded, kept, pressEmptySpace, menuButton } = await setUp();
   await expect.element(page.getByRole('link', { name: 'AI Agent' })).toHaveAttribute('aria-current', 'page');
   await page.getByRole('link', { name: '看板' }).click();
@@ -112,7 +112,7 @@ test('a press on the narrow rail widens it, one on its rows does their own work'
   expect(expanded()).toBe(true);
 });
 
-test('a press that asks the browser for more than a move is left to the link', async () => {
+test('a click with a modifier key, such as one for a new tab, is left to the browser', async () => {
   const { asked } = await setUp();
   const link = page.getByRole('link', { name: '看板' }).element();
   const isLeftAlone = (init: MouseEventInit) => {
@@ -133,13 +133,13 @@ test('a press that asks the browser for more than a move is left to the link', a
   expect(asked).toEqual(['/board']);
 });
 
-test('a rail that the title bar folds has no button of its own, and says where it is', async () => {
+test('a rail that is toggled in the title bar has no button of its own, and says where the button is', async () => {
   const { rail } = await setUp({ kept: '1', railToggle: 'title-bar' });
   await expect.element(rail).toHaveAccessibleDescription('按標題列的第一個按鈕收合導覽列。');
   await expect.element(page.getByRole('button', { name: '收合導覽列' })).not.toBeInTheDocument();
 });
 
-test('on a phone each Escape closes what lies on top: a submenu, the menu, the rail', async () => {
+test('on a phone, each Escape closes only the topmost layer: a submenu, the menu, the rail', async () => {
   const { rail, expanded, toggle, menuButton, menu } = await setUp({ isDesktop: false });
   await userEvent.keyboard('{Escape}');
   toggle();
@@ -160,7 +160,7 @@ test('on a phone each Escape closes what lies on top: a submenu, the menu, the r
   await expect.element(rail).toHaveFocus();
 });
 
-test('the phone rail goes with a move and with a press beside it, and stays when the move is refused', async () => {
+test('on a phone, the rail closes after a navigation and a click next to it, and stays if the navigation is refused', async () => {
   const { shell, expanded, toggle, kept } = await setUp({ isDesktop: false });
   toggle();
   shell.mayMove = false;
@@ -181,7 +181,7 @@ test('the phone rail goes with a move and with a press beside it, and stays when
   expect(kept()).toBe('0');
 });
 
-test('a settings page opens once the menu has left, and not after another move', async () => {
+test('a settings page opens when the menu has closed, but not after another navigation', async () => {
   const { asked, shell, menuButton, menu } = await setUp({ kept: '1' });
   const pickPreferences = async () => {
     await menuButton.click();
@@ -207,7 +207,7 @@ test('a settings page opens once the menu has left, and not after another move',
   expect(asked).toHaveLength(1);
 });
 
-test('a press beside the menu closes it, and only a box that was pressed keeps the focus', async () => {
+test('a click next to the menu closes it, and the focus only stays in a text box that was clicked', async () => {
   const { menuButton, menu } = await setUp({ kept: '1' });
   await menuButton.click();
   await page.getByText('內容', { exact: true }).click();
@@ -220,7 +220,7 @@ test('a press beside the menu closes it, and only a box that was pressed keeps t
   await expect.element(page.getByRole('textbox', { name: '搜尋' })).toHaveFocus();
 });
 
-test('the menu lists the pages that are for this person', async () => {
+test('the menu lists the pages that this person may use', async () => {
   const currentUser = { ...USER, isSuperAdmin: true, isImpersonating: true, levelLabel: '專業版' };
   const { menuButton, menu } = await setUp({ kept: '1', currentUser });
   await menuButton.click();
@@ -234,12 +234,12 @@ test('the menu lists the pages that are for this person', async () => {
   await expect.element(links.last()).toHaveAttribute('href', 'https://site.example/admin');
 });
 
-test('the wide rail’s user button is named after the person it shows', async () => {
+test('the user button of the wide rail has the name of the shown person', async () => {
   const { menuButton } = await setUp({ kept: '1' });
   await expect.element(menuButton).toHaveAccessibleName('林雨晴，使用者選單');
 });
 
-test('the user menu keeps off the window’s edge, and its submenu lies in the rail, level with its row', async () => {
+test('the user menu keeps a distance from the window’s edge, and its submenu lies in the rail, next to its row', async () => {
   const { rail, menu, menuButton, expanded } = await setUp();
   await menuButton.click();
   await menu.getByRole('button', { expanded: false }).first().click();
@@ -252,7 +252,7 @@ test('the user menu keeps off the window’s edge, and its submenu lies in the r
   expect(expanded()).toBe(false);
 });
 
-test('in a low window the row of the open app stands clear of the fade', async () => {
+test('in a low window, the row of the open app is not covered by the fade', async () => {
   const { rail, shell } = await setUp();
   const list = page.getByRole('navigation').element();
   const last = list.querySelector<HTMLAnchorElement>('a:last-of-type')!;

@@ -37,12 +37,12 @@ import { UserMenu } from './user-menu';
 
 export interface NavigationRailProps {
   layout: StoreApi<RailLayoutState>;
-  /** The path of the address on screen. */
+  /** The path of the current address. */
   currentPath: string;
-  /** False when the app on screen kept the person where they are. */
+  /** Returns false if the current app did not let the person leave. */
   navigate(to: string): Promise<boolean>;
   currentUser: StartUpUser;
-  /** Draws the Bell's row for the rail's width. */
+  /** Draws the row of the bell for the narrow or the expanded rail. */
   notification?(expanded: boolean): ReactNode;
   railToggle?: 'rail' | 'title-bar';
   pages?: readonly NavigationApp[];
@@ -50,27 +50,27 @@ export interface NavigationRailProps {
 
 const COLLAPSE_WORDS = '收合導覽列';
 
-/** What a screen reader hears of the wide rail, by the place of its toggle. */
+/** The instructions of the expanded rail for screen readers, depending on the place of its toggle. */
 export const WIDE_INSTRUCTIONS = {
   rail: '按右上角的按鈕收合導覽列。',
   'title-bar': '按標題列的第一個按鈕收合導覽列。',
 };
 const NARROW_INSTRUCTIONS = '點擊空白處或按 Enter、空白鍵，展開導覽列。';
 
-/** Over an app's own sidebar (40), under the dialogs and menus (50). */
+/** Above an app's own sidebar (z-index 40), and below dialogs and menus (50). */
 const BOX_CLASS = 'relative z-45 shrink-0 transition-[width] duration-200';
 
 const RAIL_CLASS =
   'absolute inset-y-0 left-0 flex flex-col border-r border-line bg-surface transition-[width] duration-200 focus-visible:-outline-offset-2';
 
-/** Without a scroll bar, so a fade tells that a low window hides some of the rows. */
+/** There is no scroll bar, so a fade shows that some rows are hidden in a low window. */
 const LIST_CLASS =
   'flex min-h-0 flex-1 flex-col gap-px overflow-x-hidden overflow-y-auto scroll-pb-4 pb-4 [mask-image:linear-gradient(to_top,transparent,black_1rem)] [scrollbar-width:none]';
 
-/** A press on one of these does not widen the rail. */
+/** A click on one of these does not expand the rail. */
 const CONTROLS = 'a, button, input, select, textarea, [role=dialog], [role=menu]';
 
-/** The column of apps down the left edge of the workspace. On a phone it opens wide over the page. */
+/** The column of apps at the left edge of the workspace. On a phone, it opens over the page. */
 export function NavigationRail({
   layout,
   currentPath,
@@ -108,7 +108,7 @@ export function NavigationRail({
     if (!layout.getState().expanded) layout.getState().toggle();
   };
   const widenOnPress = ({ target, currentTarget, defaultPrevented }: MouseEvent) => {
-    // React also reports presses in what the User Menu opens elsewhere in the page.
+    // React also reports clicks in menus that the User Menu opens in other places of the document.
     const isInRail = target instanceof Element && currentTarget.contains(target);
     if (isInRail && !defaultPrevented && !target.closest(CONTROLS)) widen();
   };
@@ -160,7 +160,7 @@ export function NavigationRail({
             className="flex h-full min-w-0 grow items-center gap-2.5 px-3 focus-visible:-outline-offset-2"
           >
             <Logo className="size-6" />
-            {/* Not laid out while it is hidden: the start would wait for the bold font. */}
+            {/* Has no layout while it is hidden. Otherwise, the start would have to wait for the bold font. */}
             <span
               className={cn(
                 'text-base font-semibold',
@@ -216,7 +216,9 @@ export function NavigationRail({
   );
 }
 
-/** Scrolls the open app's row out from under the list's fade, also when the window or the zoom changes. */
+/**
+ * Scrolls the list so that the fade does not cover the open app's row, also after the window or the zoom has changed.
+ */
 function useCurrentRowInView(list: RefObject<HTMLElement | null>, currentHref: string | undefined): void {
   useEffect(() => {
     const row = list.current?.querySelector(`[href="${currentHref}"]`);
@@ -227,7 +229,7 @@ function useCurrentRowInView(list: RefObject<HTMLElement | null>, currentHref: s
   }, [list, currentHref]);
 }
 
-/** Any move, from the rail or from elsewhere, leaves the page uncovered. */
+/** Closes the rail on a phone after every navigation, whether it comes from the rail or not. */
 function useClosePhoneOnMove(layout: StoreApi<RailLayoutState>, currentPath: string): void {
   useEffect(() => layout.getState().closePhone(), [layout, currentPath]);
 }

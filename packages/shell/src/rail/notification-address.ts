@@ -4,7 +4,10 @@ import type { NotificationDestination } from '@velmora/core/web/notification/not
 
 const ON_TRANSFER = new URLSearchParams({ tab: TRANSFER_TAB }).toString();
 
-/** A notice about an import leads to the settings of the view that the import ran from, where its rows are counted. */
+/**
+ * A notification about an import leads to the settings of the view in which the import was started, because the
+ * imported rows are counted there.
+ */
 const viewOfAnImport = ({ app, view_id: viewId }: NotificationDestination): string | null =>
   typeof viewId === 'string' ? `${viewSettingPath(app, viewId)}?${ON_TRANSFER}` : null;
 
@@ -15,7 +18,7 @@ const OPENS = new Map<string, (go: NotificationDestination) => string | null>([
   ['link', notificationLinkOf],
 ]);
 
-/** The address in the program that a notice leads to. One of a kind that is new to this build leads nowhere. */
+/** Returns the address to which a notification leads. Null for kinds that this build does not know. */
 export function addressOf(go: NotificationDestination | null): string | null {
   return (go && OPENS.get(go.app)?.(go)) ?? null;
 }

@@ -18,12 +18,12 @@ const COUNT_CLASS =
 
 export interface NotificationBellProps {
   notifications: StoreApi<NotificationsState>;
-  /** The rail is wide. */
+  /** Whether the rail is expanded. */
   expanded: boolean;
   onOpen(): void;
 }
 
-/** The rail's row with the count of what the person has not read yet. */
+/** The row of the rail with the number of unread notifications. */
 export function NotificationBell({ notifications, expanded, onOpen }: NotificationBellProps) {
   const unread = useStore(notifications, (state) => state.unread);
   const count = unread > 0 && bellCount(unread);

@@ -48,7 +48,7 @@ async function setUp(rows: NotificationRow[], unread = rows.filter(({ read }) =>
   return { site, navigate, openOutside, bell, panel, row: (id: string) => panel.getByText(`通知 ${id}`) };
 }
 
-test('a notice that was pressed is read, counts down and leads to its place', async () => {
+test('a notification that was clicked becomes read, reduces the count and opens its address', async () => {
   const rows = [
     notice('1', { go: { app: 'board', view_id: '7' } }),
     notice('2', { go: { app: 'link', path: '/board', url: 'https://shop.example/a' } }),
@@ -74,7 +74,7 @@ test('a notice that was pressed is read, counts down and leads to its place', as
   expect(site.markNotificationRead.mock.calls).toEqual([['1'], ['2'], ['4']]);
 });
 
-test('a notice opens at once, also while no mark gets through', async () => {
+test('a notification opens at once, even if it cannot be marked as read', async () => {
   const { site, navigate, bell, panel, row } = await setUp(
     ['board', 'calendar'].map((app) => notice(app, { go: { app: 'link', path: `/${app}` } })),
   );
@@ -87,7 +87,7 @@ test('a notice opens at once, also while no mark gets through', async () => {
   expect(navigate.mock.calls).toEqual([['/board'], ['/calendar']]);
 });
 
-test('each opening reads the list again, and a failure stands in its place until then', async () => {
+test('each opening reloads the list, and an error is shown until that succeeds', async () => {
   const { site, bell, panel } = await setUp([notice('1')]);
   site.markAllNotificationsRead.mockRejectedValueOnce(new HttpError(500, 'no'));
   await bell.click();
@@ -103,7 +103,7 @@ test('each opening reads the list again, and a failure stands in its place until
   await expect.element(bell).toHaveAccessibleName('通知');
 });
 
-test('an Escape of an input method leaves the panel open, and the page scrolls again once it is closed', async () => {
+test('an Escape of an input method does not close the panel, and the page can be scrolled again after it was closed', async () => {
   const { bell, panel } = await setUp([]);
   await bell.click();
   await expect.element(panel).toBeVisible();
@@ -118,7 +118,7 @@ test('an Escape of an input method leaves the panel open, and the page scrolls a
   expect(document.documentElement.style.overflow).toBe('');
 });
 
-test('the first Tab leads into the panel, where the keyboard stays', async () => {
+test('the first Tab moves the focus into the panel, where it stays', async () => {
   const { bell, panel } = await setUp([notice('1')]);
   await bell.click();
   await expect.element(panel).toBeVisible();

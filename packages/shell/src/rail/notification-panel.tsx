@@ -24,7 +24,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import { addressOf } from './notification-address';
 import { RowTime } from './row-time';
 
-/** As long as the way out of the drawer and its backdrop. */
+/** The same duration as the leave animation of the drawer and its backdrop. */
 const LEAVE_MS = 150;
 
 const BACKDROP_CLASS =
@@ -37,20 +37,20 @@ const ROW_CLASS =
 const READ_CLASS = 'hover:bg-surface-hover';
 const UNREAD_CLASS = 'bg-primary-wash hover:bg-primary-200 dark:hover:bg-primary-900';
 
-// Made once: React would call a new function at each render.
+// Created once, because React would call a new function at each render.
 const keepFocusInDrawer = keepFocusIn('[role=dialog]');
 
 export interface NotificationPanelProps {
   open: boolean;
   onClose(): void;
   notifications: StoreApi<NotificationsState>;
-  /** False when the app on screen kept the person where they are. */
+  /** Returns false if the current app did not let the person leave. */
   navigate(to: string): Promise<boolean>;
   /** Opens an address outside the program. */
   openOutside(address: string): Promise<boolean>;
 }
 
-/** The notices, in a drawer over the page's left side. */
+/** The notifications, in a drawer over the left side of the page. */
 export function NotificationPanel({
   open,
   onClose,
@@ -63,7 +63,7 @@ export function NotificationPanel({
   const { markRead, markAllRead } = notifications.getState();
 
   useEffect(() => {
-    // A notice whose live message got lost shows once the person looks.
+    // Also shows notifications whose live message was lost.
     if (open) void notifications.getState().load();
   }, [open, notifications]);
   useEffect(() => {
@@ -74,7 +74,7 @@ export function NotificationPanel({
   useDrawerKeys(open, drawer, onClose);
 
   const pick = ({ id, go }: NotificationRow) => {
-    // Nothing waits for the mark: on a slow line the person would be moved long after the press.
+    // Not awaited, because on a slow connection the address would then open long after the click.
     void markRead(id);
     onClose();
     const outside = notificationOutsideLinkOf(go);
@@ -126,7 +126,7 @@ interface NoticesProps {
   onPick(row: NotificationRow): void;
 }
 
-/** Every row is drawn alike, so that a kind that is new to this build still shows. */
+/** All rows look alike, so that notifications of kinds that this build does not know are shown too. */
 function Notices({ notifications, onPick }: NoticesProps) {
   const { rows, isRead, why, load } = useStore(notifications);
   const read = why ? failedRead(why, () => void load()) : isRead ? there(rows) : READING;
@@ -149,7 +149,9 @@ function Notices({ notifications, onPick }: NoticesProps) {
   ));
 }
 
-/** The focus stays where it is as the panel opens. The first Tab takes it inside, and no further one to the page below. */
+/**
+ * The focus stays where it is when the panel opens. The first Tab moves it into the panel, and it then stays inside.
+ */
 function useDrawerKeys(open: boolean, drawer: RefObject<HTMLDivElement | null>, close: () => void): void {
   useLayer(drawer, open);
   usePageKeys(
@@ -160,7 +162,7 @@ function useDrawerKeys(open: boolean, drawer: RefObject<HTMLDivElement | null>, 
         close();
       }
       if (!card || event.key !== 'Tab' || event.defaultPrevented || isImeKey(event)) return;
-      // From here the browser goes on to the first control.
+      // From here, the browser moves the focus to the first control.
       if (!card.contains(document.activeElement)) card.focus({ preventScroll: true });
       loopTab(event, card);
     },

@@ -5,7 +5,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 
-test('the notices are read again once the connection is back, and count as read once the site has marked them', async () => {
+test('the notifications are read again when the connection is back, and count as read when the site has marked them', async () => {
   const { screen, site } = await openApp({
     app: <main />,
     seed: ['notifications'],
@@ -29,7 +29,7 @@ test('the notices are read again once the connection is back, and count as read 
   expect(await site.tables.notifications.where({ personId: 'lin', read: false })).toEqual([]);
 });
 
-test('the bell counts what came while only the live connection was gone', async () => {
+test('the bell includes notifications that arrived while only the live connection was lost', async () => {
   const { screen, site } = await openApp({ app: <main />, seed: ['notifications'] });
   await expect.element(screen.getByRole('button', { name: '通知，2 則未讀' })).toBeVisible();
   await expect.poll(() => site.live.channels()).toContain('private-App.User.User.lin');

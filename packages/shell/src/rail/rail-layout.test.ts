@@ -28,7 +28,7 @@ function setUp({ isDesktop, kept = null }: { isDesktop: boolean; kept?: string |
   };
 }
 
-test('the width of a desktop is kept, and apps hear only of widths that change', () => {
+test('the width on a desktop is stored, and apps are only told about widths that change', () => {
   const { toggle, closePhone, state, kept, insets } = setUp({ isDesktop: true, kept: '1' });
   expect(state()).toMatchObject({ expanded: true, contentInset: 176 });
   toggle();
@@ -39,7 +39,7 @@ test('the width of a desktop is kept, and apps hear only of widths that change',
   expect(insets).toEqual([48, 176]);
 });
 
-test('a phone opens the rail over the page, keeps nothing, and grows back to the kept width', () => {
+test('on a phone the rail opens over the page, nothing is stored, and a wider window gets the stored width again', () => {
   const { toggle, state, kept, insets, resize } = setUp({ isDesktop: false, kept: 'true' });
   toggle();
   expect(state()).toMatchObject({ expanded: true, contentInset: 48 });
@@ -56,7 +56,7 @@ test('a phone opens the rail over the page, keeps nothing, and grows back to the
   expect(insets).toEqual([176, 48, 176]);
 });
 
-test('a page whose storage refuses still has a rail', () => {
+test('the rail works in a page that cannot store anything', () => {
   const refuse = () => {
     throw new Error('denied');
   };

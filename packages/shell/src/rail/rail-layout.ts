@@ -2,16 +2,16 @@ import { NAVIGATION_RAIL_WIDTH } from '@velmora/core/workspace/navigation-rail-w
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface RailLayoutFlags {
-  /** The person's choice on a desktop-wide screen, kept on the device. */
+  /** Whether the person has expanded the rail on a wide screen. Stored on the device. */
   desktopExpanded: boolean;
-  /** The rail lies open over the page of a narrow screen. Never kept. */
+  /** Whether the rail is open over the page on a narrow screen. Never stored. */
   phoneExpanded: boolean;
   isDesktop: boolean;
 }
 
 export interface RailLayout extends RailLayoutFlags {
   expanded: boolean;
-  /** The pixels that the rail takes from the page. */
+  /** The width in pixels by which the rail makes the page narrower. */
   contentInset: number;
 }
 
@@ -20,7 +20,7 @@ export interface RailLayoutState extends RailLayout {
   closePhone(): void;
 }
 
-/** What the rail layout reads of the page. */
+/** The parts of the page that the rail layout uses. */
 export interface RailEnvironment {
   storage(): Pick<Storage, 'getItem' | 'setItem'>;
   matchMedia(query: string): RailMediaQuery;
@@ -34,7 +34,7 @@ export interface RailMediaQuery {
 export const DESKTOP_QUERY = '(min-width: 768px)';
 export const RAIL_EXPANDED_KEY = 'workspace:navigationRailExpanded';
 
-/** Lives as long as the page, so its media query is watched for good. */
+/** Exists as long as the page, so its media query is never unsubscribed. */
 export function createRailLayoutStore(environment: RailEnvironment): StoreApi<RailLayoutState> {
   const desktop = environment.matchMedia(DESKTOP_QUERY);
 
@@ -74,7 +74,7 @@ export function laidOut({ desktopExpanded, phoneExpanded, isDesktop }: RailLayou
   };
 }
 
-/** A page that may not keep anything still has a rail, which starts narrow. */
+/** In a page that cannot store anything, the rail starts collapsed. */
 function readExpanded(environment: RailEnvironment): boolean {
   try {
     return environment.storage().getItem(RAIL_EXPANDED_KEY) === '1';
@@ -87,6 +87,6 @@ function keepExpanded(environment: RailEnvironment, expanded: boolean): void {
   try {
     environment.storage().setItem(RAIL_EXPANDED_KEY, expanded ? '1' : '0');
   } catch {
-    // The rail changes all the same, and the next page starts as the last one that was kept.
+    // The rail still changes, but the next page starts with the last stored value.
   }
 }

@@ -2,7 +2,7 @@ import { bellTimeOf } from '@velmora/core/web/notification/bell-time-of';
 import { formatFullTime } from '@velmora/core/time/time-words';
 import { useNow } from '@velmora/hooks/shared/use-now';
 
-/** How long ago a notice came; a rest of the pointer on the words tells the full time. */
+/** Shows how long ago a notification arrived. Its tooltip has the full time. */
 export function RowTime({ createdAt }: { createdAt: string | null }) {
   const age = useNow((now) => bellTimeOf(createdAt, now)?.age ?? null);
   if (age === null) return null;

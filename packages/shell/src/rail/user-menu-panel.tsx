@@ -18,14 +18,14 @@ const MENU_ITEM_CLASS =
 
 export interface UserMenuPanelProps {
   currentUser: StartUpUser;
-  /** Offers the settings beside the person. */
+  /** Whether to show the settings. */
   showSettings: boolean;
   menuOpen: boolean;
   onOpenPage(to: string): void;
   onOpenSitePage(): void;
 }
 
-/** What the user menu shows. It loads after the first screen. */
+/** The content of the user menu. It is loaded after the first screen. */
 export function UserMenuPanel({
   currentUser,
   showSettings,
@@ -77,7 +77,10 @@ export function UserMenuPanel({
   );
 }
 
-/** Opens a new window: leaving the page in this one, or only trying to, stops the agent's work on the computer. */
+/**
+ * Opens a new window, because leaving the page in this one, or even only trying to, would stop the agent's work on
+ * the computer.
+ */
 function LeaveImpersonation() {
   const sitePages = useSitePages();
   return (

@@ -10,7 +10,7 @@ import { useLatePart } from '../frame/late-part/use-late-part';
 import { fadeWith } from './rail-look';
 import { UserPicture } from './user-picture';
 
-/** As long as the way out of `PANEL_CLASS`. */
+/** The same duration as the leave animation in `PANEL_CLASS`. */
 const LEAVE_MS = 150;
 
 const NAME = '使用者選單';
@@ -20,7 +20,7 @@ const loadPanel = () => import('./user-menu-panel');
 const BUTTON_CLASS =
   'flex h-12 w-full shrink-0 cursor-pointer items-center gap-1.5 overflow-clip px-2.5 text-left text-sm transition-colors hover:bg-surface-hover focus-visible:-outline-offset-2';
 
-/** Its own scroll ends under the title bar. */
+/** If it is too high, it scrolls by itself, and never covers the title bar. */
 const PANEL_CLASS = [
   'absolute bottom-full left-2 z-50 mb-2 max-h-[calc(100vh-5rem-var(--spacing-title-bar))] w-60 max-w-[calc(100vw-1rem)]',
   'cursor-default overflow-y-auto rounded-md border border-line bg-surface-2 text-sm text-ink shadow-lg outline-none',
@@ -31,16 +31,16 @@ const LEAVING_CLASS = 'translate-y-2 scale-95 opacity-0 duration-150 ease-in';
 
 export interface UserMenuProps {
   currentUser: StartUpUser;
-  /** The rail is wide. */
+  /** Whether the rail is expanded. */
   expanded?: boolean;
-  /** Offers the settings beside the person. */
+  /** Whether to show the settings. */
   showSettings?: boolean;
   currentPath?: string;
-  /** Without it a pick loads the address anew. */
+  /** Without this function, the page is loaded again with the new address. */
   navigate?(to: string): Promise<boolean>;
 }
 
-/** The person's own button at the foot of the rail, and the panel that it opens above itself. */
+/** The person's button at the bottom of the rail, and the menu that it opens above itself. */
 export function UserMenu({
   currentUser,
   expanded = false,
@@ -54,7 +54,7 @@ export function UserMenu({
   const button = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const panelId = `user-menu-${useId()}`;
-  /** The move that is made once the panel has closed, unless the address has changed meanwhile. */
+  /** The navigation that follows when the menu has closed, unless the address has changed meanwhile. */
   const pendingMove = useRef<{ to: string; from: string } | null>(null);
 
   if (pathBefore !== currentPath) {
@@ -132,17 +132,17 @@ export function UserMenu({
 interface OpenMenu {
   isOpen: boolean;
   button: RefObject<HTMLButtonElement | null>;
-  /** Closes the menu and gives the focus back to its button. */
+  /** Closes the menu and returns the focus to its button. */
   close(): void;
-  /** Closes the menu and leaves the focus alone. */
+  /** Closes the menu without moving the focus. */
   leave(): void;
 }
 
-/** Closes the open menu with a press beside it, or with Escape. */
+/** Closes the open menu after a click next to it, or after Escape. */
 function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
   const latest = useLatest(menu);
-  // The submenus are drawn elsewhere in the page. React still reports a press in them to this menu, and does so before
-  // the document's own listener runs.
+  // The submenus are in another place of the document. React still reports a click in them to this menu, and does so
+  // before the document's own listener runs.
   const isPressedInside = useRef(false);
 
   useEffect(() => {
@@ -152,7 +152,7 @@ function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
       const { isOpen, button, leave } = latest.read();
       if (!isOpen || isInside) return;
       leave();
-      // The press moves the focus only after this. If it landed on a text box, the focus stays there.
+      // The click only moves the focus after this event. If it was on a text box, the focus stays there.
       setTimeout(() => {
         if (document.activeElement?.contains(button.current)) button.current?.focus();
       });

@@ -7,7 +7,7 @@ export interface UserPictureProps {
   size: number;
 }
 
-/** The person's picture, or the one that their name gives. The name itself stands beside it. */
+/** The person's picture, or one that is generated from their name. The name itself must be shown next to it. */
 export function UserPicture({ user: { name, avatarUrl }, size }: UserPictureProps) {
   if (!avatarUrl) return <JdenticonAvatar name={name} size={size} aria-hidden className="shrink-0" />;
   return (

@@ -2,11 +2,11 @@ import { Button } from '@velmora/ui/button/button';
 
 export interface AppFailedProps {
   onRetry(): void;
-  /** Offered once a second try has failed too. */
+  /** Only offered after a second try has failed too. */
   onReload?(): void;
 }
 
-/** Stands in the place of an app that threw, or whose code did not load. */
+/** Shown instead of an app that threw an error, or whose code could not be loaded. */
 export function AppFailed({ onRetry, onReload }: AppFailedProps) {
   return (
     <main

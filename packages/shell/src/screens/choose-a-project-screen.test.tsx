@@ -45,7 +45,7 @@ async function setUp(answers: Answers = {}) {
   };
 }
 
-test('the search waits for a pause in typing, and shows nothing before its first answer', async () => {
+test('the search waits for a pause in typing, and shows nothing before its first response', async () => {
   const { asked, search } = await setUp();
   await expect.poll(() => asked('my-join-requests')).toHaveLength(1);
   expect(page.getByText('找不到符合的專案。').query()).toBeNull();
@@ -56,7 +56,7 @@ test('the search waits for a pause in typing, and shows nothing before its first
   ]);
 });
 
-test('a join that waits for the owner stays here and is listed; one that lets in enters', async () => {
+test('a request to join that the owner must accept is listed here, and one that is accepted at once opens the workspace', async () => {
   const waiting: { projectName: string }[] = [];
   let result = 'requested';
   const { onEntered, asked, search } = await setUp({
@@ -83,7 +83,7 @@ test('a join that waits for the owner stays here and is listed; one that lets in
   ]);
 });
 
-test('a project is built under its trimmed name, and a refusal keeps what was typed', async () => {
+test('a project is created with its trimmed name, and the typed name stays if the site refuses it', async () => {
   let refuse: (error: Error) => void = () => {};
   const { onEntered, onSkip, asked, name, build } = await setUp({
     'POST /project/api/projects': () => new Promise((_resolve, reject) => (refuse = reject)),
@@ -104,7 +104,7 @@ test('a project is built under its trimmed name, and a refusal keeps what was ty
   expect(onEntered).not.toHaveBeenCalled();
 });
 
-test('a second Enter builds no second project, not even while the first one is being entered', async () => {
+test('a second Enter does not create a second project, not even while the first one is being opened', async () => {
   const { onEntered, asked, name } = await setUp({
     'POST /project/api/projects': () => ({ id: 'c', name: '設計組' }),
   });
@@ -118,7 +118,7 @@ test('a second Enter builds no second project, not even while the first one is b
   expect(asked('POST')).toHaveLength(1);
 });
 
-test('an invitation is accepted at once, and ignored after a question', async () => {
+test('an invitation is accepted at once, but only declined after a question', async () => {
   const invitation = (id: string, name: string) => ({
     id,
     project: { id, name },

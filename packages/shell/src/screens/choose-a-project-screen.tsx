@@ -18,17 +18,17 @@ import { MyInvitationsBanner } from './my-invitations-banner';
 import { ProjectHits } from './project-hits';
 
 export interface ChooseAProjectScreenProps {
-  /** The person is in a project now. */
+  /** Called when the person has become a member of a project. */
   onEntered(): void;
-  /** The person goes on in their private space. */
+  /** Called when the person continues without a project, in their private space. */
   onSkip(): void;
   onSignOut(): void;
 }
 
-/** The page engine draws one in a blue of its own. */
+/** The browser would draw one in its own blue. */
 const NO_CLEAR_MARK_CLASS = '[&::-webkit-search-cancel-button]:hidden';
 
-/** Offered once, in place of the workspace, to a person who is in no project. */
+/** Shown once instead of the workspace to a person who is not a member of any project. */
 export const ChooseAProjectScreen = withQueryCache(ChooseAProject);
 
 function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenProps) {
@@ -46,7 +46,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
   const isBusy = build.isPending || join.isPending;
   const isOnPage = useOnPage();
-  // Whoever went on to their private space may be writing there, which a new start of the page would take.
+  // A person who has continued to their private space may be writing there, and reloading the page would lose that.
   const hasEntered = useRef(false);
   useUnsavedForm({ hasUnsaved: () => name.trim() !== '' && !hasEntered.current, words: () => name });
   const enter = () => {
@@ -55,7 +55,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
     else offerLate(onEntered, { title: '你已加入專案，重新載入後就看得到', label: '重新載入' });
   };
   /**
-   * True at once with the press, not only after the next draw. After a success it stays true until the page is
+   * Set immediately by the click, and not only at the next render. After a success it stays true until the page is
    * replaced.
    */
   const isActing = useRef(false);

@@ -14,10 +14,10 @@ import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 
-/** The banner goes with its last row, so the screen around it takes the focus. */
+/** The banner disappears with its last row, so the focus moves to the screen around it. */
 const keepFocusAround = keepFocusIn('[tabindex="-1"]');
 
-/** While it is busy the button keeps the focus, so that the question that it opened can return it. */
+/** A busy button keeps the focus, so that the question that it has opened can return the focus to it. */
 const rowButton = (isBusy: boolean, press: () => void) => ({
   'aria-disabled': isBusy,
   onClick() {
@@ -29,7 +29,7 @@ export interface MyInvitationsBannerProps {
   onAccepted?(): void;
 }
 
-/** The invitations to the person's own email. Without any it takes no room. */
+/** The invitations to the person's own email address. Takes no space if there are none. */
 export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
   const { rows, acts } = useMyInvitationList();
   const { invitations, busyIds, error, asking, askIgnore, cancelIgnore } = rows;

@@ -2,7 +2,7 @@ import { NEEDS_CONNECTION_WORDS } from '@velmora/core/platform/offline-words';
 import { Button } from '@velmora/ui/button/button';
 import { StartScreen } from './start-screen';
 
-/** Fills the window when the workspace itself cannot open without a connection. */
+/** Fills the window if the workspace itself cannot be opened without a connection. */
 export function NeedsConnectionScreen({ onRetry }: { onRetry(): void }) {
   const { title, hint, retry } = NEEDS_CONNECTION_WORDS;
   return (

@@ -4,11 +4,11 @@ import { Icon } from '@velmora/ui/button/icon';
 
 export interface NeedsConnectionProps {
   onRetry(): void;
-  /** Without it no 「登出」 is offered. */
+  /** Without this function, 「登出」 is not offered. */
   onSignOut?(): void | Promise<void>;
 }
 
-/** Stands in the place of an app that cannot open without a connection. */
+/** Shown instead of an app that cannot be opened without a connection. */
 export function NeedsConnection({ onRetry, onSignOut }: NeedsConnectionProps) {
   const { title, hint, retry } = NEEDS_CONNECTION_WORDS;
   return (

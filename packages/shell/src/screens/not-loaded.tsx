@@ -6,8 +6,8 @@ import { ShellServicesContext } from '../services/shell-services-context';
 export const NOT_LOADED_WORDS = { line: '這部分內容沒有載入成功。', reload: '重新載入' };
 
 /**
- * Stands in the place of a part whose code did not load. The browser remembers a failed `import()`, so only a
- * reload helps. Whatever holds unsaved work objects to the unload, and the person is asked first.
+ * Shown instead of a part whose code could not be loaded. The browser remembers a failed `import()`, so only
+ * reloading the page helps. If there is unsaved work, the person is asked first.
  */
 export function NotLoaded({ className }: { className?: string }) {
   const services = useContext(ShellServicesContext);

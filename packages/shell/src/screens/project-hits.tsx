@@ -8,14 +8,14 @@ import { ReadLine } from '@velmora/ui/status/read-line';
 
 export interface ProjectHitsProps {
   hits: readonly ProjectSearchHit[];
-  /** Tells whether a join needs the owner. */
+  /** Returns the text that tells whether the owner must accept a new member. */
   noteOf(hit: ProjectSearchHit): string;
   isBusy: boolean;
   onJoin(hit: ProjectSearchHit): void;
   className?: string;
 }
 
-/** The projects that a search has found, to be joined. */
+/** The projects that a search has found, each with a button to join it. */
 export function ProjectHits({ hits, noteOf, isBusy, onJoin, className }: ProjectHitsProps) {
   if (hits.length === 0)
     return <ReadLine read={there(hits)} none={NO_PROJECT_HITS} data-test="choose-no-hits" />;

@@ -4,12 +4,12 @@ import type { ReactNode } from 'react';
 export interface StartScreenProps {
   title: string;
   description: ReactNode;
-  /** The screen's `data-test` mark. */
+  /** The value of the screen's `data-test` attribute. */
   testId: string;
   children?: ReactNode;
 }
 
-/** The frame of the screens that stand where the workspace would be: one column, which scrolls in a low window. */
+/** The frame of the screens that are shown instead of the workspace: one column, which scrolls in a low window. */
 export function StartScreen({ title, description, testId, children }: StartScreenProps) {
   return (
     <main data-test={testId} className="flex h-full overflow-y-auto bg-canvas p-6">

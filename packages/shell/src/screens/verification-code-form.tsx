@@ -14,7 +14,7 @@ export interface VerificationCodeFormProps {
   autoFocus?: boolean;
 }
 
-/** The box for the code that the site sent, and its check. */
+/** The text box for the code that the site has sent, and the button that checks it. */
 export function VerificationCodeForm(props: VerificationCodeFormProps) {
   const { code, setCode, isChecking, checkMessage, check, autoFocus } = props;
   const boxId = useId();
@@ -32,7 +32,7 @@ export function VerificationCodeForm(props: VerificationCodeFormProps) {
           autoComplete="one-time-code"
           maxLength={6}
           placeholder="6 位數字"
-          // Not disabled, which would take the focus: after a refusal the person types on.
+          // Not disabled, because it would lose the focus, and after a refusal the person continues to type.
           readOnly={isChecking}
           aria-invalid={checkMessage !== ''}
           className={cn(checkMessage && 'border-danger')}

@@ -1,12 +1,12 @@
 import { StatusText } from '@velmora/ui/form/status-text';
 
 export interface VerificationMessageProps {
-  /** The site's words; none draw nothing. */
+  /** The site's message. If it is empty, nothing is shown. */
   message: string;
   failed: boolean;
 }
 
-/** How a send or a check ended. */
+/** The result of sending or checking a code. */
 export function VerificationMessage({ message, failed }: VerificationMessageProps) {
   if (message === '') return null;
   return (

@@ -5,13 +5,13 @@ import { StartScreen } from './start-screen';
 export interface VerificationScreenProps {
   title: string;
   description: string;
-  /** The screen's `data-test` mark. */
+  /** The value of the screen's `data-test` attribute. */
   testId: string;
   onSignOut(): void;
   children: ReactNode;
 }
 
-/** The frame of the steps that stand before the workspace until a code was accepted. */
+/** The frame of the screens that are shown instead of the workspace until a code was accepted. */
 export function VerificationScreen({ onSignOut, children, ...screen }: VerificationScreenProps) {
   return (
     <StartScreen {...screen}>

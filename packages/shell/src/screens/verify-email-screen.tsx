@@ -12,12 +12,12 @@ export interface VerifyEmailScreenProps {
   checkCode(code: string): Promise<VerificationResult>;
   resendEmail(): Promise<VerificationResult>;
   onVerified(result: VerificationResult): void;
-  /** For a person who followed the link of the email instead. */
+  /** For a person who has clicked the link in the email instead of typing the code. */
   onRetry(): void;
   onSignOut(): void;
 }
 
-/** Never says that an email was sent: the one of the sign-up may have been refused. */
+/** Does not claim that an email was sent, because the one of the registration may have been refused. */
 export function VerifyEmailScreen(props: VerifyEmailScreenProps) {
   const { checkCode, resendEmail, onVerified, onRetry, onSignOut } = props;
   const codeCheck = useEmailCodeCheck({ check: checkCode, onVerified });

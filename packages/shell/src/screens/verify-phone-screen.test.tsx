@@ -12,7 +12,7 @@ async function setUp() {
   return { sendCode, onVerified, number, send: page.getByRole('button', { name: /發送/ }) };
 }
 
-test('a code is sent to the number of the picked country, and not again at once', async () => {
+test('a code is sent to the number with the chosen country code, and not again immediately', async () => {
   const { sendCode, number, send } = await setUp();
   await page.getByRole('combobox', { name: '國碼' }).click();
   await page.getByRole('option', { name: '日本 +81' }).click();
@@ -24,7 +24,7 @@ test('a code is sent to the number of the picked country, and not again at once'
   await expect.element(send).toBeDisabled();
 });
 
-test('a refused code stays in its box to be typed on, and is checked again with Enter', async () => {
+test('a refused code stays in its text box, can be changed, and is checked again with Enter', async () => {
   const { onVerified, number, send } = await setUp();
   expect(page.getByLabelText('輸入驗證碼').query()).toBeNull();
   await number.fill('0912345678');
@@ -38,7 +38,7 @@ test('a refused code stays in its box to be typed on, and is checked again with 
   await expect.poll(() => onVerified.mock.calls).toHaveLength(1);
 });
 
-test('Enter in the number box sends; a refusal leaves the focus there, a sent code moves it on', async () => {
+test('Enter sends the number; the focus stays there after a refusal, and moves on when a code was sent', async () => {
   const { sendCode, onVerified, number } = await setUp();
   sendCode.mockResolvedValueOnce({ success: false, message: '號碼不對' });
   await number.fill('091234567');

@@ -13,7 +13,7 @@ import { VerificationScreen } from './verification-screen';
 const COUNTRY_OPTIONS = COUNTRY_CODES.map(({ code, label }) => ({ value: code, label }));
 
 export interface VerifyPhoneScreenProps {
-  /** Takes the number in E.164 form. */
+  /** Gets the number in E.164 format. */
   sendCode(phone: string): Promise<VerificationResult>;
   checkCode(code: string): Promise<VerificationResult>;
   onVerified(): void;
@@ -52,7 +52,7 @@ export function VerifyPhoneScreen({ sendCode, checkCode, onVerified, onSignOut }
               type="tel"
               autoComplete="tel-national"
               placeholder="0912345678"
-              // Not disabled, which would take the focus: after a refusal the person types on.
+              // Not disabled, because it would lose the focus, and after a refusal the person continues to type.
               readOnly={isSending}
               value={localNumber}
               onChange={(value) => setLocalNumber(String(value))}

@@ -2,7 +2,7 @@ import { startUpData } from '@velmora/test-kit/start-up-data';
 import { expect, test, vi } from 'vitest';
 import { createShellServices } from './create-shell-services';
 
-test('building the services asks the site for nothing and opens nothing', async () => {
+test('creating the services sends no request and opens nothing', async () => {
   const ask = vi.fn(async () => {
     throw new Error('not now');
   });

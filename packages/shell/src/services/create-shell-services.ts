@@ -12,7 +12,7 @@ import { browserRailEnvironment } from '../rail/rail-layout-environment';
 import { railInsetOf } from './rail-inset';
 import type { ClientWork, ShellServices, SignOutOutcome, ToastService, WorkspaceServices } from './services';
 
-/** The parts that a client hands its shell. */
+/** The parts that a client passes to its shell. */
 export interface ShellServicesOptions
   extends ClientWork, Pick<WorkspaceServices, 'tableChangeMarks' | 'rowBodyCache' | 'keptViews'> {
   http: HttpClient;
@@ -21,7 +21,7 @@ export interface ShellServicesOptions
   buildSocket?: BuildSocket;
 }
 
-/** Everything that the shell and its apps use beside screens. It asks the site for nothing yet. */
+/** Creates everything except screens that the shell and its apps use. Sends no request yet. */
 export function createShellServices(
   pageData: Pick<StartUpData, 'broadcast' | 'features'>,
   options: ShellServicesOptions,

@@ -8,8 +8,8 @@ import type { ComponentType } from 'react';
 const CACHES = new WeakMap<HttpClient, QueryClient>();
 
 /**
- * Gives a screen the page's cache of reads. The shell's own frame makes no cached read, so the cache's code
- * loads with the first app and stays out of the first load.
+ * Gives a screen access to the page's cache of requests. The shell's own frame does not need it, so its code is
+ * loaded with the first app.
  */
 export function withQueryCache<Props extends object>(Screen: ComponentType<Props>): ComponentType<Props> {
   return function WithQueryCache(props) {

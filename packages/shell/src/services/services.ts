@@ -14,37 +14,37 @@ import type { LoadingBarState } from '../frame/loading-bar/loading-bar-store';
 import type { ToastStoreState } from '../frame/toast/toast-store';
 import type { RailLayoutState } from '../rail/rail-layout';
 
-/** What a Workspace App knows of the page it was opened on. */
+/** What a Workspace App knows about the page in which it was opened. */
 export interface WorkspacePage {
   pageData: StartUpData;
-  /** The client's own name, the second half of the window title. */
+  /** The client's own name, which is the second half of the window title. */
   appTitle: string;
-  /** The path on which the page was loaded. */
+  /** The path with which the page was loaded. */
   bootPath: string;
-  /** The document page that the site opened this page on; it counts only while the address is still `bootPath`. */
+  /** The document that the site has opened with this page. Only valid while the address is still `bootPath`. */
   openPageId: string | null;
   quickStart: QuickStart<Record<string, unknown>>;
 }
 
-/** How many pixels of the page the Navigation Rail takes. */
+/** The width in pixels by which the Navigation Rail makes the page narrower. */
 export interface RailInset {
   get(): number;
-  /** Calls the listener with each new width. The returned function stops it. */
+  /** Calls the listener with each new width. Returns the function that unsubscribes it. */
   subscribe(listener: (width: number) => void): () => void;
 }
 
 export interface ToastService {
-  /** The returned function takes the Toast away. */
+  /** Shows a toast. Returns the function that removes it. */
   show(toast: Toast): () => void;
 }
 
-/** Moves may overlap: the bar ends once `finish` was called for each `start`. */
+/** Navigations may overlap. The bar ends when `finish` was called once for each `start`. */
 export interface LoadingService {
   start(): void;
   finish(): void;
 }
 
-/** What the shell hands every Workspace App. An app reaches the shell through nothing else. */
+/** Everything that a Workspace App can use of the shell. */
 export interface WorkspaceServices {
   railInset: RailInset;
   socket: SocketHolder;
@@ -55,44 +55,46 @@ export interface WorkspaceServices {
   toast: ToastService;
   loading: LoadingService;
   features: readonly string[];
-  /** The shell's own 「登出」. This and the next are only set in the services that the apps are given. */
+  /** The shell's own 「登出」. This function and the next one only exist in the services that apps get. */
   signOut?(): void;
-  /** Signs out without a question, for whoever has asked it before something that cannot be undone. */
+  /** Signs out without a question, for callers that have already asked the person. */
   signOutOnceAsked?(): void;
 }
 
-/** "incomplete": the device is cleared, but the site still holds its session. */
+/** "incomplete" means that the device was cleared, but the session still exists on the site. */
 export type SignOutOutcome = 'signed-out' | 'needs-connection' | 'incomplete';
 
 export interface SignInCheck {
-  /** "reload": somebody else signed in, so the page must load again. */
+  /** "reload" means that somebody else has signed in, so the page must be reloaded. */
   check(): Promise<'reload' | null>;
 }
 
 /** Watches which build of the client the site serves. */
 export interface ReleaseWatch {
-  /** Whether the site serves a newer build than the page runs. */
+  /** Whether the site has a newer build than this page. */
   isOut(): boolean;
   onOut(listener: () => void): () => void;
   check(): void | Promise<void>;
 }
 
-/** What a client does for the shell beside its http client. A client leaves out what it does not offer. */
+/**
+ * What a client provides to the shell in addition to its HTTP client. A client leaves out what it does not support.
+ */
 export interface ClientWork {
   signInCheck?: SignInCheck;
   keepOffline?(personId: string): void | Promise<void>;
   startChatBackground?(): void | Promise<void>;
-  /** Told the address of each picture of the site that is drawn as a gray block. */
+  /** Called with the address of each picture of the site that is shown as a gray area. */
   onGrayBlock?(address: string): void;
   connectivity?: Connectivity;
-  /** For a client that runs in a browser. The desktop program updates itself, so it leaves this out. */
+  /** For clients that run in a browser. The desktop program updates itself, so it does not provide this. */
   releaseWatch?: ReleaseWatch;
   signOutHasBegun?(): boolean;
-  /** Loads the page again. */
+  /** Reloads the page. */
   reload(): void;
 }
 
-/** The shell's own services, which no Workspace App reads. */
+/** The services that only the shell uses, and no Workspace App. */
 export interface ShellServices extends ClientWork {
   workspace: WorkspaceServices;
   railLayout: StoreApi<RailLayoutState>;
@@ -100,7 +102,7 @@ export interface ShellServices extends ClientWork {
   loadingBar: StoreApi<LoadingBarState>;
   notifications: StoreApi<NotificationsState>;
   http: HttpClient;
-  /** Says in a Toast when the sign-out did not finish. */
+  /** Shows a toast if the sign-out was not completed. */
   logOut(): Promise<SignOutOutcome>;
   socket: SocketHolder;
 }
@@ -110,8 +112,8 @@ export interface WorkspaceAppEntry {
   load(): Promise<{ default: ComponentType }>;
   /** The app's name in the window title. */
   title: string;
-  /** Drawn in the app's place while its code loads. */
+  /** Drawn instead of the app while its code is loading. */
   placeholder?: ComponentType;
-  /** It draws nothing before the chat's config is read. */
+  /** Whether the app draws nothing until the chat's config was read. */
   waitsForChatConfig?: boolean;
 }

@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 import type { ShellServices } from './services';
 
-/** Provided by the client around everything that it draws for the shell. */
+/** The client must provide it around everything that it draws for the shell. */
 export const ShellServicesContext = createContext<ShellServices | null>(null);
 
 export function useShellServices(): ShellServices {

@@ -3,7 +3,7 @@ import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { useEffect, useState } from 'react';
 import { useWorkspaceServices } from './workspace-services-context';
 
-/** The page's live connection, which this opens. Null until it is there, and outside a shell. */
+/** Opens the page's live connection and returns it. Null until it is open, and outside a shell. */
 export function useWorkspaceSocket(): CollabSocket | null {
   const holder = useWorkspaceServices()?.socket;
   const [opened, setOpened] = useState<CollabSocket | null>(null);
@@ -16,7 +16,7 @@ export function useWorkspaceSocket(): CollabSocket | null {
         setOpened(socket);
         return () => setOpened(null);
       },
-      // Without a connection the screen shows what it read and does not go live.
+      // Without a connection, the screen shows what it has read, without live updates.
       () => {},
     );
   }, [holder]);

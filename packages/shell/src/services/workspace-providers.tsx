@@ -13,7 +13,7 @@ export interface WorkspaceProvidersProps {
   children: ReactNode;
 }
 
-/** What every screen below the shell's router reaches. */
+/** Provides the contexts that all screens below the shell's router use. */
 export function WorkspaceProviders({ http, platform, children }: WorkspaceProvidersProps) {
   const connectivity = useContext(ShellServicesContext)?.connectivity ?? ALWAYS_ONLINE;
   return (

@@ -3,5 +3,5 @@ import type { WorkspaceServices } from './services';
 
 export const WorkspaceServicesContext = createContext<WorkspaceServices | null>(null);
 
-/** Null outside a shell, where a frame may be drawn by itself. */
+/** Returns null outside a shell, because some frames are also drawn without one. */
 export const useWorkspaceServices = (): WorkspaceServices | null => useContext(WorkspaceServicesContext);

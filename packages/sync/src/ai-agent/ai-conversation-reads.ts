@@ -27,7 +27,7 @@ export async function readAiConversations(
   return rows.map((row) => mapAiConversationRow(row, latest.get(row.latestMessageId)));
 }
 
-/** Reads no latest message. A deleted conversation is not found. */
+/** Does not read the latest message. Returns null for a deleted conversation. */
 export async function readAiConversationById(
   queries: ChatQueryBuilder,
   id: string,
@@ -41,7 +41,7 @@ export async function readAiConversationById(
   return row ? mapAiConversationRow(row) : null;
 }
 
-/** The conversation that a message stands in, or null until both rows are here. */
+/** Returns the conversation to which a message belongs. Null until both rows are on the device. */
 export async function readConversationOfAiMessage(
   queries: ChatQueryBuilder,
   messageId: string,
@@ -59,7 +59,10 @@ export async function readIsAiProcessing(queries: ChatQueryBuilder, id: string):
   return safeJsonParse(row?.metadata)?.is_ai_processing === true;
 }
 
-/** Its creator is its only participant, so the star, archive mark and unread count are on its own row. */
+/**
+ * The creator is the only participant, so the star, the archive mark and the unread count are on the conversation's
+ * own row.
+ */
 export function mapAiConversationRow(
   row: ChatTables['aiConversations'],
   latestMessage: Message | null = null,

@@ -13,14 +13,14 @@ import {
 
 export type AiMessageRow = Omit<ChatMessageRow, 'parentId'>;
 
-/** The person reading. An AI Conversation is synced to its creator alone. */
+/** The person who reads. An AI Conversation is only synced to its creator. */
 export interface AiConversationCreator {
   id: string;
   name: string;
   avatarUrl?: string | null;
 }
 
-/** Oldest first, without the messages that were dropped when a turn was asked again. */
+/** Returns the messages, oldest first. Leaves out those that were removed when the person asked again. */
 export async function readAiMessages(
   queries: ChatQueryBuilder,
   conversationId: string,

@@ -8,7 +8,7 @@ import {
 import type { ChatTables } from '../local-chat-store/chat-tables';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 
-/** Both tables are read whole: the sync fills them with the person's own few rows. */
+/** Reads both tables completely, because they only contain the person's own few rows. */
 export async function readWorkFolders(
   queries: ChatQueryBuilder,
 ): Promise<{ folders: WorkFolder[]; computers: Computer[] }> {

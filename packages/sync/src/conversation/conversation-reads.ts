@@ -8,7 +8,7 @@ import { isAmong } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow } from './chat-message-row';
 import { mapParticipantRow, mapRowToConversation } from './conversation-row';
 
-/** Every internal and customer chat that the person takes part in, most recently updated first. */
+/** Returns every internal and customer chat in which the person takes part, most recently updated first. */
 export async function readConversations(
   queries: ChatQueryBuilder,
   personId: string,
@@ -32,7 +32,7 @@ export async function readConversations(
   );
 }
 
-/** Those of `readConversations` that have unread messages, without their people and latest message. */
+/** Returns the chats with unread messages, without their people and latest message. */
 export async function readUnreadConversations(
   queries: ChatQueryBuilder,
   personId: string,
@@ -41,7 +41,10 @@ export async function readUnreadConversations(
   return rows.map((row) => mapRowToConversation(row));
 }
 
-/** Also finds a deleted chat, and one that the person is not in. Reads no latest message or unread count. */
+/**
+ * Also finds a deleted chat, and one in which the person does not take part. Does not read the latest message and the
+ * unread count.
+ */
 export async function readConversationById(
   queries: ChatQueryBuilder,
   id: string,
@@ -75,7 +78,8 @@ export async function readParticipantsOfConversations(
     .selectFrom('chatConversationParticipants')
     .selectAll()
     .where(isAmong('conversationId', conversationIds))
-    // Not in the table's own order: the sync replaces a changed row, so reading a chat would shuffle its avatars.
+    // The table's own order must not be used, because the sync replaces changed rows: reading a chat would change the
+    // order of its avatars.
     .orderBy('createdAt')
     .orderBy('id')
     .execute();
@@ -88,8 +92,9 @@ export async function readParticipantsOfConversations(
 }
 
 /**
- * `own` is the person's participant row, which holds their star, archive mark and last read time. The synced tables
- * are views, whose indexes SQLite cannot use in a left join. A cross join fixes the order and finds each chat by id.
+ * `own` is the person's participant row, which has their star, archive mark and last read time. The synced tables are
+ * views, and SQLite cannot use their indexes in a left join. With a cross join, the order is fixed and each chat is
+ * found by its id.
  */
 function selectOwnConversations(queries: ChatQueryBuilder, personId: string) {
   return queries
@@ -112,12 +117,13 @@ const latestMessageId = rawSql<string | null>`(
   select message.id from ${topLevelMessages} order by message.created_at desc, message.id desc limit 1
 )`;
 
-/** In a customer chat only the customer's messages are unread, not a colleague's replies. */
+/** In a customer chat, only the customer's messages count as unread, and not those of colleagues. */
 function unreadCount(personId: string) {
   const count = rawSql`select count(*) from ${topLevelMessages}
     and (message.sender_id is null or message.sender_id != ${personId} or message.sender_type != ${USER_PARTICIPANT_TYPE})
     and (chat.type != 'external' or message.sender_type in (select value from json_each(${JSON.stringify(PLATFORM_SENDER_TYPES)})))`;
-  // Two queries in place of one "or", so that a chat that has been read costs only its unread messages.
+  // Uses two queries instead of an "or", so that for a chat that has been read, only the unread messages are
+  // examined.
   return rawSql<number>`case when own.last_read_at is null then (${count})
     else (${count} and message.created_at > own.last_read_at) end`;
 }

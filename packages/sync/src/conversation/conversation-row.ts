@@ -7,7 +7,7 @@ import type { ChatTables } from '../local-chat-store/chat-tables';
 
 type ParticipantRow = ChatTables['chatConversationParticipants'];
 
-/** A chat's row together with the marks from the person's own participant row. */
+/** A chat's row together with the star and other marks from the person's own participant row. */
 export type ConversationRow = ChatTables['chatConversations'] &
   Pick<ParticipantRow, 'isStarred' | 'isArchived'> & { unreadCount?: number };
 

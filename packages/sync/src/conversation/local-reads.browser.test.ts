@@ -187,7 +187,7 @@ describe('messages', () => {
   });
 
   test('a long history shows its newest first, follows every change, and keeps unchanged objects', async () => {
-    // Three messages share each time, so that borders and pages fall between equal times.
+    // Three messages have the same time, so that borders and pages also separate equal times.
     const numbered = (index: number, more = {}) =>
       said(`m${String(index).padStart(2, '0')}`, Math.floor(index / 3), more);
     await fill('chat_conversation_participants', member('c1', 'chen'));
@@ -205,7 +205,7 @@ describe('messages', () => {
       await change;
       const before = shown;
       shown = await history.read(queries());
-      // A fresh history is short enough to be read in one go.
+      // A new history is short enough to be read at once.
       expect(shown).toEqual(await readConversationMessages(queries(), 'c1', 'lin'));
       return idsOf(shown.filter((message) => !before.includes(message)));
     };
@@ -233,7 +233,7 @@ describe('messages', () => {
     expect(await newObjectsAfter(renamed)).toHaveLength(30);
   });
 
-  test('a read that was called off leaves nothing out of the next one', async () => {
+  test('an aborted read does not make the next one incomplete', async () => {
     await fill('chat_messages', ...Array.from({ length: 9 }, (_, index) => said(`m${index}`, index)));
     const history = createMessageHistory('c1', 'lin', { recent: 2, mostRecent: 4, page: 3 });
     await expect(history.read(queries(), { signal: AbortSignal.abort() })).rejects.toThrow(/abort/);
@@ -254,7 +254,7 @@ describe('messages', () => {
     ]);
   });
 
-  test('the notifier reads what others sent after its cursor, but nothing of a blocked person', async () => {
+  test('the notifier reads what others have sent since its last position, but nothing of a blocked person', async () => {
     await fill('chat_conversation_participants', member('c2', 'chen'));
     await fill(
       'person_blocks',
@@ -286,7 +286,7 @@ describe('messages', () => {
     expect(await readBlockedIds(queries(), 'lin')).toEqual(['wu']);
   });
 
-  test('Scheduled Messages come soonest first, in UTC, without those of a wrong shape', async () => {
+  test('Scheduled Messages are sorted by time, in UTC, without invalid ones', async () => {
     const row = {
       writer_id: 'lin',
       conversation_id: 'c1',
@@ -314,7 +314,7 @@ describe('messages', () => {
 });
 
 describe('the AI agent', () => {
-  test('its conversations and messages leave out what was deleted or dropped', async () => {
+  test('its conversations and messages do not include deleted or removed ones', async () => {
     await fill(
       'ai_conversations',
       {
@@ -359,7 +359,7 @@ describe('the AI agent', () => {
     ]);
   });
 
-  test('the task panel and the work folders read unknown words as none', async () => {
+  test('the task panel and the work folders treat unknown values as missing', async () => {
     expect((await readTaskPanel(queries(), 'c1')).wake).toBeNull();
     const of = { conversation_id: 'c1' };
     await fill('ai_conversations', { id: 'c1', work_folder_id: 'f1', task_wake_at: at(9) });

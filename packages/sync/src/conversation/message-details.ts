@@ -13,14 +13,17 @@ import { rawSql } from '../local-chat-store/raw-sql';
 import { isAmong, isUnset } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
 
-/** What other rows say about a conversation's messages. */
+/** The data about a conversation's messages that comes from other rows. */
 export interface MessageDetails {
   reactions: ReadonlyMap<string, MessageReaction[]>;
   threads: ReadonlyMap<string, ThreadSummary>;
   senders: SendersMap;
 }
 
-/** The rows as messages with their reactions, thread summaries and senders. Three reads, for any number. */
+/**
+ * Converts rows to messages with their reactions, thread summaries and senders. Needs three queries for any number of
+ * rows.
+ */
 export async function hydrateMessages(
   queries: ChatQueryBuilder,
   conversationId: string,
@@ -33,7 +36,7 @@ export async function hydrateMessages(
   return rows.map((row) => withDetails(mapChatMessageRow(row), details));
 }
 
-/** Without `messageIds`, the details of every message of the conversation. */
+/** Without `messageIds`, reads the details of all messages of the conversation. */
 export async function readMessageDetails(
   queries: ChatQueryBuilder,
   conversationId: string,
@@ -48,7 +51,7 @@ export async function readMessageDetails(
   return { reactions: buildReactionsMap(reactions, personId), threads: buildThreadMap(threads), senders };
 }
 
-/** Returns the same object when the message already has these details. */
+/** Returns the same object if the message already has these details. */
 export function withDetails(message: Message, details: MessageDetails): Message {
   const reactions = details.reactions.get(message.id) ?? [];
   const thread = details.threads.get(message.id) ?? null;
@@ -67,7 +70,7 @@ export function withDetails(message: Message, details: MessageDetails): Message 
   return { ...rest, reactions, thread, ...(sender && { sender }) };
 }
 
-/** The reactions of one emoji on one message. `users` is "id:type" for each, joined by commas. */
+/** The reactions with one emoji to one message. `users` has "id:type" for each person, separated by commas. */
 export interface ReactionGroup {
   messageId: string | null;
   emoji: string | null;
@@ -89,7 +92,7 @@ export function buildReactionsMap(
   return byMessage;
 }
 
-/** The names and pictures of those who sent these rows. People are not synced, but participants are. */
+/** Returns the names and pictures of the senders of these rows. People are not synced, but participants are. */
 export async function querySendersForMessages(
   queries: ChatQueryBuilder,
   conversationId: string,
@@ -119,7 +122,7 @@ function readReactionGroups(
       ])
       .where(messageIds ? isAmong('messageId', messageIds) : ofTheConversation)
       .groupBy(['messageId', 'emoji'])
-      // A new emoji joins at the end, so the chips under the pointer stay where they are.
+      // A new emoji is added at the end, so that the reactions under the pointer do not move.
       .orderBy(rawSql`min(created_at)`)
       .orderBy('emoji')
       .execute()
@@ -136,7 +139,8 @@ function readThreadRows(queries: ChatQueryBuilder, conversationId: string, messa
         rawSql<string | null>`max(created_at)`.as('latestReplyAt'),
       ])
       .where(messageIds ? isAmong('parentId', messageIds) : rawSql<SqlBool>`parent_id > ''`)
-      // The plus keeps SQLite on the index of replies, which are far fewer than the conversation's messages.
+      // The plus makes SQLite use the index of replies, of which there are far fewer than messages in the
+      // conversation.
       .where(rawSql<SqlBool>`+conversation_id = ${conversationId}`)
       .where(isUnset('deletedAt'))
       .groupBy('parentId')

@@ -6,33 +6,34 @@ import { hydrateMessages, readMessageDetails, withDetails, type MessageDetails }
 import { messageHistoryQueries, type MessagePlace } from './message-history-queries';
 
 /**
- * The top-level messages of one open conversation, read so that its length hardly counts.
+ * Reads the top-level messages of one open conversation. The time for a read hardly depends on the conversation's
+ * length.
  *
- *     [ older: read again only when their stamp changes ] border [ recent: read every time, and first ]
+ * [ older: read again only when their stamp changes ] border [ recent: read every time, and first ]
  *
- * A message that did not change keeps its object, and a read that changed nothing returns the same list.
+ * Unchanged messages keep their objects, and if nothing has changed, the same list is returned.
  */
 export interface MessageHistory {
-  /** Returns every message, oldest first. The caller runs one read at a time. */
+  /** Returns all messages, oldest first. The caller must not run two reads at the same time. */
   read(queries: ChatQueryBuilder, options?: HistoryReadOptions): Promise<Message[]>;
 }
 
 export interface HistoryReadOptions {
   /**
-   * Called early in a long conversation, when the recent messages have been read and the older ones are
-   * still as the last read left them. In the first read there are no older ones yet.
+   * Called early in a long conversation, when the recent messages were read and the older ones have not changed since
+   * the last read. Not called in the first read, because there are no older ones yet.
    */
   onRecent?(messages: Message[]): void;
-  /** Ends the read before its next page, by rejecting. For when the conversation was closed. */
+  /** Aborts the read before its next page, for example because the conversation was closed. The read then rejects. */
   signal?: AbortSignal;
 }
 
 export interface HistorySizes {
-  /** How many messages are recent just after the border was set. */
+  /** The number of recent messages directly after the border was set. */
   recent: number;
-  /** The border is set anew once this many are recent. */
+  /** When there are this many recent messages, the border is set again. */
   mostRecent: number;
-  /** Older rows come in pages, so that other reads and the screen get their turn in between. */
+  /** Older rows are read in pages, so that other reads and the screen do not have to wait. */
   page: number;
 }
 
@@ -91,7 +92,7 @@ export function createMessageHistory(
       settle(undated.concat(held, recent));
       onRecent?.(messages);
 
-      // The stamp is taken before the rows, so a change in between makes the next read take them again.
+      // The stamp is read before the rows, so that after a change in between the next read loads them again.
       const [stamp, details] = await Promise.all([
         messageHistoryQueries(queries, conversationId).stampBefore(border),
         readMessageDetails(queries, conversationId, personId),

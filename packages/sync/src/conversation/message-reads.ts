@@ -11,8 +11,8 @@ import { hydrateMessages } from './message-details';
 import { createMessageHistory } from './message-history';
 
 /**
- * A conversation's top-level messages, oldest first. A screen that reads them again at each change keeps a
- * `createMessageHistory` in place of this.
+ * Returns a conversation's top-level messages, oldest first. A screen that reads them again at each change should use
+ * `createMessageHistory` instead.
  */
 export function readConversationMessages(
   queries: ChatQueryBuilder,
@@ -38,7 +38,7 @@ export async function queryMessageById(
   return message ?? null;
 }
 
-/** Oldest first. */
+/** Returns the replies, oldest first. */
 export async function queryThreadReplies(
   queries: ChatQueryBuilder,
   parentId: string,

@@ -40,7 +40,7 @@ async function startNotifier(refuses: (id: string) => boolean = () => false) {
   return { database, handed, timers, arrive };
 }
 
-test("hands over others' new messages of both tables, oldest first", async () => {
+test("reports others' new messages of both tables, oldest first", async () => {
   const { database, handed, arrive } = await startNotifier();
   await arrive(
     row('b', 5),
@@ -52,7 +52,7 @@ test("hands over others' new messages of both tables, oldest first", async () =>
   await expect.poll(() => handed).toEqual(['a', 'b', 'reply']);
 });
 
-test('an empty message waits for its picture, but no longer than ten seconds', async () => {
+test('an empty message waits for its picture, but not longer than ten seconds', async () => {
   const { handed, timers, arrive } = await startNotifier();
   await arrive(row('soon', 2, { content: '' }), row('never', 3, { content: '' }), row('words', 4));
   await expect.poll(() => handed).toEqual(['words']);
@@ -64,7 +64,7 @@ test('an empty message waits for its picture, but no longer than ten seconds', a
   await expect.poll(() => handed).toEqual(['words', 'soon with a picture', 'never']);
 });
 
-test('a message that syncs a little after a newer one is handed over too, but an old history is not', async () => {
+test('a message that is synced shortly after a newer one is reported too, but an old history is not', async () => {
   const { handed, arrive } = await startNotifier();
   const history = row('history', 0, { created_at: '2026-07-14T02:00:00.000000' });
   await arrive(row('newer', 30));
@@ -75,7 +75,7 @@ test('a message that syncs a little after a newer one is handed over too, but an
   await expect.poll(() => handed).toEqual(['newer', 'late', 'same time', 'next']);
 });
 
-test('a message whose hand-over failed comes again at the next change, and those before it do not', async () => {
+test('a message that could not be reported is reported again at the next change, and the earlier ones are not', async () => {
   const failing = new Set(['b']);
   const { handed, arrive } = await startNotifier((id) => failing.delete(id));
   await arrive(row('a', 2), row('b', 3));

@@ -12,9 +12,9 @@ import {
 } from './watched-message-tables';
 
 export interface NewMessageNotifier {
-  /** Settles once the tables are watched. Messages that the device already holds are never handed over. */
+  /** Settles when the tables are being watched. Messages that are already on the device are never reported. */
   start(): Promise<void>;
-  /** For good. A check that is under way still hands over what it had read. */
+  /** Stops permanently. A running check still reports what it has already read. */
   stop(): void;
 }
 
@@ -25,21 +25,21 @@ export interface NewMessageNotifierParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** How far a table has been read. */
+/** The position up to which a table has been read. */
 interface ReadMark {
-  /** The latest `created_at`, or null while the table has been empty. */
+  /** The latest `created_at`, or null if the table has always been empty. */
   newest: string | null;
-  /** The messages from shortly before it that need no hand-over any more. */
+  /** The ids of the messages from shortly before that time that were already handled. */
   recentIds: Set<string>;
 }
 
 /**
- * A message may sync after one that was sent later, so those of the last minute are told apart by their ids. What is
- * older is history: a group that the person was just added to brings all of its messages at once.
+ * A message may be synced after one that was sent later, so the messages of the last minute are identified by their
+ * ids. Older ones are history: when a person is added to a group, all of its messages arrive at once.
  */
 const LATEST_ARRIVAL_MS = 60_000;
 
-/** Hands over each message that others send, in any conversation, one after another and oldest first. */
+/** Reports each message that others send, in any conversation, one after another and oldest first. */
 export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMessageNotifier {
   const { reader, currentUserId, onNewMessage, timers } = parts;
   const tables = [
@@ -50,7 +50,7 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
   let stopWatching = () => {};
   let stopped = false;
 
-  /** Counts everything that the table holds now as history. */
+  /** Treats everything that is in the table now as history. */
   async function markAsRead(table: WatchedMessageTable) {
     const newest = await table.newestTime();
     const recent = newest ? await table.messagesAfter(shortlyBefore(newest)) : [];
@@ -61,7 +61,7 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
   async function arrivalsIn(table: WatchedMessageTable) {
     const mark = marks.get(table);
     if (!mark?.newest) {
-      // The rows that first fill an empty table are history, not news.
+      // The first rows in an empty table are history, and not new messages.
       await markAsRead(table);
       return [];
     }
@@ -82,7 +82,7 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
     }
   }
 
-  // A message whose hand-over failed is not marked as read, so the next change picks it up again.
+  // A message that could not be reported is not marked as read, so the next change reports it again.
   const checks = createOneReadAtATime(() => check().catch(() => {}));
 
   return {
@@ -92,7 +92,7 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
       if (stopped || !database) return;
       const watched = { tables: tables.map(({ name }) => name), onChange: checks.ask };
       stopWatching = watchLocalChatTables(database, watched, timers);
-      // Rows may have landed between the reading of the marks and the watch.
+      // Rows may have arrived after the position was read and before the watch began.
       checks.ask();
     },
 
@@ -105,7 +105,7 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
   };
 }
 
-/** The same text with an earlier time, since the database compares times as texts. */
+/** Returns an earlier time in the same text format, because the database compares times as texts. */
 function shortlyBefore(time: string): string {
   return time.replace(/^(\d{4}-\d\d-\d\d)(.)(\d\d:\d\d:\d\d)/, (whole, date, between, clock) => {
     const sent = Date.parse(`${date}T${clock}Z`);

@@ -4,7 +4,7 @@ import {
 } from '@velmora/core/conversation/scheduled/scheduled-message';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 
-/** Soonest first. A row of a wrong shape is left out. */
+/** Returns the messages sorted by time. Invalid rows are left out. */
 export async function readScheduledMessages(
   queries: ChatQueryBuilder,
   writerId: string,

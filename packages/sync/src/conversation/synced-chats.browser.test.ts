@@ -9,7 +9,7 @@ import { SEEDED_CHATS as CHATS } from '../../../../practice-site/src/features/co
 import { readConversations } from './conversation-reads';
 import { readConversationMessages, subscribeConversationMessages } from './message-reads';
 
-test("what one person sends is read on the other's device, and another's chat never gets there", async () => {
+test("what one person sends arrives on the other's device, and other people's chats do not", async () => {
   const lin = await openDevice({ seed: ['conversation'] });
   const chen = await openDevice({ site: lin.site, as: 'chen' });
   await lin.connect();

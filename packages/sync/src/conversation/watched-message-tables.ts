@@ -24,12 +24,12 @@ export type MessageTableName = 'chat_messages' | 'ai_messages';
 export interface WatchedMessageTable {
   name: MessageTableName;
   newestTime(): Promise<string | null>;
-  /** Oldest first. */
+  /** Returns the messages, oldest first. */
   messagesAfter(cursor: string): Promise<Message[]>;
   hold?: AttachmentHold;
 }
 
-/** Each read asks for the query builder anew, because the reader may since have opened another database. */
+/** Each read requests the query builder again, because the reader may have opened another database since. */
 type Reader = Pick<LocalChatReader, 'queryBuilder'>;
 
 export function chatMessageTable(
@@ -91,7 +91,7 @@ export function aiMessageTable(reader: Reader, personId: string): WatchedMessage
   };
 }
 
-/** A reply names no sender: the Agent of its conversation wrote it. */
+/** A reply has no sender, because it was written by the Agent of its conversation. */
 async function withItsAgent(queries: ChatQueryBuilder, message: Message): Promise<Message> {
   const conversation = await readAiConversationById(queries, message.conversation_id);
   const id = conversation?.custom_agent_id;
@@ -134,7 +134,10 @@ async function withSenders(
   );
 }
 
-/** A customer need not be a participant. Their conversation names them then, and their alert must too. */
+/**
+ * A customer need not be a participant. Their name is then taken from the conversation, because the alert must show
+ * it.
+ */
 async function customerWhoWrote(
   queries: ChatQueryBuilder,
   personId: string,

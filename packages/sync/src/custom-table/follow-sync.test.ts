@@ -5,7 +5,7 @@ import { followSync } from './follow-sync';
 
 const at = (time: string) => new Date(`2026-07-15T${time}Z`);
 
-test('a sync counts from the second on in which the connection began', () => {
+test('a sync counts if it ended in or after the second in which the connection began', () => {
   const cases: [lastSynced: Date | undefined, since: Date | null, counts: boolean][] = [
     [at('12:00:00.000'), at('12:00:00.700'), true],
     [at('11:59:59.999'), at('12:00:00.000'), false],
@@ -15,7 +15,7 @@ test('a sync counts from the second on in which the connection began', () => {
   for (const [lastSynced, since, counts] of cases) expect(syncedSince(lastSynced, since)).toBe(counts);
 });
 
-test('the device is trusted from a sync that ended after the line came back, and not from the one before', () => {
+test('the device is trusted after a sync that ended since the connection is back, and not after an earlier one', () => {
   let status = { connected: false, lastSyncedAt: at('12:00:05') } as SyncStatus;
   let tell!: (status: SyncStatus) => void;
   const database = {

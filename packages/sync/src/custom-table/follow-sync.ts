@@ -2,15 +2,15 @@ import type { LocalWorkspaceStore, WorkspaceDatabase } from '../local-workspace-
 import { syncedSince } from '../local-workspace-store/synced-since';
 
 export interface SyncTrust {
-  /** Whether the device has received all that has changed at the site. */
+  /** Returns whether the device has received all changes from the site. */
   trusted(): boolean;
-  /** Calls the listener each time that `trusted` turns true. The returned function stops it. */
+  /** Calls the listener each time that `trusted` becomes true. Returns the function that unsubscribes it. */
   onTrusted(listener: () => void): () => void;
 }
 
 /**
- * The device is up to date only once a sync has ended since the connection began. The last sync before the connection
- * broke does not count: changes made since then may be missing.
+ * The device is only up to date when a sync has ended since the connection began. The last sync before the connection
+ * was lost does not count, because later changes may be missing.
  */
 export function followSync(
   store: Pick<LocalWorkspaceStore, 'connectedAt'>,

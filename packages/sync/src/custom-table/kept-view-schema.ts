@@ -12,8 +12,8 @@ export const KEPT_VIEW_EVENTS_TABLE = 'kept_view_events';
 export const KEPT_VIEW_UNDATED_LINES_TABLE = 'kept_view_undated_lines';
 
 /**
- * The views that this device keeps for reading offline, as the site answered them. A copy's id is its
- * kind, a colon and the view's id; whatever belongs to the copy names it in `copy_id`.
+ * The views that are stored on this device for offline use, as the site has sent them. A copy's id consists of its
+ * kind, a colon and the view's id. Rows that belong to a copy have its id in `copy_id`.
  */
 export const KeptViewSchema = new Schema({
   [KEPT_VIEW_RECENTS_TABLE]: new Table({ kind: text, view_id: text, opened_at: text }, { localOnly }),

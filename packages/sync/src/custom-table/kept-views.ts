@@ -1,4 +1,4 @@
-/** The kinds of Table View that a device keeps for reading offline. */
+/** The kinds of Table Views that a device stores for offline use. */
 export type KeptViewKind = 'board' | 'calendar' | 'dataset';
 
 export interface KeptViewName {
@@ -6,16 +6,16 @@ export interface KeptViewName {
   viewId: string;
 }
 
-/** A record as the site answered it, kept and answered unchanged. */
+/** A record from the site, stored and returned unchanged. */
 export type KeptRecord = Record<string, unknown>;
 
-/** One view as this device last read it from the site. */
+/** One view as this device has last read it from the site. */
 export interface KeptViewCopy extends KeptViewName {
   view: KeptRecord;
-  /** The table that the view shows. */
+  /** The table to which the view belongs. */
   table: KeptRecord;
   readAt: string;
-  /** Whether the copy holds every row of the view. */
+  /** Whether the copy has all rows of the view. */
   complete: boolean;
   rowCount: number;
   keptRowCount: number;
@@ -27,22 +27,27 @@ export interface KeptRange {
   limit: number;
 }
 
-/** What the screens use of the views that this device keeps for reading offline. */
+/** The functions for screens that use the views stored on this device for offline use. */
 export interface KeptViews {
   readCopies(kind: KeptViewKind): Promise<KeptViewCopy[]>;
   readCopy(kind: KeptViewKind, viewId: string): Promise<KeptViewCopy | null>;
   readRows(kind: KeptViewKind, viewId: string, range: KeptRange): Promise<KeptRecord[]>;
-  /** The row as one copy holds it: that of `through` first, else the copy that was read last. */
+  /**
+   * Returns a row from one of the copies: from that of the view `through` if possible, and otherwise from the copy
+   * that was read last.
+   */
   readRow(rowId: string, through: KeptViewName | null): Promise<KeptRecord | null>;
   readListRest(kind: KeptViewKind): Promise<{ viewOrder: KeptRecord; projects: KeptRecord[] } | null>;
-  /** The events of a calendar's copy that overlap the window. */
+  /** Returns the events of a calendar's copy that overlap the given period. */
   readEvents(viewId: string, window: { startMs: number; endMs: number }): Promise<KeptRecord[]>;
   readUndatedLines(viewId: string, range: KeptRange): Promise<KeptRecord[]>;
-  /** Holds the views as on screen until the returned function is called. */
+  /** Marks the views as being on the screen until the returned function is called. */
   onScreen(views: KeptViewName[]): () => void;
-  /** The views on screen were read again from the site, so their copies are out of date. */
+  /**
+   * Must be called when a screen has read the views from the site again, because their copies are then out of date.
+   */
   rereadEnded(views: KeptViewName[]): void;
   opened(kind: KeptViewKind, viewId: string): void;
-  /** The site lists these views of the kind; copies of others are dropped. */
+  /** Must be called with all views of a kind that the site lists. Copies of other views are deleted. */
   listed(kind: KeptViewKind, viewIds: string[]): void;
 }

@@ -22,7 +22,7 @@ const copy = (more: Partial<RowBodyCopy> = {}): RowBodyCopy => ({
   ...more,
 });
 
-test('a copy comes back as it was written, with what was added since, for its own person alone', async () => {
+test('a copy is returned as it was written, with later updates, and only to the same person', async () => {
   await cache.append('lin', 'row', 'lost');
   expect(await cache.read('lin', 'row')).toBeNull();
 
@@ -41,7 +41,7 @@ test('a copy comes back as it was written, with what was added since, for its ow
   expect(await cache.read('lin', 'row')).toBeNull();
 });
 
-test('a copy that waits for its turn to be written is not written behind a clear', async () => {
+test('a copy that is waiting to be written is not written after the store was cleared', async () => {
   await store.openFor('lin');
   const database = await store.openLocal();
   let person: string | null = 'lin';
@@ -60,7 +60,7 @@ test('a copy that waits for its turn to be written is not written behind a clear
   expect(await cache.read('lin', 'row')).toBeNull();
 });
 
-test('the newest hundred copies stay; writing one of them again drops none', async () => {
+test('the latest hundred copies are kept, and writing one of them again deletes none', async () => {
   for (let row = 0; row < 100; row++) {
     now += 1000;
     await cache.write('lin', `row-${row}`, copy({ extra: ['x'] }));

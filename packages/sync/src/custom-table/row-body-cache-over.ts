@@ -19,14 +19,14 @@ type Store = Pick<LocalWorkspaceStore, 'openFor' | 'openLocal' | 'openedFor' | '
 export function rowBodyCacheOver(store: Store, now: () => number = Date.now): RowBodyCache {
   const trusts = new WeakMap<WorkspaceDatabase, SyncTrust>();
 
-  /** Null if the store was emptied, or opened for somebody else, in the meantime. */
+  /** Returns null if the store was cleared or opened for another person meanwhile. */
   const openFor = async (personId: string): Promise<WorkspaceDatabase | null> => {
     await store.openFor(personId);
     const database = await store.openLocal();
     return store.openedFor() === personId ? database : null;
   };
 
-  /** The store may be emptied while a write waits for its turn. Nothing may be written after that. */
+  /** The store may be cleared while a write is waiting. Nothing may be written after that. */
   const write = async (personId: string, change: (transaction: Transaction) => Promise<void>) => {
     const database = await openFor(personId);
     await database?.writeTransaction(async (transaction) => {

@@ -1,18 +1,21 @@
 import type { BodiesMark, RowBodyCopy } from '@velmora/core/custom-data/row-body-copy';
 
-/** The row bodies that this device keeps, each for the person it was read for. */
+/** The row bodies that are stored on this device, each for the person for whom it was read. */
 export interface RowBodyCache {
   read(personId: string, rowId: string): Promise<RowBodyCopy | null>;
-  /** Puts the copy in place of any earlier one. */
+  /** Replaces any earlier copy. */
   write(personId: string, rowId: string, copy: RowBodyCopy): Promise<void>;
-  /** Adds one update to the copy's extras; does nothing where this person holds no copy of the row. */
+  /** Adds one update to the copy. Does nothing if this person has no copy of the row. */
   append(personId: string, rowId: string, payload: string): Promise<void>;
   forget(personId: string, rowId: string): Promise<void>;
-  /** The table's bodies mark, known only while the sync can be trusted to have brought the latest. */
+  /**
+   * Returns a mark that changes when any body in the table changes. Only available while the sync is known to be up
+   * to date.
+   */
   mark(personId: string, tableId: string): Promise<BodiesMark>;
   /**
-   * Calls the listener when the mark may have changed. The listener compares for itself. The returned function stops
-   * it.
+   * Calls the listener when the mark may have changed, so the listener must compare it. Returns the function that
+   * unsubscribes it.
    */
   watchMark(personId: string, tableId: string, listener: (mark: BodiesMark) => void): () => void;
 }

@@ -4,7 +4,7 @@ const { text, integer } = column;
 const localOnly = true;
 
 export const RowBodySchema = new Schema({
-  /** The row's id is that of the table row whose body it keeps. */
+  /** The id is that of the table row to which the body belongs. */
   row_body_copies: new Table(
     {
       user_id: text,
@@ -18,7 +18,7 @@ export const RowBodySchema = new Schema({
     },
     { localOnly, indexes: { kept: ['kept_at'] } },
   ),
-  /** One row for each update added since the copy was written, so that adding one rewrites no copy. */
+  /** Has one row for each update since the copy was written, so that the copy need not be written again. */
   row_body_extras: new Table(
     { row_id: text, position: integer, payload: text },
     { localOnly, indexes: { row: ['row_id', 'position'] } },

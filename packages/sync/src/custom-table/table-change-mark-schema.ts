@@ -2,7 +2,7 @@ import { column, Schema, Table } from '@powersync/common';
 
 export const TABLE_CHANGE_MARKS_TABLE = 'custom_table_change_marks';
 
-/** One row for each table whose changes the site marks; its id is the table's. */
+/** Has one row for each table whose changes the site reports. Its id is the table's. */
 export const TableChangeMarkSchema = new Schema({
   [TABLE_CHANGE_MARKS_TABLE]: new Table({
     rows_changed_at: column.text,

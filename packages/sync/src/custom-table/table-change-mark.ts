@@ -1,4 +1,7 @@
-/** When a table last changed at the site. It carries no data: whoever sees a newer one reads again. */
+/**
+ * The times at which a table last changed on the site. It has no data, so after a change the table must be read
+ * again.
+ */
 export interface TableChangeMark {
   rowsChangedAt: string | null;
   fieldsChangedAt: string | null;
@@ -7,13 +10,13 @@ export interface TableChangeMark {
 
 export interface TableChangeMarkSource {
   /**
-   * Calls the listener once the device holds the table's mark and each time one of its times changes. The returned
-   * function ends the watch; the listener hears nothing after it.
+   * Calls the listener when the device has the table's mark, and each time one of its times changes. Returns the
+   * function that unsubscribes it.
    */
   watch(tableId: string, listener: (mark: TableChangeMark) => void): () => void;
 }
 
-/** The times are compared as texts: one moment written in two ways counts as a change. */
+/** The times are compared as texts, so the same time in another format counts as a change. */
 export function sameTableChangeMark(one: TableChangeMark, other: TableChangeMark): boolean {
   return (
     one.rowsChangedAt === other.rowsChangedAt &&

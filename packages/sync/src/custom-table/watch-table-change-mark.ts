@@ -10,7 +10,7 @@ export function tableChangeMarkSourceOver(store: Store): TableChangeMarkSource {
   return { watch: (tableId, listener) => watchTableChangeMark(store, tableId, listener) };
 }
 
-/** Calls the listener with the table's mark once the store holds it, and each time it changes. */
+/** Calls the listener with the table's mark as soon as it is in the store, and each time it changes. */
 export function watchTableChangeMark(
   store: Store,
   tableId: string,

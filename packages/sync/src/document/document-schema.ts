@@ -3,7 +3,7 @@ import { column, Schema, Table } from '@powersync/common';
 const { text, integer } = column;
 const localOnly = true;
 
-/** The pages' tables: what the sync brings, and what this device notes for itself. */
+/** The tables for documents: the synced ones, and those that only exist on this device. */
 export const DocumentSchema = new Schema({
   document_pages: new Table({
     parent_id: text,
@@ -24,14 +24,16 @@ export const DocumentSchema = new Schema({
     deleted_at: text,
   }),
   document_page_favorites: new Table({ page_id: text, user_id: text }),
-  /** At most one row: the latest reach, with the person it was issued for. */
+  /**
+   * Has at most one row: which pages the person may open and with which permission, and for whom the site sent it.
+   */
   page_reach: new Table({ user_id: text, answer: text }, { localOnly }),
   shareable_updates: new Table(
     { shareable_type: text, shareable_id: text, payload: text },
     { indexes: { shareable: ['shareable_id'] } },
   ),
   page_cached_copies: new Table({ content: text, body_written_at: text }),
-  /** The row's id is the page's. */
+  /** The id is that of the page. */
   kept_offline_marks: new Table({ page_id: text, marked_at: text }, { localOnly }),
   recent_pages: new Table({ page_id: text, opened_at: text }, { localOnly }),
 });

@@ -28,7 +28,7 @@ async function openKept() {
   return { rows, kept, handles, evicted };
 }
 
-test('the twenty newest opens and the marked pages are held once each, and a stop evicts none', async () => {
+test('the twenty most recently opened pages and the marked ones are subscribed once each, and a stop deletes none', async () => {
   const { rows, kept, handles, evicted } = await openKept();
   await kept.setMarked('marked', true);
   for (const id of ['marked', 'oldest', 'again']) await kept.opened(id);
@@ -45,7 +45,7 @@ test('the twenty newest opens and the marked pages are held once each, and a sto
   expect(new Set(handles.values())).toEqual(new Set([0]));
 });
 
-test('a device takes 200 marks, not counting those of pages that are gone', async () => {
+test('a device can have 200 marks, not counting those of deleted pages', async () => {
   const { rows, kept } = await openKept();
   const ids = Array.from({ length: 199 }, (_, page) => `page${page}`);
   await fillSynced(
@@ -64,7 +64,7 @@ test('a device takes 200 marks, not counting those of pages that are gone', asyn
   expect([await kept.isMarked('last'), await kept.isMarked('too many')]).toEqual([true, false]);
 });
 
-test('the device clearing takes the marks, the opens and their streams, and a late open notes nothing', async () => {
+test('clearing the device deletes the marks, the opened pages and their streams, and a late open stores nothing', async () => {
   const documents = createLocalDocumentStore({ workspaceStore: store });
   await documents.open('lin');
   const bodies = openPageBodies(
@@ -86,7 +86,7 @@ test('the device clearing takes the marks, the opens and their streams, and a la
   expect(await rows.getAll('SELECT id FROM recent_pages UNION SELECT id FROM kept_offline_marks')).toEqual(
     [],
   );
-  // They have a year to live, and would be asked for under the next person's name.
+  // They are kept for a year, and would otherwise be requested under the next person's name.
   await documents.open('chen');
   expect(await streams()).toEqual([]);
 });

@@ -8,7 +8,7 @@ import { KeptMarkLimitReached, keptPagesOf, MOST_KEPT_MARKS, type PageOpen } fro
 
 export const BODY_STREAMS = ['page_body_updates', 'page_body_copy'];
 
-/** How long a body stays on the device while the documents are not opened at all. */
+/** How long a body stays on the device if no document is opened. */
 export const KEPT_BODY_TTL_SECONDS = 365 * 24 * 60 * 60;
 
 export interface KeptOfflinePagesParts {
@@ -16,7 +16,10 @@ export interface KeptOfflinePagesParts {
   streams: Pick<WorkspaceDatabase, 'syncStream' | 'currentStatus' | 'waitForStatus'>;
   now(): Date;
   connectedAt(): Date | null;
-  /** True once the person's rows were cleared. Nothing may be noted after that, or the next person would find it. */
+  /**
+   * Returns true after the person's rows were cleared. Nothing may be stored after that, because the next person
+   * would find it.
+   */
   isCleared?(): boolean;
 }
 
@@ -24,17 +27,17 @@ export interface KeptOfflinePages {
   /** Never rejects. */
   start(): Promise<void>;
   opened(pageId: string): Promise<void>;
-  /** Settles when a kept page's body has synced in this connection, or when `signal` gives the wait up. */
+  /** Settles when the body of a stored page was synced over the current connection, or when `signal` is aborted. */
   waitForBody(pageId: string, signal?: AbortSignal): Promise<void>;
   syncConnected(): boolean;
   isMarked(pageId: string): Promise<boolean>;
-  /** Rejects with `KeptMarkLimitReached` for one mark too many. */
+  /** Rejects with `KeptMarkLimitReached` if there are too many marks. */
   setMarked(pageId: string, marked: boolean): Promise<void>;
-  /** Lets the subscriptions go. The bodies stay on the device. */
+  /** Ends the subscriptions. The bodies stay on the device. */
   stop(): void;
 }
 
-/** Holds a subscription to the body of each page that this device keeps for reading offline. */
+/** Keeps a subscription to the body of each page that is stored on this device for offline use. */
 export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflinePages {
   const { rows, streams, now, connectedAt, isCleared = () => false } = parts;
   const held = new Map<string, StreamSubscription>();
@@ -78,7 +81,7 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
   async function evict(pageId: string): Promise<void> {
     held.get(pageId)?.unsubscribe();
     held.delete(pageId);
-    // Without this the streams would go on for their whole time to live.
+    // Otherwise, the streams would continue for their whole time to live.
     await Promise.all(
       BODY_STREAMS.map((name) => streams.syncStream(name, { page_id: pageId }).unsubscribeAll()),
     );
@@ -119,7 +122,8 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
     opened: (pageId) =>
       change(async () => {
         await note('recent_pages', 'opened_at', pageId);
-        // The new subscription comes before the old one goes, so the body never leaves the device in between.
+        // The new subscription begins before the old one ends, so that the body is never deleted from the device in
+        // between.
         const old = held.get(pageId);
         held.delete(pageId);
         await settle().finally(() => old?.unsubscribe());

@@ -11,11 +11,13 @@ export class KeptMarkLimitReached extends Error {
 
 export interface PageOpen {
   pageId: string;
-  /** ISO 8601 in UTC, so the texts sort as the times do. */
+  /** In ISO 8601 and UTC, so that sorting the texts sorts the times. */
   openedAt: string;
 }
 
-/** A device keeps the body of every page marked 離線可用, and of the pages that were opened last. */
+/**
+ * Returns the pages whose bodies are stored on the device: every page marked 離線可用, and the most recently opened ones.
+ */
 export function keptPagesOf(marks: readonly string[], recent: readonly PageOpen[]) {
   const newestFirst = recent
     .toSorted((a, b) => Number(a.openedAt < b.openedAt) - Number(a.openedAt > b.openedAt))

@@ -17,7 +17,7 @@ const REACH: PageReach = {
   people: [{ id: 'lin', name: '林怡君' }],
 };
 
-test('a sidebar watch hands the tree in its order, with the reach of the person alone, until it is stopped', async () => {
+test('the sidebar watch returns the sorted tree with the permissions of this person only, until it is stopped', async () => {
   expect(() => documents.database()).toThrow('not open for the pages yet');
   await documents.open('lin');
   const database = documents.database();
@@ -53,7 +53,7 @@ test('a sidebar watch hands the tree in its order, with the reach of the person 
   expect(snapshots).toHaveLength(heard);
 });
 
-test('a reach is written again only when the person or the reach differs', async () => {
+test("a person's page permissions are only written again if the person or the permissions have changed", async () => {
   const database = await store.openLocal();
   const id = async () => (await database.get<{ id: string }>('SELECT id FROM page_reach')).id;
   await storePageReach(database, 'lin', REACH);

@@ -3,15 +3,15 @@ import { watchSidebarOf, type SidebarSnapshot, type SidebarWatchState } from './
 
 export const TREE_STREAMS = ['page_tree_owned', 'page_tree_shared', 'page_favorites'];
 
-/** The pages' reads of the local database. */
+/** Reads documents from the local database. */
 export interface DocumentStoreOverWorkspace {
   open(userId: string): Promise<void>;
-  /** A failure is only warned of: the pages on the device stay readable. */
+  /** A failure is only logged, because the documents on the device can still be read. */
   connect(userId: string): Promise<void>;
-  /** After a read that failed, the next change reads again. */
+  /** After a failed read, the next change reads again. */
   watchSidebar(onSnapshot: (snapshot: SidebarSnapshot) => void, onFailure?: () => void): () => void;
   renewAccess(): Promise<void>;
-  /** Fails while the store is open for nobody. */
+  /** Fails if the store is not open for anybody. */
   database(): WorkspaceDatabase;
   connectedAt(): Date | null;
   clear(): Promise<void>;
@@ -23,7 +23,7 @@ export function createLocalDocumentStore({
   workspaceStore: LocalWorkspaceStore;
 }): DocumentStoreOverWorkspace {
   workspaceStore.subscribeOnConnect(TREE_STREAMS);
-  /** The store's generation in which the sync was last seen caught up. */
+  /** The generation of the store in which the sync was last known to be up to date. */
   let caughtUpAt: number | null = null;
 
   const notOpen = () => new Error('The Local Workspace Store is not open for the pages yet.');

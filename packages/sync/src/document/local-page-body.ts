@@ -9,7 +9,7 @@ import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
 import type { KeptOfflinePages } from './kept-offline-pages';
 import { type DeviceBody, readDeviceBody, readNewLogRows } from './page-body-reads';
 
-/** The page is blank for this long at most before the site is asked. */
+/** The page stays blank for at most this long before the body is requested from the site. */
 export const FIRST_SYNC_WAIT_MS = 1500;
 
 export interface LocalPageBodyParts {
@@ -21,7 +21,10 @@ export interface LocalPageBodyParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** One page's body: from the device where that is current or all there is, and otherwise from the site. */
+/**
+ * Reads one page's body: from the device if that is up to date or the site cannot be reached, and otherwise from the
+ * site.
+ */
 export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBodySource> {
   const { rows, kept, online, pageId, readServer, timers = systemTimers } = parts;
   let loadedKeys: readonly string[] = [];
@@ -56,7 +59,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
     const onDevice = await readDeviceBody(rows, pageId);
     if (onDevice.body.updates.length === 0) throw error;
     console.warn("[document] the site did not answer, so the device's body is shown:", pageId, error);
-    // The device's copy may be old, so these two may have been dealt with already.
+    // The device's copy may be old, so these two may already have been handled.
     return { ...handOn(onDevice), remap: null, bodyWrittenOutside: false, standsIn: true };
   }
 
@@ -95,8 +98,8 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
 }
 
 /**
- * Whether the editor would begin by writing: the first body into an empty log, a remap, or a body that was written
- * elsewhere. Even a synced device is a moment behind the site, so the site is asked before that.
+ * Whether the editor would begin with a write: the first body for an empty history, a remap, or a body that was
+ * written outside the editor. Even an up-to-date device is slightly behind the site, so the site is asked first.
  */
 const leadsToAWrite = ({ updates, content, remap, bodyWrittenOutside }: LoadedPageBody) =>
   (updates.length === 0 && holdsABody(content)) || remap !== null || bodyWrittenOutside;

@@ -6,7 +6,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { createLocalPageBody } from './local-page-body';
 import { openPageBodies } from './page-bodies';
 
-/** Yjs updates that delete one letter of three different writers. */
+/** Yjs updates that each delete one letter, of three different authors. */
 const [FIRST, SECOND, THIRD] = ['AAEBAQAB', 'AAECAQAB', 'AAEDAQAB'] as const;
 
 async function openBodies() {
@@ -22,7 +22,7 @@ async function openBodies() {
   const readServer = (pageId: string) => readPageUpdates(http, pageId);
   const bodies = openPageBodies(documentStore, online, readServer);
   onTestFinished(bodies.stop);
-  // A busy machine may take longer to sync than a page waits.
+  // On a busy computer, the sync may take longer than a page waits.
   const timers = { after: () => () => {} };
 
   return {
@@ -36,7 +36,7 @@ async function openBodies() {
   };
 }
 
-test('a synced page is read from the device, followed there, and opens offline', async () => {
+test('a synced page is read from the device, updated from there, and can be opened without a connection', async () => {
   const { id, device, bodies, source, send, siteReads } = await openBodies();
   await send(FIRST);
   device.online = false;
@@ -58,7 +58,7 @@ test('a synced page is read from the device, followed there, and opens offline',
   expect(await siteReads()).toBe(0);
 });
 
-test('a device that would seed or land a body asks the site, which may know better', async () => {
+test('before the editor would write a first body or a body from outside, the site is asked', async () => {
   const { site, id, bodies, source, send } = await openBodies();
   const putCopy = (text: string, writtenAt: string | null) =>
     site.tables.page_cached_copies.put({
@@ -81,7 +81,7 @@ test('a device that would seed or land a body asks the site, which may know bett
   await site.sync.release();
 });
 
-test("the device's log stands in for a site that is down, without its mark, but never for a refusal", async () => {
+test("if the site is unavailable, the device's history is used without its mark, but never after a refusal", async () => {
   const { site, id, source, send } = await openBodies();
   const { method, path } = pageEndpoints.readUpdates;
   await send(FIRST);

@@ -5,15 +5,15 @@ import { createLocalPageBody } from './local-page-body';
 import { deviceHoldsBody } from './page-body-reads';
 
 export interface PageBodies {
-  /** Returns a new source at each call: make one for each opening of a page. */
+  /** Returns a new source at each call. Each opening of a page needs its own. */
   bodyOf(pageId: string): PageBodySource;
-  /** Whether the page can be read offline. */
+  /** Returns whether the page can be read without a connection. */
   holdsBody(pageId: string): Promise<boolean>;
   marks: KeptOfflinePages;
   stop(): void;
 }
 
-/** The one entry to the page bodies of this device. Throws while the store is not open. */
+/** All access to the document bodies on this device goes through this. Throws while the store is not open. */
 export function openPageBodies(
   store: Pick<DocumentStoreOverWorkspace, 'database' | 'connectedAt'>,
   online: () => boolean,

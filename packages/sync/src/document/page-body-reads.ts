@@ -15,14 +15,15 @@ export interface LogRow {
 
 export interface DeviceBody {
   body: LoadedPageBody;
-  /** The keys of the log rows behind `body.updates`. */
+  /** The keys of the rows from which `body.updates` was read. */
   keys: string[];
 }
 
-// The keys are texts that may be numbers, and "10" must follow "9". Yjs takes any order, but this one much faster.
+// The keys are texts that may be numbers, and "10" must come after "9". Yjs accepts any order, but is much faster
+// with this one.
 const LOG_ORDER = 'ORDER BY length(id), id';
 
-/** Reads in one transaction, so that the log and the copy are of the same moment. */
+/** Reads in one transaction, so that the history and the copy have the same state. */
 export const readDeviceBody = (database: Pick<WorkspaceDatabase, 'readTransaction'>, pageId: string) =>
   database.readTransaction(async (rows): Promise<DeviceBody> => {
     const copy = await rows.getOptional<{ content: string | null; body_written_at: string | null }>(
@@ -49,7 +50,7 @@ export const readDeviceBody = (database: Pick<WorkspaceDatabase, 'readTransactio
     };
   });
 
-/** The keys are read first, so that a long log is not copied out of the database at each change. */
+/** The keys are read first, so that a long history is not loaded from the database at each change. */
 export async function readNewLogRows(
   rows: Rows,
   pageId: string,

@@ -12,9 +12,9 @@ export function readPageReachRow(database: Pick<Transaction, 'getOptional'>): Pr
 }
 
 /**
- * Stores the latest reach. An unchanged reach is not written again, so that nothing that watches the table runs.
- * `refuse` may throw to prevent the write. It is called once the write has its turn, since the store may have been
- * emptied while it waited.
+ * Stores which pages the person may open, and with which permission. If nothing has changed, nothing is written, so
+ * that watches of the table do not run. `refuse` may throw to prevent the write. It is called directly before the
+ * write, because the store may have been cleared while this was waiting.
  */
 export async function storePageReach(
   database: Pick<WorkspaceDatabase, 'getOptional' | 'writeTransaction'>,

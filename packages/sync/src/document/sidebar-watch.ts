@@ -36,7 +36,7 @@ export interface SidebarSnapshot {
   rows: TreeRow[];
   favoritePageIds: string[];
   reach: PageReach;
-  /** Whether the sync has brought everything since the connect: only then is a missing page really gone. */
+  /** Whether everything was synced since the connection began. Only then is a missing page really deleted. */
   caughtUp: boolean;
 }
 
@@ -47,7 +47,7 @@ export interface SidebarWatchState {
   markCaughtUp(): void;
 }
 
-/** Hands over a snapshot at once and after each change. The returned function stops it. */
+/** Calls the listener with a snapshot now and after each change. Returns the function that stops it. */
 export function watchSidebarOf(
   database: WorkspaceDatabase,
   onSnapshot: (snapshot: SidebarSnapshot) => void,
@@ -64,14 +64,14 @@ export function watchSidebarOf(
   });
   const lookAt = (status: SyncStatus) => {
     const before = marked;
-    // After a damaged file was emptied, the sync has to catch up again.
+    // After a damaged file was emptied, everything must be synced again.
     marked = syncedSince(status.lastSyncedAt, state.connectedAt());
     if (before || !marked) return;
     state.markCaughtUp();
     reads.ask();
   };
   const stopStatus = database.registerListener({ statusChanged: lookAt });
-  // The sync may have caught up before this watch began, and its next change of status may be long in coming.
+  // The sync may have been up to date before this watch began, and it may take long until its status changes again.
   lookAt(database.currentStatus);
   if (!marked) reads.ask();
 

@@ -2,7 +2,7 @@ import { column, Schema, Table } from '@powersync/common';
 
 const { text, integer } = column;
 
-/** The chat's tables and those of the AI Conversations. The sync alone writes them. */
+/** The tables of the chats and the AI Conversations. Only the sync writes them. */
 export const AppSchema = new Schema({
   chat_conversations: new Table(
     {
@@ -43,7 +43,7 @@ export const AppSchema = new Schema({
       indexes: {
         by_conversation: ['conversation_id', 'created_at'],
         by_parent: ['parent_id'],
-        // For the alerts, which look for new messages in every conversation at each change.
+        // For the alerts, which look for new messages in all conversations at each change.
         by_created_at: ['created_at'],
         by_deleted_at: ['deleted_at'],
       },

@@ -23,19 +23,22 @@ type ChatTableName =
   | 'work_folders'
   | 'person_blocks';
 
-/** The chat's tables as its queries name them: `chatMessages.createdAt` for `chat_messages.created_at`. */
+/** The chat's tables with the names that queries use: `chatMessages.createdAt` for `chat_messages.created_at`. */
 export type ChatTables = {
   [Name in ChatTableName as CamelCase<Name>]: CamelCaseKeys<WorkspaceRows[Name]>;
 };
 
-/** The tables that the lists of conversations are read from. */
+/** The tables from which the lists of conversations are read. */
 export const CONVERSATION_LIST_TABLES = [
   'chat_conversations',
   'chat_conversation_participants',
   'chat_messages',
 ];
 
-/** A new message changes a conversation's latest one also when the conversation's own row is untouched. */
+/**
+ * Includes the messages, because a new one changes a conversation's latest message even if the conversation's own row
+ * does not change.
+ */
 export const AI_CONVERSATION_LIST_TABLES = ['ai_conversations', 'ai_messages'];
 
 export const CONVERSATION_MESSAGE_TABLES = ['chat_messages', 'chat_message_reactions'];

@@ -2,13 +2,13 @@ import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace
 
 type SyncedDatabase = Pick<WorkspaceDatabase, 'currentStatus' | 'registerListener'>;
 
-/** Until the site's rows have once come whole to this device, an empty table does not mean that there are none. */
+/** Until all rows were synced once to this device, an empty table does not mean that there are none. */
 export const hasSyncedOnce = (database: SyncedDatabase | null): boolean =>
   database?.currentStatus.hasSynced === true;
 
 /**
- * Calls back at the end of the first sync, unless it is over already. After a damaged file was emptied, there is another
- * one. The returned function ends the wait.
+ * Calls back at the end of the first sync, unless it has already ended. After a damaged file was emptied, there is
+ * another first sync. Returns the function that cancels this.
  */
 export function onFirstSync(database: SyncedDatabase, callBack: () => void): () => void {
   let hadSynced = hasSyncedOnce(database);

@@ -5,11 +5,11 @@ import { watchLocalChatTables } from './watch-local-chat-tables';
 export interface TableFollow {
   tables: readonly string[];
   read(isStopped: () => boolean): Promise<void>;
-  /** Warned of when a read fails. The next change reads again. */
+  /** Logged if a read fails. The next change reads again. */
   complaint: string;
 }
 
-/** Reads now and straight after each change of the tables, one read at a time. */
+/** Reads now and after each change of the tables, one read at a time. */
 export function followTables(
   reader: LocalChatReader,
   { tables, read, complaint }: TableFollow,

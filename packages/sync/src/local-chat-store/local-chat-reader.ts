@@ -7,16 +7,16 @@ export const AI_CONVERSATIONS_STREAM = 'my_ai_conversations';
 
 export type ChatQueryBuilder = PowerSyncKyselyDatabase<ChatTables>;
 
-/** The chat's reads of the local database. They ask for the query builder anew each time. */
+/** Gives the chat access to the local database. Each read must request the query builder again. */
 export interface LocalChatReader {
-  /** Opens the database for whomever its rows belong to. */
+  /** Opens the database, whoever's rows it has. */
   openLocal(): Promise<WorkspaceDatabase>;
   /** Fails before the first open. */
   queryBuilder(): ChatQueryBuilder;
   powerSync(): WorkspaceDatabase | null;
   connect(): Promise<void>;
   disconnectAndClear(): Promise<void>;
-  /** As `disconnectAndClear`, but a failure is only warned of. */
+  /** Like `disconnectAndClear`, but a failure is only logged. */
   clear(): Promise<void>;
 }
 

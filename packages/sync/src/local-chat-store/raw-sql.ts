@@ -11,8 +11,8 @@ import {
 } from 'kysely';
 
 /**
- * A piece of SQL whose values are bound, like Kysely's own `sql`. That one imports the whole query builder, so
- * every screen whose store names a read would load 80 kB before its first paint. This one needs only the nodes.
+ * A piece of SQL with bound values, like Kysely's own `sql`. That one imports the whole query builder, so many
+ * screens would load 80 kB more before their first paint. This one only needs the nodes.
  */
 export function rawSql<Value>(
   fragments: TemplateStringsArray,
@@ -24,7 +24,7 @@ export function rawSql<Value>(
   return expressionOf(RawNode.create(fragments, nodes));
 }
 
-/** A column's name inside `rawSql`. */
+/** The name of a column inside `rawSql`. */
 export function columnNamed(name: string): Expression<unknown> {
   return expressionOf(ColumnNode.create(name));
 }

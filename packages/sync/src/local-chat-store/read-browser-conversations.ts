@@ -2,13 +2,13 @@ import type { ChatQueryBuilder } from './local-chat-reader';
 
 export interface BrowserConversationRow {
   id: string;
-  /** The computer whose Built-in Browser the conversation uses, if any. */
+  /** The computer whose Built-in Browser the conversation uses, or null. */
   browser_computer_id: string | null;
 }
 
 export const BROWSER_CONVERSATION_TABLES = ['ai_conversations'];
 
-/** Every AI conversation that is not deleted. */
+/** Returns every AI conversation that is not deleted. */
 export async function readBrowserConversations(queries: ChatQueryBuilder): Promise<BrowserConversationRow[]> {
   const rows = await queries
     .selectFrom('aiConversations')

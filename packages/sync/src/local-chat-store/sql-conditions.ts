@@ -2,12 +2,12 @@ import type { SqlBool } from 'kysely';
 import { columnNamed, rawSql } from './raw-sql';
 
 /**
- * `column is null`, written so that SQLite cannot use the column's index. Nearly every message has no
- * `parent_id` and no `deleted_at`. Without statistics SQLite does not know that, and may walk all messages
- * on the device through one of those indexes in place of the conversation's.
+ * `column is null`, written so that SQLite cannot use the column's index. Nearly all messages have no `parent_id` and
+ * no `deleted_at`. Without statistics, SQLite does not know that, and may search all messages on the device through
+ * one of those indexes instead of using the conversation's.
  */
 export const isUnset = (column: string) => rawSql<SqlBool>`+${columnNamed(column)} is null`;
 
-/** `column in (…)` with one bound value, because SQLite limits how many a statement may have. */
+/** `column in (…)` with one bound value, because SQLite limits the number of values in a statement. */
 export const isAmong = (column: string, values: readonly string[]) =>
   rawSql<SqlBool>`${columnNamed(column)} in (select value from json_each(${JSON.stringify(values)}))`;

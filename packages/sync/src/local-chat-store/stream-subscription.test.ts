@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { subscribeStreams, WHILE_OPEN, type StreamSource } from './stream-subscription';
 
-test('when streams are refused the others are let go, and the first refusal in their order is thrown', async () => {
+test('if streams are refused, the others are unsubscribed, and the first error in their order is thrown', async () => {
   const letGo: string[] = [];
   const database = {
     syncStream: (name: string) => ({

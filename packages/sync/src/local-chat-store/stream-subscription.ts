@@ -8,16 +8,16 @@ export interface StreamSubscription {
 }
 
 export interface StreamHold {
-  /** How long the rows stay on the device, and keep syncing, after the subscription was let go. */
+  /** How many seconds the rows stay on the device, and are synced, after the subscription has ended. */
   ttl: number;
-  /** 1 comes first, ahead of whatever else the device still lacks. */
+  /** 1 is the highest priority, and is synced before everything else that is missing. */
   priority?: 1 | 2 | 3;
 }
 
-/** For what a person looks at. Whoever comes back within the hour finds all of it. */
+/** For what a person is looking at. If they return within an hour, everything is still there. */
 export const WHILE_OPEN: StreamHold = { ttl: 60 * 60, priority: 1 };
 
-/** Subscribes streams as one. If one is refused, the others are let go and its failure is thrown. */
+/** Subscribes several streams together. If one is refused, the others are unsubscribed and its error is thrown. */
 export async function subscribeStreams(
   database: StreamSource,
   names: readonly string[],

@@ -2,7 +2,7 @@ import { createTestStore, fillSynced } from '@velmora/test-kit/local-store';
 import { expect, onTestFinished, test } from 'vitest';
 import { type AwaitedRow, waitForLocalRows } from './wait-for-local-rows';
 
-test('a row that needs its attachments is awaited until the sync has brought them too', async () => {
+test('a row that needs its attachments only counts as arrived when they were synced too', async () => {
   const database = await createTestStore().openLocal();
   onTestFinished(() => database.close());
   const { signal } = new AbortController();

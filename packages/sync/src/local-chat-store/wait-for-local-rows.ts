@@ -7,13 +7,14 @@ export type MessageTable = 'ai_messages' | 'chat_messages';
 
 export interface AwaitedRow {
   id: string;
-  /** The site writes a message's pictures and files after the message itself. */
+  /** Whether to wait for attachments too. The site writes a message's pictures and files after the message itself. */
   needsAttachments: boolean;
 }
 
 /**
- * Resolves once every row is in the table, or when `signal` aborts, and rejects when a read fails. Without a
- * database or a row to wait for, only `signal` ends the wait: nothing would replace what the caller shows.
+ * Resolves when every row is in the table, or when `signal` is aborted, and rejects if a read fails. Without a
+ * database or without rows to wait for, only `signal` ends the wait, because nothing would replace what the caller
+ * shows.
  */
 export function waitForLocalRows(
   database: Pick<WorkspaceDatabase, 'getAll' | 'onChange'> | null,

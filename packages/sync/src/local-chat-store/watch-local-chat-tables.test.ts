@@ -4,7 +4,7 @@ import { watchLocalChatTables } from './watch-local-chat-tables';
 
 afterEach(() => vi.restoreAllMocks());
 
-test('a watch that fails is set up again after a growing wait, and never once it was stopped', async () => {
+test('a watch that fails is started again after a growing wait, but never after it was stopped', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const timers = createHandTimers(0);
   const triedAt: number[] = [];

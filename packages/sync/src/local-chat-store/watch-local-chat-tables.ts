@@ -5,8 +5,8 @@ const FIRST_WAIT_MS = 1000;
 const LONGEST_WAIT_MS = 60_000;
 
 /**
- * Calls back after each change of any of the tables, also when another window caused it. A watch that cannot be set up
- * is tried again after a wait that doubles each time. The returned function ends it.
+ * Calls back after each change of any of the tables, even if another window has caused it. If the watch cannot be
+ * started, it is tried again after a wait that doubles each time. Returns the function that ends it.
  */
 export function watchLocalChatTables(
   database: Pick<WorkspaceDatabase, 'onChange'>,

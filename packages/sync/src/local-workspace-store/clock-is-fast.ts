@@ -1,4 +1,4 @@
-/** Of an error only the name and the message come through the shared worker to the other windows. */
+/** Only the name and the message of an error are sent from the shared worker to the other windows. */
 export class ClockIsFast extends Error {
   override readonly name = 'ClockIsFast';
 

@@ -5,7 +5,7 @@ import type { SyncTokenConnector } from './sync-token-connector';
 
 const REACH = { share_roots: [], trees: [], projects: [], people: [] };
 
-/** A database that holds one reach row and pages, and lets a test hold up or fail each step. */
+/** A simulated database with pages and the permissions for them. A test can delay each step or make it fail. */
 function fakeDevice() {
   const device = {
     reach: null as { user_id: string; answer: string } | null,
@@ -14,7 +14,7 @@ function fakeDevice() {
     log: [] as string[],
     handles: new Set<string>(),
     connector: null as SyncTokenConnector | null,
-    /** What a step waits for, by the step's name. */
+    /** A promise for which a step waits, by the step's name. */
     hold: {} as Record<string, Promise<unknown> | undefined>,
   };
   const step = async (name: string) => {
@@ -96,7 +96,7 @@ function held() {
 const steps = (name: string) => device.log.filter((each) => each === name).length;
 const reachOf = (user_id: string) => ({ user_id, answer: JSON.stringify(REACH) });
 
-test('the rows of another person, and pages that belong to nobody, go before the open ends', async () => {
+test("another person's rows, and pages without an owner, are deleted before the open ends", async () => {
   const cases: [reach: string | null, pages: number, clears: number][] = [
     ['lin', 3, 0],
     [null, 0, 0],
@@ -113,7 +113,7 @@ test('the rows of another person, and pages that belong to nobody, go before the
   }
 });
 
-test('the former files go once, before the first build; a build that fails is tried again', async () => {
+test('the files of earlier versions are deleted once, before the database is first created; a failed creation is tried again', async () => {
   const broken = held();
   device.hold.init = broken.promise;
   const first = store.openLocal();
@@ -127,7 +127,7 @@ test('the former files go once, before the first build; a build that fails is tr
   expect(device.log).toEqual(['delete velmora-message.db', 'delete velmora-documents.db', 'init', 'init']);
 });
 
-test('a clear wins over an open and over every step of a connect', async () => {
+test('a clear overrules an open and every step of a connect', async () => {
   store.subscribeOnConnect(['pages', 'chats']);
   for (const name of ['init', 'subscribe chats', 'connect']) {
     const step = held();
@@ -158,7 +158,7 @@ test('a clear wins over an open and over every step of a connect', async () => {
   expect(device.reach).toEqual(reachOf('lin'));
 });
 
-test('a reach that waits for its turn to be written is not written behind a clear', async () => {
+test('page permissions that are waiting to be written are not written after a clear', async () => {
   await store.connect('lin');
   const turn = held();
   device.hold.write = turn.promise;
@@ -170,7 +170,7 @@ test('a reach that waits for its turn to be written is not written behind a clea
   expect(device.reach).toBeNull();
 });
 
-test('an open that comes during an emptying waits for its end', async () => {
+test('an open during a clear waits until that has ended', async () => {
   await store.connect('lin');
   const step = held();
   device.hold.clear = step.promise;
@@ -183,7 +183,7 @@ test('an open that comes during an emptying waits for its end', async () => {
   expect([steps('connect'), steps('clear'), store.openedFor()]).toEqual([2, 1, 'chen']);
 });
 
-test('one connect serves everybody; streams named later, or refused before, join it', async () => {
+test('one connect serves all callers, and includes streams that were added later or refused before', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   store.subscribeOnConnect(['pages', 'refused']);
   device.hold['subscribe refused'] = Promise.reject(new Error('no'));
@@ -200,7 +200,7 @@ test('one connect serves everybody; streams named later, or refused before, join
   expect(steps('connect')).toBe(1);
 });
 
-test('a connect for nobody fails, a failed one leaves nothing behind, and one for another person empties', async () => {
+test('a connect without a person fails, a failed one leaves nothing behind, and one for another person clears the store', async () => {
   await expect(store.connect()).rejects.toThrow('open for no person, so it can not connect');
   await store.connect('');
   await store.renewAccess();
@@ -219,7 +219,7 @@ test('a connect for nobody fails, a failed one leaves nothing behind, and one fo
   expect([steps('clear'), store.openedFor(), store.generation()]).toEqual([1, 'chen', 1]);
 });
 
-test('a store that never opened still empties the file of the device, and a closed one opens anew', async () => {
+test('a store that was never opened still clears the file on the device, and a closed one can be opened again', async () => {
   device.hasFile = false;
   await store.empty();
   expect(device.log.slice(2)).toEqual([]);

@@ -25,7 +25,7 @@ import { WorkspaceSchema } from './workspace-schema';
 export interface LocalWorkspaceStoreParts {
   build(options: { schema: Schema; dbFilename: string }): WorkspaceDatabase;
   request: SendRequest;
-  /** Called at each connect, like `tokenEndpoint`, so that the store can be built before either is known. */
+  /** Called at each connect, like `tokenEndpoint`, so that the store can be created before either is known. */
   tokens(): SyncTokenConnectorParts['source'];
   tokenEndpoint(): string;
   deleteDatabaseFile?(name: string): Promise<void>;
@@ -34,15 +34,15 @@ export interface LocalWorkspaceStoreParts {
 }
 
 /**
- * One window fetches the token for all. When it closes, the sync of the others pauses, and the short delay shortens
- * that.
+ * One window fetches the token for all. When it is closed, the sync of the others pauses, and a short delay makes
+ * that pause shorter.
  */
 const SYNC_OPTIONS: SyncOptions = {
   connectionMethod: SyncStreamConnectionMethod.WEB_SOCKET,
   retryDelayMs: 2000,
 };
 
-/** How long the rows of a stream that comes with every connect stay while the program is not used. */
+/** How long the rows of a stream that is part of every connect are kept while the program is not used. */
 const NAMED_STREAM_TTL_SECONDS = 24 * 60 * 60;
 
 type Handles = Map<string, SyncStreamSubscription>;
@@ -53,9 +53,9 @@ interface ForPerson {
 }
 
 /**
- * Overlapping calls share their work: there is one build, one open and one connect for a person, and one subscription
- * for a stream. `emptied` counts how often the store was emptied. A connect that began before the last time gives back
- * all it took, so that nothing fills the store again after a sign-out.
+ * Overlapping calls share their work: there is only one creation, one open and one connect for a person, and one
+ * subscription for a stream. `emptied` counts how often the store was cleared. If it was cleared during a connect,
+ * that connect ends all its subscriptions, so that nothing fills the store again after a sign-out.
  */
 export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): LocalWorkspaceStore {
   let db: WorkspaceDatabase | null = null;
@@ -69,7 +69,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
   let connectStart: Date | null = null;
   let handles: Handles = new Map();
   let emptied = 0;
-  /** Settles once no emptying is under way: an open reads nothing before that. */
+  /** Settles when no clearing is running. An open must wait for it before it reads anything. */
   let emptying: Promise<unknown> = Promise.resolve();
   let closing: Promise<void> = Promise.resolve();
   const streams = new Set<string>();
@@ -214,9 +214,10 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
   }
 
   /**
-   * A person's reach is stored before any of their pages can sync. So pages without a reach are left over from a store
-   * that was not emptied. Anybody else for whom this page has opened or connected the store counts too: what the
-   * device notes for itself names nobody, and their rows may still be on the way.
+   * Whether the store has rows of another person. A person's permissions for pages are stored before any of their
+   * pages are synced. So pages without stored permissions come from a store that was not cleared. The result is also
+   * true if this page has opened or connected the store for anybody else: some rows do not say to whom they belong,
+   * and others may still arrive.
    */
   async function holdsRowsOfAnother(database: WorkspaceDatabase, userId: string): Promise<boolean> {
     const others = [openedForId, connectedFor, connecting?.userId];
@@ -296,7 +297,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     }
   }
 
-  /** Subscribes the streams that were named since the connect, and those that failed then. */
+  /** Subscribes the streams that were added since the connect, and those that failed then. */
   async function subscribeMissing(except: ReadonlySet<string> = new Set()): Promise<void> {
     const database = db;
     if (!database || connectedFor === null) return;
@@ -327,8 +328,8 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     }
     const built = await building?.catch(() => null);
     if (built) return wipe(built);
-    // This page never opened the store, but the device may still hold its file. To make one just to empty it would
-    // let a person's first sign-in wait for seconds.
+    // This page has never opened the store, but its file may still exist on the device. Creating the database only to
+    // clear it would delay a person's first sign-in for seconds.
     await deleteFormerFiles();
     if ((await parts.hasDatabaseFile?.(LOCAL_WORKSPACE_DATABASE_FILE)) === false) return;
     const database = await buildOpened();
@@ -339,7 +340,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
   return store;
 }
 
-/** Deleted rows stay readable in the database's file until it is written anew. */
+/** Deleted rows can still be read in the database's file until it is written again. */
 async function wipe(database: WorkspaceDatabase): Promise<void> {
   await database.disconnectAndClear();
   try {

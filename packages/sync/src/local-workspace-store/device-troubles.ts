@@ -1,10 +1,13 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** What keeps the synced rows from this device, and what only its owner can mend. */
+/** Problems that prevent rows from being synced to this device, and that only the person can solve. */
 export interface DeviceTroubles {
-  /** Since when nothing could be written to this computer's storage, or null. It is full most of the time. */
+  /** The time since when nothing could be written to this computer's storage, or null. Usually the disk is full. */
   storageFailedAt: number | null;
-  /** In milliseconds, or null. The sync service's tokens have then ended before they come. */
+  /**
+   * By how many milliseconds the clock is fast, or null. The sync service's tokens then seem to have expired when
+   * they arrive.
+   */
   clockIsFastBy: number | null;
 }
 

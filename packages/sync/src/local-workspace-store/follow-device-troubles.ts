@@ -3,7 +3,10 @@ import { clockIsFastBy } from './clock-is-fast';
 import type { DeviceTroublesStore } from './device-troubles';
 import type { WorkspaceDatabase } from './local-workspace-store';
 
-/** Call it with each database that has opened. Its status is the same in all windows, so each of them tells its person. */
+/**
+ * Must be called with each database that was opened. All windows have the same status, so each of them informs its
+ * person.
+ */
 export function followTroublesOf(database: WorkspaceDatabase, troubles: DeviceTroublesStore): void {
   troubles.setState({ storageFailedAt: null });
   database.registerListener({
@@ -11,7 +14,7 @@ export function followTroublesOf(database: WorkspaceDatabase, troubles: DeviceTr
       const { storageFailedAt, clockIsFastBy: before } = troubles.getState();
       const now = clockIsFastBy(downloadError);
       if (now !== before) troubles.setState({ clockIsFastBy: now });
-      // A sync ends with a write.
+      // A sync ends with a write, so a later sync means that writing works again.
       if (storageFailedAt !== null && lastSyncedAt && lastSyncedAt.getTime() > storageFailedAt)
         troubles.setState({ storageFailedAt: null });
     },

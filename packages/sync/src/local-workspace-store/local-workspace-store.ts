@@ -5,20 +5,20 @@ import type {
   SyncStreamSubscription,
 } from '@powersync/common';
 
-/** The one database of the person's rows on this device, kept in step with the site. */
+/** The database with the person's rows on this device, which is synced with the site. */
 export interface WorkspaceDatabase extends Omit<AbstractPowerSyncDatabase, 'syncStream'> {
   syncStream(name: string, parameters?: Record<string, string>): LimitedStream;
 }
 
 /**
- * The sync service holds a limited number of subscriptions, and counts each for its time to live after it was let go.
- * So that time is asked for. `subscribeStreams` takes care of the rest.
+ * The sync service allows a limited number of subscriptions, and counts each of them for its time to live after it
+ * has ended. So that time is required here. `subscribeStreams` handles the rest.
  */
 interface LimitedStream extends Omit<SyncStream, 'subscribe'> {
   subscribe(options: SyncStreamSubscribeOptions & { ttl: number }): Promise<SyncStreamSubscription>;
 }
 
-/** This computer's storage cannot be read or written. The next open tries again. */
+/** Thrown if this computer's storage cannot be read or written. The next open tries again. */
 export class LocalStorageFailed extends Error {
   override readonly name = 'LocalStorageFailed';
 
@@ -28,29 +28,29 @@ export class LocalStorageFailed extends Error {
 }
 
 /**
- * Owns the local database from its build to its close, and the one connection that fills it.
+ * Manages the local database from its creation until it is closed, and the connection that syncs it.
  *
- * Readers wait for `openLocal` or `openFor` alone, never for `connect`: the rows of an earlier visit
- * are on the device already. Whoever needs one person's rows looks at `openedFor` after the open.
+ * Readers only need to wait for `openLocal` or `openFor`, and never for `connect`, because the rows of earlier visits
+ * are already on the device. Code that needs one person's rows must check `openedFor` after the open.
  */
 export interface LocalWorkspaceStore {
   openLocal(): Promise<WorkspaceDatabase>;
-  /** Opens the store for one person; another person's rows are emptied first. */
+  /** Opens the store for one person. Rows of another person are deleted first. */
   openFor(userId: string): Promise<void>;
-  /** Connects for the person given, else for the one the store is open for. */
+  /** Connects for the given person, or for the one for whom the store is open. */
   connect(userId?: string): Promise<void>;
-  /** Has the sync fetch a new token, and with it the person's present reach. Never fails. */
+  /** Makes the sync fetch a new token, which also updates the person's permissions for pages. Never fails. */
   renewAccess(): Promise<void>;
-  /** The database held now; opens nothing. */
+  /** Returns the current database, without opening it. */
   powerSync(): WorkspaceDatabase | null;
   openedFor(): string | null;
   /** When the last connect began. */
   connectedAt(): Date | null;
-  /** How many times the store was emptied. Work that began at a lower count must store nothing any more. */
+  /** How often the store was cleared. Work that began before the last time must not store anything any more. */
   generation(): number;
-  /** Names streams to subscribe with every connect. */
+  /** Adds streams that are subscribed with every connect. */
   subscribeOnConnect(streams: readonly string[]): void;
-  /** Forgets the person and empties the store. */
+  /** Clears the store, which then belongs to nobody. */
   clear(): Promise<void>;
   clearAndClose(): Promise<void>;
   /** Stops the sync and deletes every row. */

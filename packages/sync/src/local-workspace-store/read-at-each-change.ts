@@ -5,12 +5,12 @@ export interface ReadAtEachChange<Answer> {
   tables: string[];
   read(): Promise<Answer>;
   tell(answer: Answer): void;
-  /** Noted when a read fails; the next change reads anew. */
+  /** Logged if a read fails. The next change reads again. */
   complaint: string;
   onFailure?(): void;
 }
 
-/** Reads and tells after each change of the tables, and whenever it is asked to. */
+/** Reads and reports the result after each change of the tables, and whenever it is asked to. */
 export function readAtEachChange<Answer>(
   database: WorkspaceDatabase,
   { tables, read, tell, complaint, onFailure }: ReadAtEachChange<Answer>,

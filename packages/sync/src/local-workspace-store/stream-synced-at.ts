@@ -5,8 +5,8 @@ interface CoreStatus {
 }
 
 /**
- * When one stream last synced. The status itself answers an invalid date here: its core counts in
- * microseconds, and it reads them as seconds.
+ * Returns when one stream was last synced. The status itself returns an invalid date, because it interprets
+ * microseconds as seconds.
  */
 export function streamSyncedAt(
   status: SyncStatus,

@@ -21,7 +21,7 @@ function connectorWith(more: Partial<SyncTokenConnectorParts>) {
   });
 }
 
-test('a good answer reaches the sync client after every reader has taken it', async () => {
+test('a valid response reaches the sync client after every reader has accepted it', async () => {
   const read: unknown[] = [];
   const sent: unknown[] = [];
   const connector = connectorWith({
@@ -40,7 +40,7 @@ test('a good answer reaches the sync client after every reader has taken it', as
   expect(sent).toEqual(['https://site.example/api/sync/token', 'Bearer access']);
 });
 
-test('every other answer fails the fetch, and without a sign-in nothing is sent', async () => {
+test('every other response makes the fetch fail, and without a sign-in nothing is sent', async () => {
   const answers: [Response, string][] = [
     [Response.json({}, { status: 403 }), 'The Sync Token was refused with status 403.'],
     [new Response('<html>'), 'The Sync Token answer has a wrong shape.'],
@@ -71,13 +71,13 @@ test('every other answer fails the fetch, and without a sign-in nothing is sent'
   await expect(signingOut.fetchCredentials()).rejects.toThrow('The sign-out has begun.');
 });
 
-test('a computer that slept during the fetch has no wrong clock', async () => {
+test('if the computer slept during the fetch, its clock does not count as wrong', async () => {
   const times = [NOW, NOW, NOW + 3_600_000];
   const slept = connectorWith({ now: () => times.shift() ?? NOW + 3_600_000 });
   await expect(slept.fetchCredentials()).rejects.toThrow('The Sync Token had already ended when it came.');
 });
 
-test('a site that names a time for the next try is not asked before it', async () => {
+test('if the site sets a time for the next try, no request is sent before it', async () => {
   let time = NOW;
   let asked = 0;
   const connector = connectorWith({

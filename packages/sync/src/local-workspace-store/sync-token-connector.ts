@@ -7,12 +7,12 @@ import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import { ClockIsFast } from './clock-is-fast';
 import type { SyncTokenAnswer } from './sync-token';
 
-/** How long the site lets a token live. */
+/** How long a token of the site is valid. */
 const TOKEN_LIFE_MS = 5 * 60_000;
-/** Whatever a server says, the chats come back within this time. */
+/** The maximum pause, even if a server asks for a longer one, so that the chats are updated again. */
 const LONGEST_ASKED_PAUSE_MS = 10 * 60_000;
 
-/** Until the token is there, nothing syncs. So a response that never comes is given up, and asked for again. */
+/** Nothing is synced without a token, so a request without a response is aborted after this time and sent again. */
 const LONGEST_FETCH_MS = 30_000;
 
 export type SendRequest = (
@@ -24,14 +24,14 @@ export interface SyncTokenConnectorParts {
   tokenEndpoint: string;
   source: Pick<TokenSource, 'token' | 'ensure' | 'isLeaving' | 'signOutHasBegun'>;
   request: SendRequest;
-  /** Each is handed the answer before the token is put to use, and may refuse it by failing. */
+  /** Each of them gets the response before the token is used, and may reject it by throwing. */
   readers: ((answer: SyncTokenAnswer) => Promise<void>)[];
   now?: () => number;
 }
 
 export type SyncTokenConnector = PowerSyncBackendConnector;
 
-/** Gives the sync client its tokens. A failed fetch fails that fetch alone: the client asks again. */
+/** Provides the sync client with tokens. If a fetch fails, the client asks again. */
 export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTokenConnector {
   const { tokenEndpoint, source, request, readers, now = () => Date.now() } = parts;
   let sitePause = { since: 0, ms: 0 };
@@ -77,12 +77,12 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
       return { endpoint: answer.powersync_url, token: answer.token, expiresAt: new Date(expiresAt) };
     },
 
-    /** Changes go to the site's own requests; the sync connection only reads. */
+    /** Changes are sent as ordinary requests to the site. The sync connection only reads. */
     async uploadData() {},
   };
 }
 
-/** `Retry-After` is a number of seconds or a time. */
+/** `Retry-After` is either a number of seconds or a time. */
 function pauseAskedBy({ headers }: Response, siteTime: number): number {
   const asked = headers.get('Retry-After') ?? '';
   const ms = Number(asked) * 1000 || Date.parse(asked) - siteTime || 0;

@@ -1,10 +1,10 @@
 import type { AnswerOf } from '@velmora/core/http/endpoint';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 
-/** Where the site hands out the token of its sync service. */
+/** The path at which the site issues the token for its sync service. */
 export const SYNC_TOKEN_ENDPOINT = issueSyncToken.path;
 
-/** The site's address has no "/" at its end; it is empty for a page served by the site itself. */
+/** The site's address must not end with "/". It is empty for a page that the site itself serves. */
 export function syncTokenEndpoint(siteAddress: string): string {
   return siteAddress + SYNC_TOKEN_ENDPOINT;
 }

@@ -1,6 +1,6 @@
 /**
- * Whether a sync has ended since the moment. The sync keeps its times in whole seconds, so one that ended
- * later in the same second counts.
+ * Whether a sync has ended since the given time. The sync stores times in whole seconds, so one that ended in the
+ * same second counts.
  */
 export function syncedSince(lastSyncedAt: Date | null | undefined, since: Date | null | undefined): boolean {
   if (!lastSyncedAt || !since) return false;

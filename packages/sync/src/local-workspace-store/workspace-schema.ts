@@ -6,8 +6,8 @@ import { DocumentSchema } from '../document/document-schema';
 import { AppSchema } from '../local-chat-store/app-schema';
 
 /**
- * Every table of the one local database. Synced tables are read-only here: a row written on the device
- * would wait for an upload that never comes, and hold up the sync for good.
+ * All tables of the local database. Synced tables are read-only here: a row that is written on the device would wait
+ * for an upload that never happens, and would block the sync permanently.
  */
 export const WorkspaceSchema = new Schema(
   [AppSchema, DocumentSchema, TableChangeMarkSchema, KeptViewSchema, RowBodySchema].flatMap(

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { builtOverParts } from './built-over-parts';
 import type { PageParts } from './page-parts';
 
-test('a value is built once for its parts, and again for others or after its load failed', async () => {
+test('a value is created once for the same parts, and again for other parts or after its load has failed', async () => {
   const [one, two] = [{}, {}] as PageParts[];
   let built = 0;
   const valueOf = builtOverParts(async () => {

@@ -1,6 +1,8 @@
 import type { PageParts } from './page-parts';
 
-/** Builds a value once for the page's parts. If the value is a promise that fails, the next call builds it again. */
+/**
+ * Creates a value once for the page's parts. If the value is a promise that rejects, the next call creates it again.
+ */
 export function builtOverParts<Value>(build: (parts: PageParts) => Value): (parts: PageParts) => Value {
   let built: { value: Value; over: PageParts } | null = null;
   return (parts) => {

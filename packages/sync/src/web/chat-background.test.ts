@@ -9,7 +9,7 @@ afterEach(() => vi.restoreAllMocks());
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
 
-/** A background whose steps are written down, and fail as often as the test says. */
+/** A chat background that records its steps, each of which fails as often as the test sets. */
 function backgroundWith(failures: Partial<Record<'config' | 'connect' | 'alerts', number>> = {}) {
   const timers = createHandTimers();
   const log: string[] = [];
@@ -47,7 +47,7 @@ function backgroundWith(failures: Partial<Record<'config' | 'connect' | 'alerts'
   return { background, log, state, timers };
 }
 
-test('overlapping starts read one config, clear the way for its person, connect once and then watch messages', async () => {
+test('overlapping starts read one config, delete the rows of others, connect once and then watch messages', async () => {
   const { background, log } = backgroundWith();
   const [one, two] = await Promise.all([background.start(), background.loadForApp({ initMessage: '你好' })]);
   expect(one).toMatchObject({ currentUserId: 'lin' });
@@ -57,7 +57,7 @@ test('overlapping starts read one config, clear the way for its person, connect 
   expect(log).toEqual(['sign-in', 'push', 'config', 'open for lin', 'open', 'connect', 'alerts']);
 });
 
-test('an app that draws ahead of the database shares the start, and gets nothing after a sign-out', async () => {
+test('an app that is drawn before the database is open shares the start, and gets nothing after a sign-out', async () => {
   const { background, log, state } = backgroundWith();
   expect(await background.loadAheadOfDatabase({ initMessage: '你好' })).toMatchObject({
     initMessage: '你好',
@@ -70,7 +70,7 @@ test('an app that draws ahead of the database shares the start, and gets nothing
   expect(await background.loadAheadOfDatabase()).toBeNull();
 });
 
-test('a config that was asked for ahead is not asked for again, unless it did not come', async () => {
+test('a config that was requested early is not requested again, unless that failed', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   for (const config of [0, 1]) {
     const { background, log } = backgroundWith({ config });
@@ -81,7 +81,7 @@ test('a config that was asked for ahead is not asked for again, unless it did no
   }
 });
 
-test('a start that stopped begins anew, and an app meanwhile reads the config for itself', async () => {
+test('a start that failed begins again, and an app meanwhile reads the config by itself', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { background, log } = backgroundWith({ config: 1 });
   expect(await background.loadForApp({ initMessage: '你好' })).toMatchObject({ initMessage: '你好' });
@@ -93,7 +93,7 @@ test('a start that stopped begins anew, and an app meanwhile reads the config fo
   expect(log.slice(0, 2)).toEqual(['sign-in', 'config']);
 });
 
-test('a failed connect or alerts start is tried again by the next app, and a good one never', async () => {
+test('a failed connect or start of the alerts is tried again by the next app, and a successful one is not repeated', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { background, log } = backgroundWith({ connect: 1, alerts: 1 });
   await background.start();
@@ -109,7 +109,7 @@ test('a failed connect or alerts start is tried again by the next app, and a goo
   expect(log.filter((name) => name === 'connect')).toHaveLength(2);
 });
 
-test('from the beginning of a sign-out on, no app gets a config and no store is opened', async () => {
+test('as soon as a sign-out begins, no app gets a config and no store is opened', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { background, log, state } = backgroundWith();
   state.duringConfig = () => (state.signOutHasBegun = true);
@@ -125,7 +125,7 @@ test('from the beginning of a sign-out on, no app gets a config and no store is 
   expect(log).not.toContain('connect');
 });
 
-test('while the disk is full the chats wait, and open once there is room', async () => {
+test('while the disk is full the chats wait, and open when there is space', async () => {
   const { background, log, state, timers } = backgroundWith();
   state.storageFails = true;
   const opening = background.loadForApp();

@@ -9,58 +9,58 @@ import { loadChatConfigForApp } from './load-chat-config-for-app';
 
 export type PageSync = Pick<DocumentStoreOverWorkspace, 'connect'>;
 
-/** The page sync of a client that offers no pages. */
+/** The document sync of a client without documents. */
 export const NO_PAGE_SYNC: PageSync = { connect: async () => {} };
 
 type Later<Value> = Value | Promise<Value>;
 
 export interface ChatBackgroundParts {
   signIn: Pick<TokenSource, 'start' | 'signOutHasBegun'>;
-  /** Like `registerPushNow`, does nothing where the client has no web push. */
+  /** Like `registerPushNow`, does nothing if the client does not support web push. */
   keepPushOnEachSignIn(): Later<void>;
   registerPushNow(): Later<void>;
   loadConfig(init: ChatInit): Promise<ChatConfig>;
   localChatStore(): Later<LocalChatReader>;
   documentStore(): Later<PageSync>;
   workspaceStore(): Later<LocalWorkspaceStore>;
-  /** Settles once new messages are watched. */
+  /** Settles when new messages are being watched. */
   startAlerts(config: ChatConfig): Promise<void>;
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The person's Agents as the site last named them. */
+/** The person's Agents, as the site has last listed them. */
 export interface KnownAgents {
   agents: readonly OfferedAgent[];
-  /** In milliseconds, as `Date.now()` has it. */
+  /** The time of that response in milliseconds, like `Date.now()`. */
   readAt: number;
 }
 
 export interface ChatBackground {
-  /** Starts once for all callers. Resolves to null when the start did not succeed, and the next call tries again. */
+  /** Starts once for all callers. Resolves to null if the start failed. The next call then tries again. */
   start(): Promise<ChatConfig | null>;
-  /** Connects and then starts the alerts, each once. Never fails. */
+  /** Connects and then starts the alerts, each only once. Never fails. */
   ensureReady(config: ChatConfig): Promise<void>;
-  /** Asks for the config before a chat app is drawn. The start then takes that answer. */
+  /** Requests the config before a chat app is drawn, so that the start can use it. */
   readConfigAhead(): void;
   connect(): Promise<void>;
   ensureDocumentSync(config: ChatConfig): Promise<void>;
   loadConfig(init?: ChatInit): Promise<ChatConfig>;
-  /** The config that an app holds was read when the page started, which may be days ago. */
+  /** Returns newer data than the config of an app, which was read when the page started, perhaps days ago. */
   knownAgents(): KnownAgents;
   registerPushNow(): Promise<void>;
-  /** The config that a chat app opens with, or none when it must open nothing. */
+  /** Returns the config for a chat app, or null if the app must not open anything. */
   loadForApp(init?: ChatInit): Promise<ChatConfig | null>;
   /**
-   * The same config as soon as it is read, for an app that draws before the database is open. The database may still
-   * hold another person's rows, so await `loadForApp` before reading it.
+   * Returns the same config as soon as it was read, for an app that is drawn before the database is open. The
+   * database may still have another person's rows, so `loadForApp` must be awaited before reading it.
    */
   loadAheadOfDatabase(init?: ChatInit): Promise<ChatConfig | null>;
 }
 
 /**
- * The page's one background start of the chat. It reads the config, opens the local database, connects it
- * once for the chat and the pages together, and starts the alerts. Every step is tried again by the next
- * caller after a failure, and never made a second time after a success.
+ * Starts the chat in the background of the page. It reads the config, opens the local database, connects it once for
+ * the chat and the documents together, and starts the alerts. If a step fails, the next caller tries it again. A
+ * successful step is never repeated.
  */
 export function createChatBackground(parts: ChatBackgroundParts): ChatBackground {
   const { signIn, timers = systemTimers } = parts;
@@ -98,14 +98,14 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   );
 
   const connect = keptOnceDone(async () => {
-    // The readers name their streams when they are built, so that one connect carries them all.
+    // The readers add their streams when they are created, so that one connect includes all of them.
     const [store] = await Promise.all([
       parts.workspaceStore(),
       parts.localChatStore(),
       parts.documentStore(),
     ]);
     if (person === undefined) await background.loadConfig();
-    // The sign-out has emptied the store, and a connect would fill it again.
+    // The sign-out has cleared the store, and a connect would fill it again.
     if (signIn.signOutHasBegun()) throw new Error('The sign-out has begun.');
     await store.connect(person);
   });
@@ -114,8 +114,9 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   const startAlerts = keptOnceDone(() => parts.startAlerts(alertsFor));
 
   /**
-   * The chat reads whatever the database holds, so another person's rows must have gone before. While this computer's
-   * storage fails, as when the disk is full, it tries again: whoever waits for the chats has them once there is room.
+   * The chat reads everything in the database, so another person's rows must be deleted first. If this computer's
+   * storage fails, for example because the disk is full, this tries again, so that the chats appear when there is
+   * space.
    */
   const openReads = async (config: ChatConfig, failuresBefore = 0): Promise<void> => {
     const [store, chat] = await Promise.all([parts.workspaceStore(), parts.localChatStore()]);
@@ -136,7 +137,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
 
     readConfigAhead() {
       configAhead = background.loadConfig();
-      // The start tells of a failure.
+      // The error is reported by the start.
       configAhead.catch(() => {});
     },
 
@@ -201,8 +202,8 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
 }
 
 /**
- * Joins overlapping calls into one run. Later calls get the same answer, unless the run failed or `isKept` refused the
- * answer.
+ * Joins overlapping calls into one run. Later calls get the same result, unless the run failed or `isKept` returned
+ * false for it.
  */
 function keptOnceDone<Answer>(
   run: () => Promise<Answer>,

@@ -5,12 +5,13 @@ import { deleteWebDatabaseFile } from './delete-web-database-file';
 import { stopPageKeptViews } from './page-kept-views';
 import { stopPageRowBodyCache } from './page-row-body-cache';
 
-/** Shorter than the device clearing waits for this step. */
+/** Must be shorter than the time that the clearing of the device allows for this step. */
 const CLEAR_LIMIT_MS = 10_000;
 
 /**
- * Empties the page's store when the device is cleared. What could still write into it is stopped first, for
- * good. A store that cannot be emptied loses its file instead. Never fails: the rest of the clearing must go on.
+ * Clears the page's store when the device is cleared. Everything that could still write into it is first stopped
+ * permanently. If the store cannot be cleared, its file is deleted. Never fails, because the rest of the clearing
+ * must continue.
  */
 export async function clearPageLocalWorkspaceStore(): Promise<void> {
   try {

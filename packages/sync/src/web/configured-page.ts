@@ -3,7 +3,7 @@ import { createPageParts } from './page-parts';
 const page = createPageParts();
 
 export const configurePageChatBackground = page.configure;
-/** Fails, as the getters below do, while the client has handed no parts. */
+/** Fails, like the getters below, until the client has set the parts. */
 export const pageParts = page.parts;
 export const pageTokenSource = () => page.parts().tokens;
 export const pageFetch = () => page.parts().fetch;

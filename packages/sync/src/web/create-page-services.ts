@@ -11,7 +11,7 @@ export interface PageServicesParts extends Pick<
   PageServices,
   'workspaceStore' | 'localChatStore' | 'deviceTroubles' | 'notificationPermission' | 'alertsHere'
 > {
-  /** Read at each use: the client configures the page after this module has loaded. */
+  /** Called at each use, because the client only sets the parts after this module has loaded. */
   pageParts(): PageParts;
   configCopy: OwnerCopy<ClientConfig>;
 }

@@ -12,7 +12,7 @@ const openFile = () =>
   });
 const isThere = async () => (await indexedDB.databases()).some(({ name }) => name === NAME);
 
-test('a file goes at once, or when the page that holds it lets go, and a refusing engine only warns', async () => {
+test('a file is deleted at once, or when the page that uses it closes it, and a refusal is only logged', async () => {
   await deleteWebDatabaseFile(NAME);
   (await openFile()).close();
   expect(await isThere()).toBe(true);

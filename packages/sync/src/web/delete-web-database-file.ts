@@ -1,8 +1,8 @@
 import { hasWebDatabaseFile } from './has-web-database-file';
 
 /**
- * Deletes a stored database by its file name, under which the page engine keeps it as an IndexedDB database.
- * Never fails and never waits for another page: a file held elsewhere goes once its holder has closed.
+ * Deletes a database by its file name, under which the browser stores it in IndexedDB. Never fails and does not wait
+ * for other pages: a file that is in use is deleted when it is closed.
  */
 export async function deleteWebDatabaseFile(
   name: string,

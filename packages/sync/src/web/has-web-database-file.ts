@@ -1,4 +1,4 @@
-/** Whether the device holds a database of this file name. A page engine that cannot tell may hold one. */
+/** Whether the device has a database with this file name. Returns true if the browser cannot tell. */
 export async function hasWebDatabaseFile(
   name: string,
   factory: Pick<IDBFactory, 'databases'> = indexedDB,

@@ -3,13 +3,16 @@ import type { KeptViews } from '../custom-table/kept-views';
 import { lazyKeptViews, warnKeptViewsNotLoaded } from './lazy-kept-views';
 
 export interface KeptViewKeepers {
-  /** Loads the keeper when the returned views are first used, at the latest when `schedule` runs its work. */
+  /**
+   * Loads the code for stored views when the returned object is first used, or at the latest when `schedule` runs its
+   * work.
+   */
   open(load: () => Promise<KeptViewKeeper>, schedule: (work: () => void) => void): KeptViews;
-  /** Ends every keeper for good, also one that is still loading. */
+  /** Stops all of them permanently, even one that is still loading. */
   stop(): void;
 }
 
-/** The keepers of one page, so that a sign-out can end them before the store is emptied. */
+/** Manages the stored views of one page, so that a sign-out can stop them before the store is cleared. */
 export function createKeptViewKeepers(): KeptViewKeepers {
   const running = new Set<KeptViewKeeper>();
   let stops = 0;
@@ -26,7 +29,7 @@ export function createKeptViewKeepers(): KeptViewKeepers {
           running.add(keeper);
           keeper.start();
         } else {
-          // Callers that waited for the keeper would otherwise make it write into the emptied store.
+          // Otherwise, callers that were waiting could still write into the cleared store.
           keeper.stop();
         }
         return keeper;

@@ -5,8 +5,8 @@ export const warnKeptViewsNotLoaded = (error: unknown): void =>
   console.warn('[sync] the Kept Offline Views did not load:', error);
 
 /**
- * Views whose keeper is loaded when it is needed. A read waits for the keeper, and fails if it does not load. The
- * calls that only tell it something never fail.
+ * Stored views whose code is loaded when it is needed. A read waits for the code, and fails if it cannot be loaded.
+ * The functions that only report something never fail.
  */
 export function lazyKeptViews(keeper: () => Promise<KeptViews>): KeptViews {
   const tell = (word: (loaded: KeptViews) => void) => void keeper().then(word).catch(warnKeptViewsNotLoaded);

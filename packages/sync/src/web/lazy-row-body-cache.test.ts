@@ -5,7 +5,7 @@ import { createLazyRowBodyCache } from './lazy-row-body-cache';
 
 afterEach(() => vi.restoreAllMocks());
 
-test('a load that fails is tried again; once stopped, the device holds nothing and keeps nothing', async () => {
+test('a failed load is tried again, and after a stop nothing is returned or stored', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const written: string[] = [];
   const known: BodiesMark = { known: true, bodiesChangedAt: 'now' };

@@ -2,7 +2,7 @@ import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import { UNKNOWN_BODIES_MARK } from '@velmora/core/custom-data/row-body-copy';
 import type { RowBodyCache } from '../custom-table/row-body-cache';
 
-/** The row bodies of a device that holds none. */
+/** A cache without any row bodies. */
 const NOTHING: RowBodyCache = {
   read: async () => null,
   write: async () => {},
@@ -13,8 +13,8 @@ const NOTHING: RowBodyCache = {
 };
 
 /**
- * Row bodies that are loaded with the first call. Once stopped, every call is answered as by a device that
- * holds nothing, so that a row still open writes nothing into a store about to be emptied.
+ * A cache of row bodies whose code is loaded with the first call. After it was stopped, it behaves like an empty one,
+ * so that a row that is still open does not write into a store that is about to be cleared.
  */
 export function createLazyRowBodyCache(load: () => Promise<RowBodyCache>): {
   cache: RowBodyCache;

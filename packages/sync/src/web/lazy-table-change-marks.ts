@@ -1,7 +1,7 @@
 import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import type { TableChangeMarkSource } from '../custom-table/table-change-mark';
 
-/** A source that is loaded when the first table is watched, and not before. */
+/** A source whose code is only loaded when the first table is watched. */
 export function createLazyTableChangeMarks(
   load: () => Promise<TableChangeMarkSource>,
 ): TableChangeMarkSource {

@@ -8,8 +8,8 @@ export interface ChatConfigForAppParts {
 }
 
 /**
- * The config that a chat app opens with. Once the sign-out has begun there is none: the local stores are
- * being emptied, and an app that opened would fill them again.
+ * Returns the config for a chat app. Returns null if a sign-out has begun, because the local stores are being
+ * cleared, and the app would fill them again.
  */
 export async function loadChatConfigForApp(
   { start, ensureReady, loadConfig, signOutHasBegun }: ChatConfigForAppParts,
@@ -19,7 +19,7 @@ export async function loadChatConfigForApp(
   if (signOutHasBegun()) return null;
   const config = shared ? { ...shared, ...init } : await loadConfig(init);
   if (signOutHasBegun()) return null;
-  // If the connect or the start of the alerts has failed before, this tries it again.
+  // If the connect or the start of the alerts has failed before, this tries again.
   if (shared) void ensureReady(config);
   return config;
 }

@@ -16,7 +16,7 @@ declare const databasePage: DatabasePage;
 let site: PracticeSite;
 let windows: DatabaseWindows;
 let device: Device;
-/** Stays open, so that the worker and its database need not start anew for each test. */
+/** Stays open, so that the worker and its database need not be started again for each test. */
 let keeper: Page;
 
 beforeAll(async () => {
@@ -89,7 +89,7 @@ const rowsOnDevice = (page: Page) =>
     return rows;
   });
 
-test('two windows see what changes at the site, and one that dies in a write leaves the other working', async () => {
+test('two windows get the changes of the site, and if one crashes during a write, the other one still works', async () => {
   const [one, two] = [await openConnected('lin'), await openConnected('lin')];
   await expect.poll(() => texts(one)).toEqual(['早安']);
   const heard = two.evaluate(
@@ -126,14 +126,14 @@ test('two windows see what changes at the site, and one that dies in a write lea
   expect(device.errors).toEqual([]);
 });
 
-/** Ends the page's process. The shared worker runs in that of the window that started it. */
+/** Ends the page's process. The shared worker runs in the process of the window that started it. */
 async function crash(page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);
   session.send('Page.crash').catch(() => {});
   await page.waitForEvent('crash');
 }
 
-/** The worker never responds again, not even to a window that connects to it. */
+/** Makes the worker hang, so that it does not respond to new windows either. */
 async function hangWorkerOf(page: Page): Promise<void> {
   const target = await page.context().newCDPSession(page);
   const { targetInfo } = await target.send('Target.getTargetInfo');
@@ -149,7 +149,7 @@ async function hangWorkerOf(page: Page): Promise<void> {
   const heard = new Promise((resolve) => browser.once('Target.receivedMessageFromTarget', resolve));
   await browser.send('Target.sendMessageToTarget', { sessionId, message });
   await heard;
-  // As long as a debugger holds the worker that dies, the browser stops the next one at its start.
+  // If a debugger is attached to the worker that ends, the browser stops the next one when it starts.
   await browser.send('Target.detachFromTarget', { sessionId });
   await browser.detach();
 }
@@ -160,7 +160,7 @@ const pagesThatWatchTheWorker = (page: Page) =>
     return pending.filter(({ name }) => name!.startsWith('life of database')).length;
   });
 
-test('when the first window crashes, the reads, watches and streams of the others go on, and they can clear', async () => {
+test('when the first window crashes, the reads, watches and streams of the others continue, and they can clear the store', async () => {
   const other = await windows.newDevice();
   const [first, second] = [await openConnected('lin', other), await openConnected('lin', other)];
   await second.evaluate(async () => {
@@ -177,7 +177,7 @@ test('when the first window crashes, the reads, watches and streams of the other
   });
   await expect.poll(() => second.title()).toBe('m1');
 
-  // A read waits behind this write when the worker dies.
+  // When the worker ends, a read is waiting for this write.
   await first.evaluate(
     () =>
       new Promise<void>((resolve) => {
@@ -203,7 +203,7 @@ test('when the first window crashes, the reads, watches and streams of the other
   await other.close();
 });
 
-test('a disk that is full for a while leaves the rows readable, is told, and then lets the sync go on', async () => {
+test('if the disk is full for some time, the rows can still be read, the problem is reported, and then the sync continues', async () => {
   const other = await windows.newDevice();
   const [page, second] = [await openConnected('lin', other), await openConnected('lin', other)];
   await expect.poll(() => texts(second)).toEqual(['早安']);
@@ -224,7 +224,7 @@ test('a disk that is full for a while leaves the rows readable, is told, and the
   await other.close();
 });
 
-test('a damaged file is emptied, and its rows and open chats come anew from the site', async () => {
+test('a damaged file is emptied, and its rows and open chats are synced again from the site', async () => {
   const other = await windows.newDevice();
   const [page, second] = [await openConnected('lin', other), await openConnected('lin', other)];
   await expect.poll(() => texts(second)).toEqual(['早安']);
@@ -257,7 +257,7 @@ test('a damaged file is emptied, and its rows and open chats come anew from the 
   await other.close();
 });
 
-/** Writes over all that the file holds, and lets go what the worker has read of it. */
+/** Overwrites the whole file, and removes what the worker has cached of it. */
 const damageFile = (page: Page) =>
   page.evaluate(async () => {
     const { name } = (await indexedDB.databases()).find((each) => each.name?.includes('workspace'))!;
@@ -280,7 +280,7 @@ const damageFile = (page: Page) =>
     await databasePage.store.powerSync()?.execute('PRAGMA shrink_memory');
   });
 
-test('a program that starts on a full disk says so, and has its chats once there is room', async () => {
+test('a program that starts with a full disk reports it, and has its chats when there is space', async () => {
   const other = await windows.newDevice();
   const page = await open('lin', other);
   const session = await page.context().newCDPSession(page);
@@ -297,12 +297,12 @@ test('a program that starts on a full disk says so, and has its chats once there
   await other.close();
 });
 
-test('a window that opens while another asks whether to lose unsaved words has the rows, and later the sync too', async () => {
+test('a window that opens while another one asks about unsaved text has the rows, and later the sync too', async () => {
   const other = await windows.newDevice();
   const asking = await openConnected('lin', other);
   await expect.poll(() => texts(asking)).toEqual(['早安']);
   await asking.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
-  // Only a page that was used may ask.
+  // The browser only shows the question for a page that was used.
   await asking.mouse.click(5, 5);
   const question = asking.waitForEvent('dialog');
   void asking.close({ runBeforeUnload: true });
@@ -327,7 +327,7 @@ const runningWorkers = (page: Page) =>
     return held.filter(({ name, mode }) => mode === 'exclusive' && name!.startsWith('life of')).length;
   });
 
-test('a clock that is fast stops the sync, which says so in every window, until it is right', async () => {
+test('if the clock is fast, the sync stops, and every window reports it until the clock is right', async () => {
   const other = await windows.newDevice();
   const [page, second] = [await open('lin', other), await open('lin', other)];
   const fastBy = (on: Page) => on.evaluate(() => databasePage.troubles.getState().clockIsFastBy);
@@ -346,7 +346,7 @@ test('a clock that is fast stops the sync, which says so in every window, until 
   await other.close();
 });
 
-test('a store that cannot be emptied has its file deleted, so the next page finds no rows', async () => {
+test('if a store cannot be cleared, its file is deleted, so that the next page finds no rows', async () => {
   const other = await windows.newDevice();
   const page = await openConnected('lin', other);
   await expect.poll(() => texts(page)).toEqual(['早安']);
@@ -359,13 +359,13 @@ test('a store that cannot be emptied has its file deleted, so the next page find
   await other.close();
 });
 
-test('a new file has pages of 32 kB, also after it was emptied', async () => {
+test('a new file has pages of 32 kB, even after it was emptied', async () => {
   await keeper.evaluate(() => databasePage.store.clear());
   const size = await keeper.evaluate(() => databasePage.store.powerSync()!.get('PRAGMA page_size'));
   expect(size).toEqual({ page_size: 32_768 });
 });
 
-test('rows wait while the sync is held, come with the times of the real service, and go with the right to them', async () => {
+test('rows wait while the sync is paused, have the times of the real service, and are deleted when the person loses access', async () => {
   const page = await openConnected('lin');
   await expect.poll(() => texts(page)).toEqual(['早安']);
   const time = await page.evaluate(() =>
@@ -375,7 +375,7 @@ test('rows wait while the sync is held, come with the times of the real service,
 
   site.sync.hold();
   site.tables.chat_conversation_participants.patch('c1-lin', { conversation_id: 'c2' });
-  // Once a later subscription has synced, a write that was not held would have arrived too.
+  // When a later subscription was synced, a write that was not paused would have arrived too.
   await page.evaluate(async () => {
     const handle = await databasePage.store.powerSync()!.syncStream('misspelt').subscribe({ ttl: 60 });
     const later = await databasePage.store.powerSync()!.syncStream('page_favorites').subscribe({ ttl: 60 });
@@ -391,7 +391,7 @@ test('rows wait while the sync is held, come with the times of the real service,
   expect(String(site.faults.splice(0))).toContain('No feature declares the sync stream "misspelt"');
 });
 
-test('the rows of an earlier visit are there without the sync service, which then goes on where it was', async () => {
+test('the rows of an earlier visit are available without the sync service, and the sync later continues from there', async () => {
   const other = await windows.newDevice();
   const visit = await openConnected('lin', other);
   await expect.poll(() => texts(visit)).toEqual(['早安']);
@@ -414,7 +414,7 @@ test('the rows of an earlier visit are there without the sync service, which the
   await other.close();
 });
 
-test('a sign-out that overtakes a connect leaves nothing on the device', async () => {
+test('a sign-out during a connect leaves nothing on the device', async () => {
   const token = site.hold({ path: '/api/sync/token' });
   const page = await open('lin');
   const connecting = page.evaluate(() => databasePage.store.connect('lin').catch(() => {}));
@@ -426,7 +426,7 @@ test('a sign-out that overtakes a connect leaves nothing on the device', async (
   expect(site.sync.connections()).toBe(0);
 });
 
-test('another person never reads the rows that the one before left on the device', async () => {
+test('a person never reads the rows that another person has left on the device', async () => {
   const before = await openConnected('lin');
   await expect.poll(() => texts(before)).toEqual(['早安']);
   await before.close();
@@ -440,7 +440,7 @@ test('another person never reads the rows that the one before left on the device
   await expect.poll(() => texts(page)).toEqual(['午安']);
 });
 
-test('a token that nears its end is renewed, and a stream tells when it last synced', async () => {
+test('a token is renewed before it expires, and a stream tells when it was last synced', async () => {
   const page = await openConnected('lin');
   await page.evaluate(async () => {
     const stream = databasePage.store
@@ -464,7 +464,7 @@ test('a token that nears its end is renewed, and a stream tells when it last syn
   await expect.poll(tokens).toBeGreaterThan(before);
 });
 
-test('screens hear of a changed table, and trust a bodies mark only while the sync brings the latest', async () => {
+test('screens are told about a changed table, and only trust a bodies mark while the sync is up to date', async () => {
   const mark = (time: string) => ({
     id: 'orders',
     rows_changed_at: time,
@@ -492,12 +492,12 @@ test('screens hear of a changed table, and trust a bodies mark only while the sy
   await expect.poll(heard).toEqual(['one', 'two']);
 });
 
-test('whoever holds more subscriptions than the sync service takes loses the oldest, and all else goes on', async () => {
+test('if there are more subscriptions than the sync service allows, the oldest ones are ended, and everything else continues', async () => {
   const page = await open('lin');
   await page.evaluate(async () => {
     await databasePage.store.openFor('lin');
     const database = databasePage.store.powerSync()!;
-    // Opening 1,200 chats takes half a minute, so one is opened and its record is copied.
+    // Opening 1,200 chats would take half a minute, so one is opened and its record is copied.
     await database.syncStream('conversation_messages', { conversation_id: 'old-0' }).subscribe({ ttl: 60 });
     await database.execute(`
       WITH RECURSIVE chats (number) AS (SELECT 1 UNION ALL SELECT number + 1 FROM chats WHERE number < 1200)

@@ -1,6 +1,9 @@
 import type { PageServices } from './page-services';
 
-/** For what outlives a visit of an app, such as its chat store: built on first use, once for each page. */
+/**
+ * For objects that exist longer than a visit to an app, such as its chat store: they are created at their first use,
+ * once for each page.
+ */
 export function oncePerPage<Value extends object>(
   build: (page: PageServices) => Value,
 ): (page: PageServices) => Value {

@@ -2,7 +2,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { freeAnOrphanedOpenLock, OPEN_LOCK } from './open-lock-watch';
 
-/** Watches an open that never ends, with the lock list as each look finds it. */
+/** Watches an open that never ends. `looks` has the list of locks for each check. */
 async function stealsOver(looks: { held: boolean; pending: boolean }[]) {
   const timers = createHandTimers(0);
   const steals: number[] = [];
@@ -22,7 +22,7 @@ async function stealsOver(looks: { held: boolean; pending: boolean }[]) {
   return steals;
 }
 
-test('the lock is taken from nobody alone: two looks in a row find a waiter and no holder', async () => {
+test('the lock is only taken over if nobody holds it: two checks in a row find a waiting page and no holder', async () => {
   const orphaned = { held: false, pending: true };
   const living = { held: true, pending: true };
   const idle = { held: false, pending: false };
@@ -32,7 +32,7 @@ test('the lock is taken from nobody alone: two looks in a row find a waiter and 
   expect(await stealsOver([living, orphaned, living])).toEqual([]);
 });
 
-test('an open that ends in time is never looked at, and a refusing engine ends the watch', async () => {
+test('an open that ends in time is never checked, and if the browser refuses to list locks, the watch ends', async () => {
   const timers = createHandTimers(0);
   const query = () => Promise.reject(new Error('looked'));
   const locks = { query, request: query } as unknown as LockManager;

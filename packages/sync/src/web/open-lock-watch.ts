@@ -1,10 +1,10 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
-/** The lock that the sync client's workers take around an open. It exports no name for it. */
+/** The lock that the sync client's workers hold while they open a database. The client does not export its name. */
 export const OPEN_LOCK = 'open-wasqlite-db';
 
 export interface OpenLockWatchOptions {
-  /** None where the page engine has no locks. */
+  /** Undefined if the browser does not support locks. */
   locks: Pick<LockManager, 'query' | 'request'> | undefined;
   firstLookMs?: number;
   lookEveryMs?: number;
@@ -12,9 +12,9 @@ export interface OpenLockWatchOptions {
 }
 
 /**
- * Frees the open lock when its holder is gone. A page that the engine put aside in the middle of an open can
- * leave the lock taken by nobody, and then no page opens a database any more. A living holder is always
- * listed, so two looks in a row that find somebody waiting and nobody holding are proof. Never fails.
+ * Releases the lock for opening a database if its holder is gone. If the browser suspends a page during an open, the
+ * lock can stay taken although nobody holds it, and then no page can open a database. A living holder is always
+ * listed. So if two checks in a row find a waiting page and no holder, the lock can be released. Never fails.
  */
 export async function freeAnOrphanedOpenLock(
   opening: Promise<unknown>,
@@ -46,7 +46,7 @@ export async function freeAnOrphanedOpenLock(
       await pause(lookEveryMs);
     }
   } catch {
-    // An engine that refuses to list its locks leaves nothing to watch.
+    // If the browser refuses to list its locks, there is nothing to watch.
   }
 }
 

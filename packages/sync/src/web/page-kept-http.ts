@@ -7,19 +7,19 @@ import { withKeptAnswers } from '../custom-table/kept-views/with-kept-answers';
 import { createPageKeptViews, type PageKeptViewsParts } from './page-kept-views';
 
 export interface PageKeptHttp {
-  /** The client that the whole page sends through. */
+  /** The client through which the whole page sends its requests. */
   http: HttpClient;
-  /** The views that the device keeps for the person. */
+  /** Returns the views that are stored on the device for the person. */
   keptViewsFor(person: PageKeptViewsParts['person']): KeptViews;
 }
 
 export interface PageKeptHttpParts {
   http: HttpClient;
-  /** `siteFailed` asks whether the site answers at all, and turns the page offline when it does not. */
+  /** `siteFailed` checks whether the site can be reached at all, and sets the page offline if not. */
   connectivity: Connectivity & { siteFailed(): Promise<boolean> };
 }
 
-/** The page's client, which reads from the device what it keeps while the site cannot be reached. */
+/** Creates the page's client. While the site cannot be reached, it reads stored data from the device. */
 export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpParts): PageKeptHttp {
   const { first, after } = afterOtherReads(site);
   let kept: { personId: string; views: KeptViews } | null = null;

@@ -5,7 +5,7 @@ import type { KeptViews } from '../custom-table/kept-views';
 import { createKeptViewKeepers } from './kept-view-keepers';
 
 export interface PageKeptViewsParts {
-  /** Asks the site itself, never the copies. */
+  /** Sends requests to the site, and never uses the copies. */
   http: HttpClient;
   person: { id: string; name: string };
   connectivity: Pick<Connectivity, 'isOnline' | 'subscribe'>;
@@ -14,7 +14,7 @@ export interface PageKeptViewsParts {
 
 const keepers = createKeptViewKeepers();
 
-/** Cannot be undone: the page is left once its store has been emptied. */
+/** Permanent, because the page is left after its store was cleared. */
 export const stopPageKeptViews = keepers.stop;
 
 export const createPageKeptViews = ({ schedule = whenIdle, ...parts }: PageKeptViewsParts): KeptViews =>

@@ -11,7 +11,7 @@ const buildDatabase = webLocalChatDatabaseBuilder({
   storageFailed: () => pageDeviceTroubles.setState({ storageFailedAt: Date.now() }),
 });
 
-/** The page's one store. It carries the sync client, so load this module on first need alone. */
+/** The page's only store. It includes the sync client, so this module should only be loaded when it is needed. */
 export const pageLocalWorkspaceStore = createLocalWorkspaceStore({
   build(options) {
     const database = buildDatabase(options);

@@ -2,28 +2,28 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
 import type { DocumentStoreOverWorkspace } from '../document/local-document-store';
 
-/** Web push of a client that has it. */
+/** Web push, for clients that support it. */
 export interface PagePush {
   registerOnEachSignIn(tokens: TokenSource): void | Promise<void>;
   registerNow(): void | Promise<void>;
 }
 
-/** What a client hands its page once, before anything draws. */
+/** What a client sets once for its page, before anything is drawn. */
 export interface PageParts {
   tokens: TokenSource;
   http: HttpClient;
-  /** Without a "/" at its end; empty for a page served by the site itself. */
+  /** Without "/" at its end. Empty for a page that the site itself serves. */
   siteAddress: string;
   siteOrigin: string;
   fetch: typeof fetch;
-  /** A client that offers no pages hands none. */
+  /** Left out by clients without documents. */
   documentStore?(): DocumentStoreOverWorkspace | Promise<DocumentStoreOverWorkspace>;
-  /** Opens an address of the program when an alert is pressed. */
+  /** Opens an address of the program when the person clicks an alert. */
   openAddress(address: string): void;
   bringToFront(): void;
-  /** Whether this page shows alerts now; every page does where no rule is handed. */
+  /** Whether this page shows alerts now. Without this function, every page does. */
   alertsHere?(): boolean;
-  /** Told once this page watches for new messages. */
+  /** Called when this page has begun to watch for new messages. */
   messagesWatched?(): void;
   push?(): PagePush;
 }

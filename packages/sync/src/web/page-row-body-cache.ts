@@ -9,5 +9,5 @@ const page = createLazyRowBodyCache(async () => {
 });
 
 export const pageRowBodyCache = page.cache;
-/** Cannot be undone: the page is left once its store has been emptied. */
+/** Permanent, because the page is left after its store was cleared. */
 export const stopPageRowBodyCache = page.stop;

@@ -7,19 +7,22 @@ import type { LocalWorkspaceStore } from '../local-workspace-store/local-workspa
 import type { ChatBackground } from './chat-background';
 
 /**
- * What a page has exactly one of. Apps are handed this record and never import the values behind it, so that
- * each test can give them a page of its own.
+ * The objects of which a page has exactly one. Apps get this record and never import the objects themselves, so that
+ * each test can provide its own.
  */
 export interface PageServices {
   chatBackground: ChatBackground;
-  /** The three stores bring the sync client with them, so they load on first use. Loading one does not open it. */
+  /**
+   * The three stores include the sync client, so they are loaded at their first use. Loading a store does not open
+   * it.
+   */
   workspaceStore(): Promise<LocalWorkspaceStore>;
   localChatStore(): Promise<LocalChatReader>;
   documentStore(): Promise<DocumentStoreOverWorkspace>;
   deviceTroubles: DeviceTroublesStore;
   notificationPermission: StoreApi<NotificationPermissionState>;
   bringToFront(): void;
-  /** Opens an address of the program when an alert is pressed. */
+  /** Opens an address of the program when the person clicks an alert. */
   openAddress(address: string): void;
   /** Whether this window is the one that shows alerts. */
   alertsHere(): boolean;

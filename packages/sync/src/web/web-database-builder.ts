@@ -13,12 +13,15 @@ import { ReopeningAdapter } from './database-worker/reopening-adapter';
 import { ReopeningDatabase } from './database-worker/reopening-database';
 
 /**
- * The faster file systems refuse a shared worker, and with it the one database that all windows read.
- * The large cache makes up for some of that: a first sync takes half the time.
+ * The faster file systems do not work in a shared worker, which is needed so that all windows use the same database.
+ * The large cache partly makes up for it: a first sync takes half the time.
  */
 const FILE_SYSTEM = { vfs: WASQLiteVFS.IDBBatchAtomicVFS, cacheSizeKb: 300_000 };
 
-/** A line that is down is no fault of the program, and the client tries again by itself: it only warns. */
+/**
+ * A lost connection is not an error of the program, and the client tries again by itself, so it is only logged as a
+ * warning.
+ */
 const LOGGER: PowerSyncLogger = {
   log({ level, message, error }) {
     if (level >= LogLevels.warn) console.warn(`[sync] ${message}`, ...(error === undefined ? [] : [error]));
@@ -26,11 +29,11 @@ const LOGGER: PowerSyncLogger = {
 };
 
 export interface WebDatabaseBuilderParts {
-  /** An open database could not write. */
+  /** Called when an open database could not write. */
   storageFailed(): void;
 }
 
-/** Builds databases in a worker that every page of the origin shares, with one sync connection for them all. */
+/** Creates databases in a worker that all pages of the origin share, with one sync connection for all of them. */
 export function webLocalChatDatabaseBuilder({ storageFailed }: WebDatabaseBuilderParts) {
   return ({ schema, dbFilename }: { schema: Schema; dbFilename: string }): WorkspaceDatabase => {
     const database = {
@@ -57,7 +60,7 @@ export function webLocalChatDatabaseBuilder({ storageFailed }: WebDatabaseBuilde
         return new OpenFactory({ logger: LOGGER, open }).openDB() as WebDBAdapter;
       },
     });
-    // The client opens nothing itself when it is handed an adapter, but reads `enableMultiTabs` of `database`.
+    // If the client gets an adapter it opens nothing itself, but it still reads `enableMultiTabs` of `database`.
     const source = { opened, database };
     return new ReopeningDatabase({
       ...source,

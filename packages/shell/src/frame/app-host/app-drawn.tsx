@@ -7,8 +7,9 @@ export interface AppDrawnProps {
 }
 
 /**
- * Drawn next to an app in the same `Suspense`, so its effect first runs once the app's code has loaded. The effect
- * runs before the page paints: the enter motion starts from an invisible app, which would otherwise flash.
+ * Drawn next to an app in the same `Suspense`, so its effect only runs when the app's code has loaded. The effect
+ * runs before the browser paints, because the enter animation starts with an invisible app, which would otherwise
+ * flash.
  */
 export function AppDrawn({ element, onDrawn }: AppDrawnProps) {
   const latestOnDrawn = useLatest(onDrawn);

@@ -1,12 +1,14 @@
 import { Component, type ReactNode } from 'react';
 
 export interface AppFaultBoundaryProps {
-  /** Drawn in the app's place after a fault. */
+  /** Returns what to draw instead of the app after an error. */
   fallback(error: unknown): ReactNode;
   children: ReactNode;
 }
 
-/** A fault of one app takes only its own area: the rail stays, and the next opening draws the app anew. */
+/**
+ * If an app throws, only its own area is replaced: the rail stays, and the app is drawn again when it is next opened.
+ */
 export class AppFaultBoundary extends Component<
   AppFaultBoundaryProps,
   { hasFailed: boolean; error: unknown }

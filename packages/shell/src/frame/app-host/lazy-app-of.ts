@@ -4,16 +4,16 @@ import type { WorkspaceAppEntry } from '../../services/services';
 export interface LazyApp {
   /** Its code loads when it is first drawn. */
   App: ComponentType;
-  /** Settles once the app can be drawn. */
+  /** Settles when the app can be drawn. */
   loaded: Promise<void>;
 }
 
-/** Tells an app whose code did not load from one that threw. */
+/** Distinguishes an app whose code could not be loaded from one that threw an error. */
 export class AppNotLoadedError extends Error {
   override readonly name = 'AppNotLoadedError';
 }
 
-/** Loaded code stays for every later opening of the app. */
+/** Loaded code is kept for every later opening of the app. */
 const LOADED_APPS = new WeakMap<WorkspaceAppEntry, LazyApp>();
 
 export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
@@ -25,7 +25,7 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
     try {
       return { default: await loadApp(entry) };
     } catch (error) {
-      // Forgotten, so that the next opening tries again.
+      // Removed, so that the next opening tries again.
       LOADED_APPS.delete(entry);
       console.error('The Workspace App could not be opened.', error);
       throw new AppNotLoadedError('The code of the app did not load.', { cause: error });
@@ -33,15 +33,16 @@ export function lazyAppOf(entry: WorkspaceAppEntry): LazyApp {
       tellLoaded();
     }
   });
-  // Each draw of the shell, as when the rail unfolds, would otherwise draw the whole app.
+  // Memoized, because otherwise every render of the shell, such as when the rail is expanded, would render the whole
+  // app.
   const made = { App: memo(App), loaded };
   LOADED_APPS.set(entry, made);
   return made;
 }
 
 /**
- * Loads an app's code ahead, so that the app is drawn together with the shell. After a failure it is loaded when it is
- * opened.
+ * Loads an app's code early, so that the app is drawn together with the shell. If this fails, the code is loaded when
+ * the app is opened.
  */
 export async function loadAppAhead(entry: WorkspaceAppEntry): Promise<void> {
   const App = await loadApp(entry).catch(() => null);

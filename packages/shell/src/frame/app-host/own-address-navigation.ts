@@ -6,9 +6,9 @@ type Navigation = ContextType<typeof UNSAFE_NavigationContext>;
 type Router = NonNullable<ContextType<typeof UNSAFE_DataRouterContext>>['router'];
 
 /**
- * The navigation that an app is given. It does nothing while the address belongs to another app. The router moves at
- * once and the screens are drawn later: a redirect that the old app makes in between would overwrite the address of
- * the next one.
+ * Returns the navigation for an app, which does nothing while the address belongs to another app. The router changes
+ * the address at once, but the screens are drawn later. A redirect of the old app in between would overwrite the
+ * address of the new one.
  */
 export function ownAddressNavigation(
   outer: Navigation,

@@ -27,16 +27,16 @@ export interface ReactAppHostProps {
   app: WorkspaceAppName;
   page: WorkspacePage;
   services: WorkspaceServices;
-  /** Called once the app is on the screen, with the box that it is drawn in. */
+  /** Called when the app is on the screen, with the element in which it is drawn. */
   onMounted(element: HTMLElement): void;
-  /** The app's leave motion is under way. It goes on even when the address names the app again. */
+  /** Whether the app's leave animation is running. It continues even if the address changes back to this app. */
   switchPending?: boolean;
-  /** Loads the page again: the way out when an app's code did not load, or it fails more than once. */
+  /** Reloads the page. Offered if an app's code could not be loaded, or if the app fails more than once. */
   reload(): void;
 }
 
 /**
- * Draws one app. While the app leaves, it stays at its own last address, so that it looks the same until the motion
+ * Draws one app. While the app leaves, it keeps its own last address, so that it looks the same until the animation
  * ends, and it can no longer change the address.
  */
 export function ReactAppHost(props: ReactAppHostProps) {
@@ -51,7 +51,7 @@ export function ReactAppHost(props: ReactAppHostProps) {
   const [ownAddress, setOwnAddress] = useState(address);
   if (isOwn && address !== ownAddress) setOwnAddress(address);
 
-  // React may show what has just loaded up to 300 ms late, unless the component above it is drawn again.
+  // React may show what has just loaded up to 300 ms late, unless the component above it is rendered again.
   const [, drawAgain] = useReducer((draws: number) => draws + 1, 0);
   useEffect(() => void loaded.then(drawAgain), [loaded]);
 
@@ -72,7 +72,7 @@ export function ReactAppHost(props: ReactAppHostProps) {
     <>
       <AppDrawn element={box} onDrawn={tellDrawn} />
       {error instanceof AppNotLoadedError ? (
-        // The browser remembers a failed `import()` until the page is loaded again, so only a reload helps.
+        // The browser remembers a failed `import()` until the page is reloaded, so trying again does not help.
         <AppFailed onRetry={reload} />
       ) : (
         <AppFailed
@@ -82,7 +82,7 @@ export function ReactAppHost(props: ReactAppHostProps) {
       )}
     </>
   );
-  // An app that was still loading when the address moved on is not drawn any more: the redirect that it begins with
+  // If an app was still loading when the address changed to another app, it is not drawn any more. Its first redirect
   // would overwrite the address of the next app.
   const drawn = (isOwn || wasDrawn) && (
     <>
@@ -115,8 +115,8 @@ export function ReactAppHost(props: ReactAppHostProps) {
 }
 
 /**
- * Hides the shell's route from the app: inside a data route, `useNavigate` goes straight to the router and ignores the
- * navigation that the app is given.
+ * Hides the shell's route from the app. Inside a data route, `useNavigate` would use the router directly and ignore
+ * the navigation that the app was given.
  */
 const NO_ROUTE = { outlet: null, matches: [], isDataRoute: false };
 
@@ -126,8 +126,8 @@ function useOwnNavigation(app: WorkspaceAppName, switchPending: boolean) {
   const isLeaving = useLatest(switchPending);
   const [isGone] = useState(() => holdValue(false));
 
-  // Work that an app began may still end in a redirect after the app has gone, when its address may belong to a newer
-  // opening of it.
+  // Work that an app has started may end with a redirect after the app is gone. The address may then belong to a
+  // newer opening of the same app.
   useEffect(() => {
     isGone.take(false);
     return () => isGone.take(true);

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-/** Names the page after an app. Without an app the title is left to whoever else sets it. */
+/** Sets the page's title to the name of an app. Without an app, the title is not changed. */
 export function usePageTitle(appName: string | undefined, programName: string): void {
   useEffect(() => {
     if (appName !== undefined) document.title = `${appName} - ${programName}`;

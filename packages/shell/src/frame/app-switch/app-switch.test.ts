@@ -19,7 +19,7 @@ function setUp() {
   return { ...appSwitch, played, shown, boxOf, endLeave: () => endLeave() };
 }
 
-test('the shown app plays out, then comes the app that the address names by then', () => {
+test('after the leave animation of the shown app, the app of the current address appears', () => {
   const { follow, appShown, state, played, shown, boxOf, endLeave } = setUp();
   appShown(boxOf('board'));
   follow('calendar');
@@ -37,7 +37,7 @@ test('the shown app plays out, then comes the app that the address names by then
   expect(played).toEqual(['board leaves', 'board again enters']);
 });
 
-test('an app that is not on the screen is left at once', () => {
+test('an app that is not on the screen is replaced at once', () => {
   const { follow, appShown, played, shown, boxOf } = setUp();
   follow('calendar');
   expect(shown()).toBe('calendar:1');

@@ -4,23 +4,23 @@ import type { SwitchMotion } from './page-switch-motion';
 
 export interface AppSwitchState {
   shownApp: WorkspaceAppName | null;
-  /** How many switches were made: each draws its app anew. */
+  /** The number of switches so far. Each of them draws its app from scratch. */
   switches: number;
-  /** The shown app plays its leave motion. */
+  /** Whether the leave animation of the shown app is running. */
   switchPending: boolean;
 }
 
 export interface AppSwitch {
   state: StoreApi<AppSwitchState>;
-  /** The address names this app now. */
+  /** Must be called when the address belongs to another app. */
   follow(app: WorkspaceAppName | null): void;
-  /** The shown app is on the screen, in `element`. */
+  /** Must be called when the shown app is on the screen, in `element`. */
   appShown(element: HTMLElement): void;
 }
 
 /**
- * Shows one app at a time. When the address moves to another app, the shown one first plays its leave motion. Then
- * comes the app that the address names by then, which may be the one that just left.
+ * Shows one app at a time. When the address changes to another app, the shown one first plays its leave animation.
+ * Then the app of the current address appears, which may again be the one that has just left.
  */
 export function createAppSwitch(firstApp: WorkspaceAppName | null, motion: SwitchMotion): AppSwitch {
   const state = createStore<AppSwitchState>(() => ({
@@ -48,7 +48,7 @@ export function createAppSwitch(firstApp: WorkspaceAppName | null, motion: Switc
       newestApp = app;
       if (isLeaving || app === state.getState().shownApp) return;
       isLeaving = true;
-      // An app that never came onto the screen, or was taken off it meanwhile, has nothing to play.
+      // An app that was never on the screen, or is no longer there, has nothing to animate.
       if (!box?.isConnected) return showNewest();
       state.setState({ switchPending: true });
       motion.leave(box, showNewest);

@@ -1,6 +1,6 @@
 import type { SwitchMotion } from './page-switch-motion';
 
-/** The motion loads beside the first app. Where it is not there yet, the next app comes without one. */
+/** Loads the animation at the same time as the first app. Until it has loaded, the next app appears without one. */
 export function createLateSwitchMotion(): SwitchMotion {
   let motion: SwitchMotion | null = null;
   import('./page-switch-motion').then(

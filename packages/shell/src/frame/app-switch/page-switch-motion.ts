@@ -1,6 +1,6 @@
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 
-/** Animates the change from one app to the next. Each function calls `done` once its last animation has ended. */
+/** Animates the change from one app to the next. Each function calls `done` when its last animation has ended. */
 export interface SwitchMotion {
   leave(element: HTMLElement, done: () => void): void;
   enter(element: HTMLElement, done: () => void): void;
@@ -11,7 +11,7 @@ const EASE_OUT = 'cubic-bezier(0.25, 0.46, 0.45, 0.94)';
 const EASE_IN_OUT = 'cubic-bezier(0.455, 0.03, 0.515, 0.955)';
 
 export function createPageSwitchMotion(): SwitchMotion {
-  /** The sidebar's width in the app that left, kept until the next one enters. */
+  /** The width of the sidebar of the app that left, kept until the next app enters. */
   let lastSidebarWidth: string | null = null;
 
   return {
@@ -57,10 +57,10 @@ export function createPageSwitchMotion(): SwitchMotion {
   };
 }
 
-/** `away` is how the element looks when it is not there: where a leave ends and an enter begins. */
+/** `away` is the element's style while it is not visible: at the end of a leave and at the beginning of an enter. */
 type Motion = [element: HTMLElement, away: Keyframe, timing: KeyframeAnimationOptions];
 
-/** The elements stay invisible after their animation, until they are removed with their app. */
+/** The elements stay invisible after the animation, until they are removed with their app. */
 function playLeave(motions: Motion[], done: () => void): void {
   const animations = motions.map(([element, away, timing]) =>
     element.animate([away], { easing: EASE_IN, fill: 'forwards', ...timing }),
@@ -68,7 +68,7 @@ function playLeave(motions: Motion[], done: () => void): void {
   awaitEnd(animations, done);
 }
 
-/** The elements keep no style of their animation once it has ended. */
+/** The elements keep no style of the animation after it has ended. */
 function playEnter(motions: Motion[], done: () => void): void {
   const animations = motions.map(([element, away, timing]) =>
     element.animate([{ ...away, offset: 0 }], { easing: EASE_OUT, fill: 'backwards', ...timing }),
@@ -77,7 +77,7 @@ function playEnter(motions: Motion[], done: () => void): void {
 }
 
 function awaitEnd(animations: Animation[], done: () => void): void {
-  // A page that nobody sees draws no frames, so its animations would never end.
+  // A hidden page draws no frames, so its animations would never end.
   if (prefersReducedMotion() || document.hidden) for (const animation of animations) animation.finish();
   void Promise.allSettled(animations.map(({ finished }) => finished)).then(done);
 }
@@ -86,7 +86,7 @@ function partsOf(root: HTMLElement) {
   return { sidebar: root.querySelector('aside'), main: root.querySelector('main') };
 }
 
-/** None for a sidebar that is folded away. */
+/** Returns null for a collapsed sidebar. */
 function openWidthOf(sidebar: HTMLElement): string | null {
   if (sidebar.classList.contains('md:hidden')) return null;
   return getComputedStyle(sidebar).getPropertyValue('--sidebar-width').trim() || null;

@@ -6,12 +6,12 @@ import type { SwitchMotion } from './page-switch-motion';
 
 export interface ShownApp extends Pick<AppSwitch, 'appShown'> {
   shownApp: WorkspaceAppName | null;
-  /** The key of the app's host. */
+  /** The React key of the app's host. */
   appKey: string;
   switchPending: boolean;
 }
 
-/** The app to draw while the address names `app`. */
+/** Returns the app to draw while the address belongs to `app`. */
 export function useAppSwitch(app: WorkspaceAppName | null, createMotion: () => SwitchMotion): ShownApp {
   const [{ state, follow, appShown }] = useState(() => createAppSwitch(app, createMotion()));
   const { shownApp, switches, switchPending } = useStore(state);

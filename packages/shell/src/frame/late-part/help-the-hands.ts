@@ -4,7 +4,7 @@ import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-t
 import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
 import { keepTextStill } from '@velmora/core/web/pointer/keep-text-still';
 
-/** What the whole page does for the keyboard and the mouse. It comes with the code of the first app. */
+/** Adds the keyboard and mouse support that the whole page shares. It is loaded with the code of the first app. */
 export function helpTheHands(frame: HTMLElement): () => void {
   const stops = [
     keepLostFocus(frame),

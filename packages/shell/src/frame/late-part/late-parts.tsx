@@ -12,7 +12,7 @@ const loadNotificationPanel = () => import('../../rail/notification-panel');
 export function LateToastHost({ store }: ToastHostProps) {
   const hasMessages = useStore(store, ({ messages }) => messages.length > 0);
   const part = useLateArea(loadToastHost, hasMessages);
-  // No toast can tell that the toasts did not load.
+  // If the toasts themselves could not be loaded, no toast can report it.
   if (part === 'failed')
     return (
       <NotLoaded className="fixed right-4 bottom-4 z-50 h-auto rounded-lg border border-line bg-surface-2" />

@@ -3,8 +3,8 @@ import { NotLoaded } from '../../screens/not-loaded';
 import { useLateArea } from './use-late-part';
 
 /**
- * A component whose code loads when it is first drawn. With React's `lazy`, a failed load would take the whole app
- * off the screen, and an unsaved form with it. This says so in its own place.
+ * A component whose code is loaded when it is first drawn. With React's `lazy`, a failed load would remove the whole
+ * app from the screen, including an unsaved form. This shows a message only in its own place.
  */
 export function lazyPart<Props extends object>(
   load: () => Promise<ComponentType<Props>>,

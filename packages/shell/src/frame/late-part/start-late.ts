@@ -1,4 +1,7 @@
-/** Starts what the page can do without at first, once its code has come. Returns the function that stops it. */
+/**
+ * Starts something that the page does not need at first, when its code has loaded. Returns the function that stops
+ * it.
+ */
 export function startLate<Code>(load: Promise<Code>, start: (code: Code) => () => void): () => void {
   let stop = () => {};
   let hasLeft = false;

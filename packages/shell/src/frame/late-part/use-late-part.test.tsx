@@ -11,7 +11,7 @@ import { useLatePart } from './use-late-part';
 const failToLoad = () => Promise.reject(new Error('no such file'));
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-test('a part that does not load says so in its place, and the form beside it still guards its work', async () => {
+test('a part that could not be loaded shows a message in its place, and the form next to it still protects its changes', async () => {
   const { expectError } = watchConsoleErrors();
   const Missing = lazyPart(failToLoad);
   function Board() {
@@ -37,7 +37,7 @@ test('a part that does not load says so in its place, and the form beside it sti
   expect(objections).toEqual([true]);
 });
 
-test('a dialog that does not load is only told of once it is asked for, and does not stay half open', async () => {
+test('if a dialog could not be loaded, that is only reported when it is opened, and it does not stay half open', async () => {
   const { expectError } = watchConsoleErrors();
   function Board() {
     const [isOpen, setOpen] = useState(false);

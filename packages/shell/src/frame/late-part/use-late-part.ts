@@ -4,14 +4,15 @@ import { NOT_LOADED_WORDS } from '../../screens/not-loaded';
 import { ShellServicesContext } from '../../services/shell-services-context';
 import { whenIdle } from '@velmora/core/web/when-idle';
 
-/** A screen that is opened again has its parts from the first draw on. */
+/** Keeps loaded parts, so that a screen that is opened again has them from its first render. */
 const LOADED = new WeakMap<() => Promise<unknown>, unknown>();
 
 /**
- * A part of a screen that stays out of the first load. It is fetched when the page is idle, so that no first
- * press waits for it, or at once when it is needed earlier. Null until then. `load` must not change between draws.
+ * Loads a part of a screen after the screen itself. It is loaded when the page is idle, so that the first click does
+ * not have to wait for it, or at once if it is needed earlier. Returns null until then. `load` must not change
+ * between renders.
  *
- * If it is needed and does not load, a toast says so, and `giveUp` closes whatever was waiting to be drawn.
+ * If the part is needed and could not be loaded, a toast reports it, and `giveUp` closes what was waiting for it.
  */
 export function useLatePart<Module>(
   load: () => Promise<Module>,
@@ -29,7 +30,9 @@ export function useLatePart<Module>(
   });
 }
 
-/** Like `useLatePart`, for a part that has a place of its own: on "failed", draw `NotLoaded` there. */
+/**
+ * Like `useLatePart`, for a part with its own place on the screen. If this returns "failed", draw `NotLoaded` there.
+ */
 export function useLateArea<Module>(
   load: () => Promise<Module>,
   isNeeded: boolean,

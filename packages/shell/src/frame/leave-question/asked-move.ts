@@ -5,7 +5,7 @@ import type { ShellRouter } from '../create-shell-router';
 
 export type AskedMove = (to: string, options?: { state: unknown }) => Promise<void>;
 
-/** For the moves that a client makes by itself. They ask about unsaved work first, as those of the rail do. */
+/** For navigations that the client starts by itself. They first ask about unsaved work, like those of the rail. */
 export function createAskedMove(
   router: Pick<ShellRouter, 'navigate'>,
   askToConfirm: AskToConfirm,

@@ -15,7 +15,7 @@ function setUp() {
 }
 const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
 
-test('a step is held only while it would lose work', async () => {
+test('Back and Forward are only delayed if they would lose unsaved work', async () => {
   const { slot, boxes, decider } = setUp();
   expect(decider.holds('/board')).toBe(false);
   expect(await decider.decide('/board')).toBe(true);
@@ -29,7 +29,7 @@ test('a step is held only while it would lose work', async () => {
   expect(boxes).toEqual([]);
 });
 
-test('one address is asked once, and another address only after the first answer', async () => {
+test('the question is shown once for one address, and for another address only after the first answer', async () => {
   const { slot, boxes, decider } = setUp();
   const release = slot.hold({ questionBefore: () => '離開嗎？' });
   const answers = ['/board', '/board', '/calendar', '/calendar'].map((to) => decider.decide(to));
@@ -50,7 +50,7 @@ test('one address is asked once, and another address only after the first answer
   release();
   boxes[2]?.fail();
   await expect(waiting).rejects.toThrow('no box');
-  // Nothing is unsaved any more, so the step that waited needs no box of its own.
+  // Nothing is unsaved any more, so the navigation that waited needs no question.
   expect(await later).toBe(true);
   expect(boxes).toHaveLength(3);
 });

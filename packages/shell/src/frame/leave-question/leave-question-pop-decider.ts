@@ -1,15 +1,15 @@
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import type { UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 
-/** Decides whether a Back or Forward may go. */
+/** Decides whether the browser's Back or Forward may leave the current address. */
 export interface PopDecider {
   holds(to: string): boolean;
   decide(to: string): Promise<boolean>;
 }
 
 /**
- * Shows one question at a time: another step to the same address gets the same answer, and one to a different address
- * waits.
+ * Shows one question at a time. Another navigation to the same address gets the same answer, and one to a different
+ * address waits.
  */
 export function leaveQuestionPopDecider(
   unsavedWork: Pick<UnsavedWorkList, 'isLostBy' | 'mayLeave'>,

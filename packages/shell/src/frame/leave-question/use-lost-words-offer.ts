@@ -4,7 +4,7 @@ import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { useContext, useEffect } from 'react';
 import type { ToastService } from '../../services/services';
 
-/** Offers the words of a form that went without anybody having been asked. */
+/** If a form with typed text was closed without asking the person, offers them the text. */
 export function useLostWordsOffer(toasts: ToastService): void {
   const { clipboard } = useContext(PlatformContext);
   useEffect(() => {

@@ -3,8 +3,8 @@ import { createPath, useBlocker, type BlockerFunction } from 'react-router';
 import type { PopDecider } from './leave-question-pop-decider';
 
 /**
- * Holds a Back or Forward that would lose unsaved work until the person has decided. To hold a step, the router moves
- * the history back and forth, which apps that read the history would notice. So no other step is held.
+ * Delays a Back or Forward that would lose unsaved work until the person has decided. To do that, the router moves
+ * back and forth in the history, which apps that read the history would notice. So no other navigation is delayed.
  */
 export function usePopGuard(decider: PopDecider): void {
   const holds = useCallback<BlockerFunction>(
@@ -22,7 +22,7 @@ export function usePopGuard(decider: PopDecider): void {
       try {
         held.proceed();
       } catch {
-        // The router gave the step up by itself.
+        // The router has already cancelled the navigation by itself.
       }
     };
     decider.decide(createPath(held.location)).then(answer, () => answer(false));

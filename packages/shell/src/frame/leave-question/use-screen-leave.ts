@@ -12,12 +12,13 @@ export interface ScreenLeave {
   maySignOut(): Promise<boolean>;
 }
 
-/** The shell's rules of leaving the app on screen. */
+/** Returns the functions with which the shell asks whether the current app may be left. */
 export function useScreenLeave(): ScreenLeave {
   const askToConfirm = useAskToConfirm();
   const memory = useOptionalLocalMemory();
   const [popDecider] = useState(() => leaveQuestionPopDecider(pageUnsavedWork, askToConfirm));
-  // The image editor's draft outlives the window, but not the sign-out, also while the editor is closed.
+  // The image editor's draft is kept when the window is closed, but not after a sign-out, even if the editor is
+  // closed.
   useUnsavedWork({
     questionBefore: (leave) =>
       leave === 'sign-out' && memory && holdsUnsavedDesign(memory) ? SIGN_OUT_WITH_UNSENT_EDITS : null,

@@ -12,7 +12,7 @@ function setUp() {
   return { timers, shown, ...store.getState() };
 }
 
-test('a quick move shows nothing, a slow one grows, fills and goes', async () => {
+test('a fast navigation shows no bar, and for a slow one it grows, fills and disappears', async () => {
   const { timers, shown, start, finish } = setUp();
   start();
   await timers.pass(100);
@@ -36,7 +36,7 @@ test('a quick move shows nothing, a slow one grows, fills and goes', async () =>
   expect(shown()).toBe(null);
 });
 
-test('overlapping moves end with the last finish, and a start during the fade begins anew', async () => {
+test('overlapping navigations end with the last finish, and a start during the fade begins a new bar', async () => {
   const { timers, shown, start, finish } = setUp();
   start();
   start();
@@ -50,7 +50,7 @@ test('overlapping moves end with the last finish, and a start during the fade be
   await timers.pass(100);
   start();
   expect(shown()).toBe(null);
-  // The old fade is over by now and must not touch the new move.
+  // The old fade has ended by now and must not affect the new navigation.
   await timers.pass(250);
   expect(shown()).toBe(10);
   finish();

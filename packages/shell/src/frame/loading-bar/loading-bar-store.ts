@@ -3,26 +3,26 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface LoadingBarState {
   visible: boolean;
-  /** From 0 to 100. */
+  /** In percent, from 0 to 100. */
   progress: number;
   start(): void;
   finish(): void;
 }
 
-/** A quicker move shows no bar at all. */
+/** Navigations that are faster than this show no bar. */
 const SHOW_DELAY_MS = 150;
 const GROW_INTERVAL_MS = 200;
 const FINISH_HIDE_MS = 300;
 const START_PERCENT = 10;
-/** The growth comes nearer to it with every step and never gets there. */
+/** While it waits, the bar comes closer to this value with every step, but never reaches it. */
 const MAX_WAIT_PERCENT = 90;
 
-/** Moves may overlap: the first start begins the bar, the last finish ends it. */
+/** Navigations may overlap: the first start shows the bar, and the last finish ends it. */
 export function createLoadingBarStore(
   timers: Pick<Timers, 'after' | 'every'> = systemTimers,
 ): StoreApi<LoadingBarState> {
   let movesUnderWay = 0;
-  // One timer is enough: the bar either waits to show, grows or fades.
+  // One timer is enough, because the bar either waits to appear, grows or fades.
   let stopTimer = () => {};
 
   return createStore<LoadingBarState>()((set, get) => {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { LoadingService } from '../../services/services';
 
-/** One move of the loading bar for as long as it is drawn. */
+/** Shows the loading bar while `loading` is true. */
 export function LoadingBarWhileLoading({ loading }: { loading: LoadingService }) {
   useEffect(() => {
     loading.start();

@@ -4,7 +4,10 @@ import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
 import type { LoadingBarState } from './loading-bar-store';
 
-/** Says that a move takes its time. It lies over the Navigation Rail, which would cover its left end. */
+/**
+ * Shows that a navigation takes some time. It lies above the Navigation Rail, which would otherwise cover its left
+ * end.
+ */
 export function LoadingBar({ store }: { store: StoreApi<LoadingBarState> }) {
   const visible = useStore(store, (state) => state.visible);
   const progress = useStore(store, (state) => state.progress);

@@ -1,6 +1,6 @@
 import type { WorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 
-/** Whether an app opens without a connection, with what the device holds. */
+/** Whether each app can be opened without a connection, using the data on the device. */
 export const WORKSPACE_APP_TRAITS: Record<WorkspaceAppName, { offline: boolean }> = {
   board: { offline: true },
   calendar: { offline: true },
@@ -16,7 +16,7 @@ export const WORKSPACE_APP_TRAITS: Record<WorkspaceAppName, { offline: boolean }
 
 export type Availability = 'available' | 'needs-connection';
 
-/** An availability with the app that it was decided for. */
+/** An availability, and the app for which it was determined. */
 export interface DecidedAvailability {
   app: WorkspaceAppName | null;
   availability: Availability;
@@ -29,8 +29,8 @@ export function decideAvailability(app: WorkspaceAppName | null, online: boolean
 }
 
 /**
- * An open app stays open when the connection drops: taking it away would lose what is unsaved in it. One that
- * waited opens as soon as the connection is back.
+ * An open app stays open when the connection is lost, because closing it would lose unsaved work. An app that was
+ * waiting opens as soon as there is a connection again.
  */
 export function nextAvailability(
   decided: DecidedAvailability,

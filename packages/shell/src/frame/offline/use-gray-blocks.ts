@@ -10,7 +10,7 @@ export interface GrayBlocks {
   onGrayBlock?(address: string): void;
 }
 
-/** Draws every picture of the site that cannot be loaded as a plain gray area, on whatever screen it stands. */
+/** Shows a plain gray area for every picture of the site that cannot be loaded, on all screens. */
 export function useGrayBlocks({ pictureAddresses, connectivity, onGrayBlock }: GrayBlocks): void {
   useEffect(
     () =>

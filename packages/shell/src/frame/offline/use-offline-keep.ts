@@ -7,7 +7,7 @@ export interface OfflineKeep {
   schedule?: Schedule;
 }
 
-/** Asks the client to keep the workspace for offline use. */
+/** Asks the client to store the workspace for offline use. */
 export function useOfflineKeep({ personId, keep, schedule }: OfflineKeep): void {
   useScheduledOnce(keep && (() => keep(personId)), schedule);
 }

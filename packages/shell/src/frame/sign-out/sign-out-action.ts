@@ -5,7 +5,7 @@ const NOT_FINISHED: Record<Exclude<SignOutOutcome, 'signed-out'>, string> = {
   incomplete: '沒有完成登出網站，請連上網路後再按一次登出。',
 };
 
-/** Signs out through the client and says in a Toast when that did not finish. */
+/** Signs out through the client, and shows a toast if that was not completed. */
 export function createSignOutAction({
   signOut,
   toast,
@@ -15,7 +15,7 @@ export function createSignOutAction({
 }): () => Promise<SignOutOutcome> {
   return async () => {
     const outcome = await signOut();
-    // After a finished one the page is already leaving.
+    // After a completed sign-out, the page is already being left.
     if (outcome !== 'signed-out') toast.show({ title: NOT_FINISHED[outcome], tone: 'warning' });
     return outcome;
   };

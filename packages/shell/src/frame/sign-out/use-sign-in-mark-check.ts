@@ -1,7 +1,7 @@
 import type { ClientWork } from '../../services/services';
 import { useTabComesBack } from '../use-tab-comes-back';
 
-/** Loads the page again when somebody else signed in while it was in the background. */
+/** Reloads the page if somebody else has signed in while it was in the background. */
 export function useSignInMarkCheck({
   signInCheck,
   reload,

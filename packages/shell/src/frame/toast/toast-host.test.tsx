@@ -25,7 +25,7 @@ async function setUp() {
   return { store, show: store.getState().show, titles };
 }
 
-test('toasts stand in the order shown, and one goes without touching the others', async () => {
+test('toasts are shown in order, and closing one does not change the others', async () => {
   const { store, show, titles } = await setUp();
   show({ title: '一' });
   const dismiss = show({ title: '二', description: '說明', tone: 'warning' });
@@ -52,7 +52,7 @@ test('toasts stand in the order shown, and one goes without touching the others'
   expect(page.getByRole('listitem').last().element().getBoundingClientRect().top).toBeGreaterThan(0);
 });
 
-test('a toast closes itself after six seconds, a persistent one when its action runs', async () => {
+test('a toast closes after six seconds, and a persistent one when its action runs', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   try {
     const { store, show } = await setUp();
@@ -74,7 +74,7 @@ test('a toast closes itself after six seconds, a persistent one when its action 
     expect(run).toHaveBeenCalledTimes(1);
     expect(shown()).toEqual([]);
 
-    // The pointer was on the last toast when it went.
+    // The pointer was over the last toast when that closed.
     await expect.poll(() => (vi.advanceTimersByTime(200), action.query())).toBeNull();
     await page.getByText('工作區').hover();
     show({ title: '已送出' });
@@ -84,7 +84,7 @@ test('a toast closes itself after six seconds, a persistent one when its action 
   }
 });
 
-test('Escape leaves a toast alone, and never shuts a dialog from under a question that a toast came over', async () => {
+test('Escape does not close a toast, or the dialog below a question over which a toast has appeared', async () => {
   const store = createToastStore();
   function Dialog() {
     const [isAsking, setIsAsking] = useState(false);
@@ -115,12 +115,12 @@ test('Escape leaves a toast alone, and never shuts a dialog from under a questio
   await page.getByText('刪除').click();
   await expect.poll(open).toEqual(['dialog', 'alertdialog']);
   store.getState().show({ title: '已送出' });
-  // It hears keys only a moment after it is in the document.
+  // The toast only listens to keys some time after it was added to the document.
   await expect.element(page.getByRole('listitem')).toHaveStyle({ opacity: '1' });
   await userEvent.keyboard('{Escape}');
   await expect.poll(open).toEqual(['dialog', 'alertdialog']);
 
-  // One that stays may hold the last copy of lost words.
+  // A persistent toast may contain the only copy of lost text.
   store.getState().show({ title: '標題沒有存起來', persistent: true });
   await expect.element(page.getByRole('listitem').last()).toHaveStyle({ opacity: '1' });
   for (const left of [['dialog', '標題沒有存起來'], ['標題沒有存起來']]) {
@@ -181,11 +181,11 @@ test.each([
   );
   const screen = await render(withToasts(null));
   for (const [name, dialog] of Object.entries(dialogs)) {
-    // A row's box grows while what it holds is read.
+    // The height of a row's dialog grows while its content is loaded.
     if (name === 'page') await screen.rerender(withToasts(pageWith(60)));
     await screen.rerender(withToasts(dialog));
     const layer = document.querySelector('[role$=dialog]')!.closest('.overflow-y-auto');
-    // Toasts may come before and after the dialog is scrolled.
+    // Toasts may appear before and after the dialog was scrolled.
     for (const shownAt of layer ? [0, 0.5, 1] : [0]) {
       layer?.scrollTo(0, shownAt * layer.scrollHeight);
       for (const count of [1, 3]) {

@@ -13,7 +13,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { ToastMessage, ToastStoreState } from './toast-store';
 
 const DURATION = 6000;
-/** As long as the slide out of `TOAST_CLASS`. */
+/** The same duration as the leave animation in `TOAST_CLASS`. */
 const LEAVE_MS = 150;
 
 const MARK: Record<ToastTone, { icon: string; colours: string }> = {
@@ -22,24 +22,28 @@ const MARK: Record<ToastTone, { icon: string; colours: string }> = {
 };
 
 /**
- * Over the menus and the option lists, in the browser's top layer: only there can it be anchored to a dialog that
- * comes later in the page. Its own empty space lets the pointer through. Toasts that find no room in it scroll.
+ * Shown above menus and option lists, in the browser's top layer, because only there it can be anchored to a dialog
+ * that is later in the document. The pointer passes through its empty space. If there is not enough space for all
+ * toasts, they scroll.
  */
 const VIEWPORT_CLASS =
   'pointer-events-none fixed inset-auto right-0 z-100 m-0 flex h-auto w-full max-w-104 flex-col gap-2 overflow-x-hidden overflow-y-auto border-0 bg-transparent p-4 text-ink outline-none @container-size *:first:mt-auto *:shrink-0';
 
-/** `length` where `condition` is more than nothing, and otherwise 0. */
+/** Returns `length` if `condition` is more than 0, and otherwise 0. */
 const where = (condition: string, length: string) => `min(${length}, max(0px, (${condition}) * 999))`;
 
-/** How high the footer's upper edge stands. Of a dialog that is scrolled, the browser only subtracts the scroll later. */
+/**
+ * The distance of the footer's upper edge from the window's lower edge. If the dialog is scrolled, the browser only
+ * subtracts the scroll position later.
+ */
 const FOOTER = 'anchor(--dialog-footer top, 0px)';
 const FOOTER_SEEN_FROM_TOP = '(100dvh - anchor(--dialog-footer top, 100dvh))';
 const NEAR_EDGE = '100dvh / 3';
 
 /**
- * No toast covers a way out of a dialog. Above a footer that is near the window's edge there is more room, up to the
- * dialog's ×; otherwise there is more below it. Without a dialog, toasts stand above an element with the anchor name
- * `--under-toasts`, such as a send box.
+ * Toasts must not cover the buttons that close a dialog. If the dialog's footer is near the window's edge, there is
+ * more space above it, up to the dialog's ×. Otherwise there is more space below it. Without a dialog, toasts are
+ * shown above the element with the anchor name `--under-toasts`, such as a send box.
  */
 const PLACE = {
   positionAnchor: '--dialog-footer',
@@ -65,8 +69,8 @@ const TOAST_CLASS = [
 ].join(' ');
 
 /**
- * Radix's menus, panels and questions. While a toast is shown, they do not hear Escape, and the dialog around them
- * would close instead. So the toast takes the key and closes, and the next Escape is theirs.
+ * Radix's menus, panels and confirmation dialogs. While a toast is shown, they do not get Escape, and the dialog
+ * around them would close instead. So the toast handles the key and closes, and the next Escape closes the menu.
  */
 const KIT_BOXES = '[data-radix-popper-content-wrapper], [role=alertdialog]';
 
@@ -76,10 +80,10 @@ export interface ToastHostProps {
   store: StoreApi<ToastStoreState>;
 }
 
-/** Draws the store's messages in the corner of the window. */
+/** Shows the store's messages in the corner of the window. */
 export function ToastHost({ store }: ToastHostProps) {
   const messages = useStore(store, (state) => state.messages);
-  // A message stays drawn while it slides out, though the store has forgotten it.
+  // A message is still drawn during its leave animation, although the store has already removed it.
   const [drawn, setDrawn] = useState(messages);
   if (messages.some((message) => !drawn.includes(message))) {
     const leaving = drawn.filter((message) => !messages.includes(message));
@@ -92,7 +96,7 @@ export function ToastHost({ store }: ToastHostProps) {
     setViewport(element);
   });
 
-  // Where they find no room for all, the newest is in sight.
+  // If there is not enough space for all toasts, the newest one is visible.
   useLayoutEffect(() => {
     viewport?.scrollBy(0, viewport.scrollHeight);
   }, [viewport, drawn]);
@@ -125,8 +129,9 @@ function showOnTop(viewport: HTMLElement | null): void {
 }
 
 /**
- * While the pointer or the focus is on a toast, Radix lets none of them close by itself. It stops listening with the last
- * toast, so one that was closed by a press would leave the pause on, and the next toast would stay for ever.
+ * While the pointer or the focus is on a toast, Radix does not close any of them automatically. With the last toast,
+ * it stops listening. If that was closed by a click, the pause would never end, and the next toast would stay for
+ * ever.
  */
 function endPauseWithLast(toast: HTMLElement | null): void {
   const toasts = toast?.parentElement;
@@ -141,7 +146,7 @@ interface ShownToastProps {
   afterLeave(): void;
 }
 
-/** A toast that closes itself. */
+/** A toast that closes automatically. */
 function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
   const toast = useRef<HTMLLIElement>(null);
   const isDrawn = usePresence(open, LEAVE_MS, () => {
@@ -151,7 +156,7 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
   const isEscapeForOthers = useRef(false);
   if (!isDrawn) return null;
 
-  // Radix takes the newest toast for the topmost of all its boxes, so only that toast hears Escape.
+  // Radix treats the newest toast as the topmost layer, so only that toast gets Escape.
   const hearEscape = (event: KeyboardEvent) => {
     const toasts = toast.current?.parentElement;
     if (event.target instanceof Node && toasts?.contains(event.target)) return;
@@ -192,8 +197,8 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
 }
 
 /**
- * A toast that stays until one of its own buttons is pressed. It may hold the last copy of lost words, so it is none of
- * Radix's: those take the Escape that is meant for an open menu.
+ * A toast that stays until one of its own buttons is clicked. It may contain the only copy of lost text, so it does
+ * not use Radix's toast, which would react to the Escape that is meant for an open menu.
  */
 function StayingToast({
   message,
@@ -242,7 +247,7 @@ function Face({ message, action, cross }: FaceProps) {
         role={persistent ? 'status' : undefined}
         className="flex min-w-0 flex-1 flex-col items-start gap-0.5 pt-0.5"
       >
-        {/* The words of another program, such as git, can have hundreds of lines. */}
+        {/* The message of another program, such as git, can have hundreds of lines. */}
         <div className="max-h-[clamp(2.5rem,100cqh-7.5rem,15rem)] overflow-y-auto text-sm font-medium wrap-anywhere whitespace-pre-line">
           {inPlainSight(title)}
         </div>

@@ -2,15 +2,15 @@ import type { Toast, ToastTone } from '@velmora/core/workspace/toast';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface ToastMessage extends Toast {
-  /** Counted from 1 and never used again. */
+  /** Counted from 1 and never reused. */
   id: number;
   tone: ToastTone;
 }
 
 export interface ToastStoreState {
-  /** In the order shown. */
+  /** The messages in the order in which they were shown. */
   messages: readonly ToastMessage[];
-  /** The returned function takes the Toast away. */
+  /** Shows a toast. Returns the function that removes it. */
   show(toast: Toast): () => void;
   dismiss(id: number): void;
 }

@@ -1,14 +1,14 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
-/** Only requests under this path count. Others may stay open for minutes, until the site has something to tell. */
+/** Only requests below this path count. Others may stay open for minutes, until the site has something to report. */
 const SCREEN_PATHS = '/custom-data/api/';
-/** The longest wait, so that copies are still made when another request never ends. */
+/** The maximum wait, so that views are still stored if another request never ends. */
 const MOST_WAIT_MS = 20_000;
 
 /**
- * Returns two clients of one site. A request through `after` waits until no table or view is being read through
- * `first`, so that a copy for later never slows down the view that somebody is waiting for.
+ * Returns two clients for the same site. A request through `after` waits until no table or view is being read through
+ * `first`. So reading a view for offline use never delays the view for which the person is waiting.
  */
 export function afterOtherReads(
   http: HttpClient,

@@ -9,11 +9,11 @@ import type { KeptViewReader } from './create-kept-views';
 import { keptCalendarExtras } from './kept-view-extras';
 import { hearAnswers, readTheView, recordsIn, type KeptViewReaderParts } from './kept-view-readers';
 
-/** Long enough for the months that people turn to, and still one quick response. */
+/** Includes the months that people usually open, but is still a small response. */
 export const KEPT_EVENT_MONTHS_BEFORE = 3;
 export const KEPT_EVENT_MONTHS_AFTER = 6;
 
-/** Whole days in UTC, and one more at each end, since days begin at another time in other zones. */
+/** Whole days in UTC, with an additional day at each end because of other time zones. */
 export function keptEventRangeAt(moment: number): { start: string; end: string } {
   const day = parseAbsolute(new Date(moment).toISOString(), 'UTC').set({
     hour: 0,
@@ -27,13 +27,13 @@ export function keptEventRangeAt(moment: number): { start: string; end: string }
   };
 }
 
-/** A calendar also keeps its events around today, and its whole list of rows without a date. */
+/** For a calendar, also stores the events around today, and the complete list of rows without a date. */
 export function createCalendarViewReader(parts: KeptViewReaderParts & { now(): number }): KeptViewReader {
   const site = hearAnswers(parts.http);
 
   async function readUndatedLines(scope: CalendarScope): Promise<KeptRecord[]> {
     const lines: KeptRecord[] = [];
-    // If the site named the same place twice, this would never end.
+    // If the site returned the same position twice, this loop would never end.
     const asked = new Set<string | null>();
     for (let after: string | null = null; !asked.has(after);) {
       asked.add(after);

@@ -12,7 +12,7 @@ import {
 } from './kept-view-store';
 import { keyOf, nextKeptViewRefresh } from './next-kept-view-refresh';
 
-/** Of all kinds together. */
+/** The number of stored views, for all kinds together. */
 export const KEPT_RECENT_VIEW_COUNT = 10;
 export const ROW_BATCH = 100;
 
@@ -28,7 +28,7 @@ export interface KeptViewRead {
 }
 
 export interface KeptViewReader {
-  /** Rejects with `KeptViewNotListed` when the reader of the page may no longer open the view. */
+  /** Rejects with `KeptViewNotListed` if the person may no longer open the view. */
   read(viewId: string): Promise<KeptViewRead>;
 }
 
@@ -53,9 +53,9 @@ export interface KeptViewsParts {
 
 export interface KeptViewKeeper extends KeptViews {
   start(): void;
-  /** For good. A read that is under way writes nothing any more. */
+  /** Stops permanently. A running read does not store anything any more. */
   stop(): void;
-  /** Settles once nothing is read or written. */
+  /** Settles when nothing is being read or written. */
   settled(): Promise<void>;
 }
 
@@ -63,8 +63,8 @@ const isRefusal = (error: unknown): boolean =>
   error instanceof KeptViewNotListed || [403, 404].includes(failureOf(error)?.status ?? 0);
 
 /**
- * Keeps the first rows of the views that were opened last, for reading offline. Reads of views and writes run one after
- * another. A view is read when it is opened and when a screen read it again, never by the clock.
+ * Stores the first rows of the most recently opened views for offline use. Reads of views and writes run one after
+ * another. A view is read when it is opened and when a screen has read it again, never at regular times.
  */
 export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
   const { readers, now, connectivity = ALWAYS_ONLINE } = parts;
@@ -87,7 +87,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     lastWork = done;
     return done;
   };
-  /** For work whose failure only costs the copy: it is logged, and no caller hears of it. */
+  /** For work whose failure only means that there is no copy. The error is logged, and the caller is not told. */
   const queueQuietly = (complaint: string, work: () => Promise<void>): void =>
     void queue(work).catch((error: unknown) => console.warn(`[sync] ${complaint}:`, error));
 
@@ -104,7 +104,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     }
   }
 
-  /** Rounds run one at a time; a call meanwhile asks for one more. */
+  /** Only one round runs at a time. A call during a round starts another one afterwards. */
   function pump(): void {
     if (stopped) return;
     if (pumping) pumpAgain = true;
@@ -124,7 +124,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     }
   }
 
-  /** Returns whether a view was read, after which another may wait. */
+  /** Returns whether a view was read. If so, there may be another one. */
   async function round(): Promise<boolean> {
     const [recents, copies] = await Promise.all([store.readRecents(), store.readCopyStates()]);
     if (stopped) return false;

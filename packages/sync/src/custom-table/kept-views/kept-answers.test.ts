@@ -29,7 +29,7 @@ interface Kept {
   lines?: number;
 }
 
-/** A device that keeps these views. */
+/** A device on which these views are stored. */
 function keeping(views: Kept[]): KeptViews {
   const viewOf = (id: string) => views.find((view) => view.id === id)!;
   const linesOf = ({ lines = 0 }: Kept) => Array.from({ length: lines }, (_, id) => ({ id }));
@@ -85,7 +85,7 @@ function offlineOver(views: Kept[]) {
   return { kept, requests, read };
 }
 
-test('offline the lists hold what is kept, and grant no change', async () => {
+test('without a connection, the lists have the stored views, and nothing can be changed', async () => {
   const row = { id: 'r', can_trash: true, field_access: { title: 'edit' }, content: { type: 'doc' } };
   const { read } = offlineOver([{ kind: 'board', id: 'a', rows: [row] }]);
   expect(await read(BOARDS)).toEqual({
@@ -106,7 +106,7 @@ test('offline the lists hold what is kept, and grant no change', async () => {
   expect(await readNothing('/custom-data/api/tables')).toEqual({ data: [], projects: [] });
 });
 
-test('the rows of several boards are one list, in which a row stands once', async () => {
+test('the rows of several boards are one list, without duplicates', async () => {
   const { read, kept, requests } = offlineOver([
     { kind: 'board', id: 'a', rows: rows(80) },
     { kind: 'board', id: 'b', rows: rows(60, 100) },
@@ -123,7 +123,7 @@ test('the rows of several boards are one list, in which a row stands once', asyn
     { id: 'y', read_only: true },
   ]);
 
-  // What no copy answers, and every write, goes to the site and fails there.
+  // Requests that no copy can answer, and all writes, are sent to the site and fail.
   for (const [path, options] of [
     [`${ROWS}?${of('not kept')}`],
     [`${ROWS}?view=trash${of('a')}`],
@@ -136,7 +136,7 @@ test('the rows of several boards are one list, in which a row stands once', asyn
   }
 });
 
-test('a calendar tells which months it keeps, and its undated lines come batch by batch', async () => {
+test('a calendar tells which months are stored, and its rows without a date are returned in batches', async () => {
   const event = { start: '2026-07-15T09:00:00Z', end: null, extendedProps: { editable: true } };
   const { read } = offlineOver([{ kind: 'calendar', id: 'c', events: [event], lines: 75 }]);
   const shown = { ...event, extendedProps: { editable: false } };
@@ -157,7 +157,7 @@ test('a calendar tells which months it keeps, and its undated lines come batch b
   ]);
 });
 
-test('online the copies answer only once the site was found to be gone, and hear which views it lists', async () => {
+test('with a connection, the copies are only used when the site turned out to be unavailable, and are updated with its list of views', async () => {
   let answer: () => Promise<unknown> = async () => ({ data: [] });
   let siteAnswers = true;
   const listed = vi.fn();
@@ -170,7 +170,7 @@ test('online the copies answer only once the site was found to be gone, and hear
     siteFailed: async () => siteAnswers,
   });
 
-  // The last view was taken from the person.
+  // The person has lost access to the last view.
   await kept.json(BOARDS);
   answer = async () => ({ data: [{ id: 1 }] });
   await kept.json(BOARDS);
@@ -191,7 +191,7 @@ test('online the copies answer only once the site was found to be gone, and hear
   expect(listed).toHaveBeenCalledTimes(2);
 });
 
-test('what is read for later waits for the view that a person opens', async () => {
+test('reading for offline use waits for the view that a person opens', async () => {
   const { http, requests } = handHttp();
   const { first, after } = afterOtherReads(http, { after: () => () => {} });
   const askedPaths = () => requests.calls.map(({ args }) => args[0]);
@@ -203,7 +203,7 @@ test('what is read for later waits for the view that a person opens', async () =
   await requests.at(1).answer('rows');
   expect(await screen).toBe('rows');
   await expect.poll(askedPaths).toHaveLength(3);
-  // And a copy that is being read holds nothing up.
+  // A copy that is being read delays nothing.
   const next = first.json(ROWS);
   await requests.at(3).answer('more');
   expect(await next).toBe('more');
@@ -211,7 +211,7 @@ test('what is read for later waits for the view that a person opens', async () =
   expect(await copy).toBe('views');
 });
 
-test('a keeper that lands after the sign-out is ended before anybody reaches it', async () => {
+test('if the views have only loaded after the sign-out, they are stopped before anybody can use them', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const keepers = createKeptViewKeepers();
   const load = handCalls<[], KeptViewKeeper>();

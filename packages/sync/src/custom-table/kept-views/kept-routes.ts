@@ -8,10 +8,10 @@ import { mergedBatch } from './merged-rows';
 import { readOnlyAnswer } from './read-only-answer';
 import { KEPT_VIEW_KINDS, NO_KEPT_ANSWER, type KeptRoute } from './with-kept-answers';
 
-// Each route answers in the shape in which the site would.
+// Each route returns data in the same format as the site.
 
 const UNDATED_BATCH = 30;
-/** How this device names the place at which the next batch of undated lines begins. */
+/** This device's format for the position at which the next batch of rows without a date begins. */
 const KEPT_PLACE = /^kept:(\d+)$/;
 const ONE_ROW = new RegExp(`^${ROWS_PATH}/([^/]+)(/updates)?$`);
 
@@ -27,7 +27,7 @@ const viewListRoutes = KEPT_VIEW_KINDS.map((kind): KeptRoute => ({
   },
 }));
 
-/** Always answers, with empty lists if there are no copies. */
+/** Always returns a response, with empty lists if there are no copies. */
 export const KEPT_TABLE_LIST_ROUTE: KeptRoute = {
   matches: ({ path }) => path === TABLES_PATH,
   async answer(_, kept) {
@@ -42,7 +42,7 @@ export const KEPT_TABLE_LIST_ROUTE: KeptRoute = {
   },
 };
 
-/** The answer holds no count of rows, so the list ends with the last kept row. */
+/** The response has no count of rows, so the list ends with the last stored row. */
 export const KEPT_ROWS_ROUTE: KeptRoute = {
   matches: ({ path }) => path === ROWS_PATH,
   async answer({ query }, kept) {
@@ -52,7 +52,10 @@ export const KEPT_ROWS_ROUTE: KeptRoute = {
   },
 };
 
-/** One row, or with `/updates` the log of its body. That log holds no updates, only the body as the row has it. */
+/**
+ * Returns one row, or with `/updates` the history of its body. That history has no updates, but only the body as it
+ * is stored with the row.
+ */
 const rowRoute: KeptRoute = {
   matches: ({ path }) => ONE_ROW.test(path),
   async answer({ path, query }, kept) {
@@ -93,7 +96,8 @@ export const KEPT_UNDATED_ROUTE: KeptRoute = {
     if (!query.has('batch') && !query.has('after'))
       return { data: await undatedLinesFrom(copies, kept, 0, lineCount) };
 
-    // The site may have named the place before the connection broke. It means nothing here, so the list begins anew.
+    // The position may come from the site, before the connection was lost. It is unknown here, so the list starts
+    // again.
     const place = Number(KEPT_PLACE.exec(query.get('after') ?? '')?.[1] ?? 0);
     const lines = await undatedLinesFrom(copies, kept, place, UNDATED_BATCH);
     const end = place + lines.length;
@@ -115,14 +119,14 @@ export const KEPT_ROUTES: readonly KeptRoute[] = [
 ].map((route) => ({
   matches: route.matches,
   async answer(request, copies) {
-    // The copies hold ordinary rows, which must not pass for those of 封存 or 垃圾桶.
+    // The copies have ordinary rows, which must not appear in 封存 or 垃圾桶.
     if ((request.query.get('view') ?? 'rows') !== 'rows') return NO_KEPT_ANSWER;
     const answer = await route.answer(request, copies);
     return answer === NO_KEPT_ANSWER ? answer : readOnlyAnswer(answer);
   },
 }));
 
-/** The site's own order is not kept, so the views stand by name. */
+/** The site's own order is not stored, so the views are sorted by name. */
 async function copiesInOrder(kept: KeptViews, kind: KeptViewKind): Promise<KeptViewCopy[]> {
   const nameOf = ({ view }: KeptViewCopy) => (typeof view.name === 'string' ? view.name : '');
   return (await kept.readCopies(kind)).toSorted(
@@ -131,14 +135,14 @@ async function copiesInOrder(kept: KeptViews, kind: KeptViewKind): Promise<KeptV
   );
 }
 
-/** In the order asked. Without a view named, all of the kind. */
+/** Returns the requested copies in the requested order, or all copies of the kind if no view is named. */
 async function askedCopies(kept: KeptViews, kind: KeptViewKind, ids: string[]): Promise<KeptViewCopy[]> {
   const copies = await copiesInOrder(kept, kind);
   if (ids.length === 0) return copies;
   return [...new Set(ids)].flatMap((id) => copies.find(({ viewId }) => viewId === id) ?? []);
 }
 
-/** A read that names no view asks for every board. */
+/** A request that names no view means all boards. */
 function rowsAskedOf(kept: KeptViews, query: URLSearchParams): Promise<KeptViewCopy[]> {
   const [dataset, calendars] = [query.getAll('dataset_view'), query.getAll('calendar_views[]')];
   if (dataset.length > 0) return askedCopies(kept, 'dataset', dataset);
@@ -146,7 +150,7 @@ function rowsAskedOf(kept: KeptViews, query: URLSearchParams): Promise<KeptViewC
   return askedCopies(kept, 'board', query.getAll('board_views[]'));
 }
 
-/** A row that does not tell what the reader may do would count as one that may be changed. */
+/** A row without permissions would be treated as editable. */
 const asRead = (rows: KeptRecord[]): KeptRecord[] => rows.map((row) => ({ ...row, read_only: true }));
 
 function offsetOf(query: URLSearchParams): number {

@@ -3,9 +3,9 @@ import { readInstant } from '@velmora/core/datetime/datetime-field';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import type { KeptRecord } from '../kept-views';
 
-/** What the copy of a calendar holds beside its rows. */
+/** The data of a calendar's copy in addition to its rows. */
 export interface KeptCalendarParts {
-  /** The range for which the events were read. */
+  /** The period for which the events were read. */
   eventRange: { start: string; end: string };
   undatedLineCount: number;
   events: KeptRecord[];
@@ -14,7 +14,7 @@ export interface KeptCalendarParts {
 
 export const keptCalendarExtras = (parts: KeptCalendarParts): KeptRecord => ({ ...parts });
 
-/** The lists have tables of their own; the rest is stored with the copy. */
+/** Separates the lists, which have their own tables, from the rest, which is stored with the copy. */
 export function splitKeptLists({ events, undatedLines, ...rest }: KeptRecord): {
   rest: KeptRecord;
   events: KeptRecord[];
@@ -37,7 +37,7 @@ export function keptEventRangeOf({ eventRange }: KeptRecord): MsWindow | null {
 export const keptUndatedLineCountOf = ({ undatedLineCount }: KeptRecord): number =>
   typeof undatedLineCount === 'number' ? undatedLineCount : 0;
 
-/** Null unless both ends can be read. */
+/** Returns null unless both ends are valid. */
 export function windowMsOf({ start, end }: { start?: unknown; end?: unknown }): MsWindow | null {
   const [startsAt, endsAt] = [instantOf(start), instantOf(end)];
   return startsAt && endsAt ? { startMs: startsAt.getTime(), endMs: endsAt.getTime() } : null;
@@ -46,8 +46,8 @@ export function windowMsOf({ start, end }: { start?: unknown; end?: unknown }): 
 const instantOf = (value: unknown) => (typeof value === 'string' ? readInstant(value) : null);
 
 /**
- * The stretch that the calendar draws for an event, so that a month finds every event that it shows. An end at the first
- * moment of a day stands for that whole day, and an event without an end still fills the moment at which it begins.
+ * Returns the period in which the calendar shows an event, so that every event of a month is found. An end at the
+ * first moment of a day includes that whole day, and an event without an end lasts for the moment at which it begins.
  */
 export function eventSpanMs(
   { start, end }: KeptRecord,

@@ -16,7 +16,7 @@ import type { KeptRecord, KeptViewKind } from '../kept-views';
 import { KeptViewNotListed, ROW_BATCH, type KeptViewRead, type KeptViewReader } from './create-kept-views';
 
 export interface KeptViewReaderParts {
-  /** Asks the site itself, never the copies. */
+  /** Sends requests to the site, and never uses the copies. */
   http: HttpClient;
   person: CurrentUser;
 }
@@ -30,8 +30,8 @@ export const createBoardViewReader = (parts: KeptViewReaderParts): KeptViewReade
 });
 
 /**
- * Reads a view as its own screen does when it first opens: with the filter that the view starts with, and with nothing
- * that the person set on this device.
+ * Reads a view like its own screen when it first opens: with the view's default filter, and without the settings that
+ * the person has made on this device.
  */
 export async function readTheView(
   { http, person }: KeptViewReaderParts,
@@ -76,7 +76,8 @@ export async function readTheView(
 }
 
 /**
- * Asks for the rows with their bodies, which are shown when a row is opened offline. A board's rows always have them.
+ * Requests the rows with their bodies, which are shown when a row is opened without a connection. A board's rows
+ * always have them.
  */
 function rowsAskedOf(kind: KeptViewKind, viewId: string): [RowsScope, RowsQuery] {
   if (kind === 'board')
@@ -89,8 +90,8 @@ function rowsAskedOf(kind: KeptViewKind, viewId: string): [RowsScope, RowsQuery]
 }
 
 /**
- * A client that also remembers the last answer as the site sent it. The copies are made from that, since the parsed
- * answers leave out what this build does not know.
+ * Returns a client that also remembers the last response in its original form. The copies are made from that, because
+ * the parsed responses do not have the fields that this build does not know.
  */
 export function hearAnswers(http: HttpClient): { http: HttpClient; lastAnswer(): KeptRecord } {
   let last: unknown;

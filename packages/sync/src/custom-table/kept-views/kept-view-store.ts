@@ -57,7 +57,10 @@ interface CopyRow {
   table_json: string;
 }
 
-/** The SQL over the copies of the views that this device keeps. A copy is written whole, in one transaction. */
+/**
+ * Reads and writes the copies of the views that are stored on this device. A copy is always written completely, in
+ * one transaction.
+ */
 export function createKeptViewStore(database: KeptViewDatabase) {
   const readRecords = async (sql: string, values: unknown[]): Promise<KeptRecord[]> =>
     (await database.getAll<{ json: string }>(sql, values)).flatMap<KeptRecord>(
@@ -83,13 +86,13 @@ export function createKeptViewStore(database: KeptViewDatabase) {
       });
     },
 
-    /** The one opened last comes first. */
+    /** Sorted by when they were opened, the most recent one first. */
     readRecents: (): Promise<KeptViewName[]> =>
       database.getAll<KeptViewName>(
         `SELECT kind, view_id AS viewId FROM ${KEPT_VIEW_RECENTS_TABLE} ORDER BY opened_at DESC, id`,
       ),
 
-    /** Deletes all but the views opened last, and of these all but their first rows. */
+    /** Deletes all copies except those of the most recently opened views, and keeps only the first rows of these. */
     async keepRecentFirstBatches(recentCount: number, rowLimit: number): Promise<void> {
       const recents = `SELECT id FROM ${KEPT_VIEW_RECENTS_TABLE}`;
       await database.writeTransaction(async (transaction) => {
@@ -201,7 +204,7 @@ export function createKeptViewStore(database: KeptViewDatabase) {
         [keptViewKey(kind, viewId), offset, limit],
       ),
 
-    /** Two views may hold one row in two ways: `through` names the view whose copy counts first. */
+    /** Two views may have different versions of the same row. The copy of the view `through` is preferred. */
     async readRow(rowId: string, through: KeptViewName | null): Promise<KeptRecord | null> {
       const [row] = await readRecords(
         `SELECT held.row_json AS json FROM ${KEPT_VIEW_ROWS_TABLE} AS held
@@ -241,7 +244,7 @@ export function createKeptViewStore(database: KeptViewDatabase) {
   };
 }
 
-/** Null for a text that no longer holds a record: what cannot be read counts as not kept. */
+/** Returns null for a text that is not a valid record. Invalid data is treated as not stored. */
 function recordIn(json: string): KeptRecord | null {
   const value = parsedJson(json);
   return isPlainRecord(value) ? value : null;
@@ -270,7 +273,7 @@ async function deleteCopyRows(transaction: Transaction, key: string): Promise<vo
     await transaction.execute(`DELETE FROM ${table} WHERE id = ?`, [key]);
 }
 
-/** The table and the columns are names of this module, never a value from outside. */
+/** The names of the table and the columns come from this module, and never from outside. */
 async function insert(transaction: Transaction, table: string, row: Record<string, unknown>): Promise<void> {
   const columns = Object.keys(row);
   await transaction.execute(

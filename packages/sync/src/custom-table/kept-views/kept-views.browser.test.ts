@@ -12,9 +12,9 @@ const device = createTestStore();
 const connectivity = createHandConnectivity();
 const keepers: KeptViewKeeper[] = [];
 let now: number;
-/** In the order of the reads. */
+/** The ids of the views in the order in which they were read. */
 let read: string[];
-/** What the site answers for a view, in place of one row. */
+/** What the site returns for a view, instead of one row. */
 let answers: Record<string, () => Promise<KeptViewRead>>;
 
 const answer = (viewId: string, more: Partial<KeptViewRead> = {}): KeptViewRead => ({
@@ -69,7 +69,7 @@ afterEach(async () => {
 });
 afterAll(() => device.clearAndClose());
 
-test('of the ten views opened last the copies stay, and an eleventh takes the place of the one opened longest ago', async () => {
+test('the copies of the ten most recently opened views are kept, and an eleventh replaces the oldest one', async () => {
   const keeper = await keep();
   const views = ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i', 'j'];
   for (const id of views) keeper.opened('board', id);
@@ -84,7 +84,7 @@ test('of the ten views opened last the copies stay, and an eleventh takes the pl
   expect(await keeper.readRow('row of b', null)).toBeNull();
 });
 
-test('a view is read when it was opened or read again, those on screen first, and never offline', async () => {
+test('a view is read when it was opened or read again, those on the screen first, and never without a connection', async () => {
   const keeper = await keep();
   for (const id of ['a', 'b', 'c']) keeper.opened('board', id);
   await keeper.settled();
@@ -102,7 +102,7 @@ test('a view is read when it was opened or read again, those on screen first, an
   expect(read[0]).toBe('b');
   expect(read.toSorted()).toEqual(['a', 'b', 'c']);
 
-  // Only what nobody read again grows old, whatever is on screen.
+  // Only copies that were not read again become too old, whether or not they are on the screen.
   now += 31 * DAY_MS;
   keeper.onScreen([]);
   await keeper.settled();
@@ -110,7 +110,7 @@ test('a view is read when it was opened or read again, those on screen first, an
   leave();
 });
 
-test('a refused view goes, a failed read and a full disk cost nothing that is kept', async () => {
+test('a view that the site refuses is deleted, but a failed read and a full disk delete nothing', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const keeper = await keep();
   for (const id of ['gone', 'failing', 'full']) keeper.opened('board', id);
@@ -118,7 +118,7 @@ test('a refused view goes, a failed read and a full disk cost nothing that is ke
   answers = {
     gone: () => Promise.reject(new HttpError(403, 'no')),
     failing: () => Promise.reject(new TypeError('Failed to fetch')),
-    // The write stops in its middle.
+    // The write fails in the middle.
     full: async () => answer('full', { rows: [{ id: 'new' }, { id: 'bad', toJSON: refuseToBeWritten }] }),
   };
   for (const id of ['gone', 'failing', 'full']) keeper.opened('board', id);
@@ -135,7 +135,7 @@ test('a refused view goes, a failed read and a full disk cost nothing that is ke
   expect(await keptBoards(keeper)).toEqual([]);
 });
 
-test('a read that lands after the stop is not written', async () => {
+test('a read that ends after the stop is not stored', async () => {
   const keeper = await keep();
   const landing = Promise.withResolvers<KeptViewRead>();
   answers.a = () => landing.promise;
@@ -152,7 +152,7 @@ test('a read that lands after the stop is not written', async () => {
     expect(await database.getAll(`SELECT id FROM ${table}`)).toEqual([]);
 });
 
-test('a copy comes back as it was sent; one that cannot be read counts as not kept', async () => {
+test('a copy is returned as it was sent, and one that cannot be read counts as not stored', async () => {
   const database = await device.openLocal();
   const store = createKeptViewStore(database);
   const event = (start: string, end: string | null): KeptRecord => ({ start, end });
@@ -162,7 +162,7 @@ test('a copy comes back as it was sent; one that cannot be read counts as not ke
     event('some time', null),
     event('2026-07-15T11:00:00Z', null),
     event('2026-07-15T10:00:00Z', null),
-    // The first moment of a day on this device's clock stands for the whole day.
+    // The first moment of a day in this device's time zone includes the whole day.
     event('2026-07-14T04:00:00Z', '2026-07-15T04:00:00Z'),
   ];
   const copy = {

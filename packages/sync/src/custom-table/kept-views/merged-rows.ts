@@ -4,7 +4,10 @@ import { ROW_BATCH } from './create-kept-views';
 
 type Rows = Pick<KeptViews, 'readRows'>;
 
-/** The next rows of several views, table by table. A row that two views of one table hold stands once. */
+/**
+ * Returns the next rows of several views, one table after another. A row that is in two views of one table is returned
+ * once.
+ */
 export async function mergedBatch(
   copies: readonly KeptViewCopy[],
   kept: Rows,

@@ -4,22 +4,22 @@ import { keptViewKey, type CopyState } from './kept-view-store';
 const COPY_LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
 
 export interface KeptViewRefreshInput {
-  /** The one opened last comes first. */
+  /** Sorted by when they were opened, the most recent one first. */
   recent: readonly KeptViewName[];
   copies: readonly CopyState[];
   now: number;
   onScreen: readonly KeptViewName[];
-  /** By the view's key, when its last read began. */
+  /** When the last read of each view began, by the view's key. */
   attempts: ReadonlyMap<string, number>;
-  /** Keys of views that were opened. */
+  /** The keys of views that were opened. */
   asked: ReadonlySet<string>;
-  /** Keys of views that a screen read again. */
+  /** The keys of views that a screen has read again. */
   reread: ReadonlySet<string>;
 }
 
 export const keyOf = ({ kind, viewId }: KeptViewName): string => keptViewKey(kind, viewId);
 
-/** Which view to read from the site next, and which copies are too old to be shown. */
+/** Returns which view to read from the site next, and which copies are too old to be shown. */
 export function nextKeptViewRefresh(input: KeptViewRefreshInput): {
   read: KeptViewName | null;
   expired: KeptViewName[];

@@ -15,7 +15,7 @@ export interface OpenKeptViewsParts {
   now?(): number;
 }
 
-/** The keeper of one person's views, over the store that is opened for that person. */
+/** Creates the stored views of one person, in the store that is open for that person. */
 export async function openKeptViews(parts: OpenKeptViewsParts): Promise<KeptViewKeeper> {
   const { http, person, connectivity, store, now = Date.now } = parts;
   await store.openFor(person.id);
@@ -25,7 +25,7 @@ export async function openKeptViews(parts: OpenKeptViewsParts): Promise<KeptView
     getOptional: (...query) => database.getOptional(...query),
     writeTransaction: (write) =>
       database.writeTransaction((transaction) => {
-        // The store may have been emptied while the write waited for its turn.
+        // The store may have been cleared while the write was waiting.
         if (store.openedFor() !== person.id) throw new Error('The store is no longer open for this person.');
         return write(transaction);
       }),

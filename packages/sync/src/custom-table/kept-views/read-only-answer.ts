@@ -1,6 +1,9 @@
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 
-/** For each right to change that the site sends, the value that withholds it. Rights to read stay. */
+/**
+ * For each permission to change something that the site sends, the value that denies it. Permissions to read are not
+ * changed.
+ */
 const WRITE_PERMISSION_KEYS: Record<string, boolean> = {
   read_only: true,
 
@@ -22,10 +25,10 @@ const WRITE_PERMISSION_KEYS: Record<string, boolean> = {
   canDeleteForever: false,
 };
 
-/** Under each of these keys, the site sends what the reader may do with each card or choice. */
+/** Under each of these keys, the site sends the permissions for each field or choice. */
 const WORD_MAP_KEYS = ['field_words', 'field_access', 'option_words', 'option_access'];
 
-/** A copy of an answer in which nobody may change anything, so that every screen draws it for reading. */
+/** Returns a copy of a response without permissions to change anything, so that every screen is read-only. */
 export function readOnlyAnswer(answer: unknown): unknown {
   if (Array.isArray(answer)) return answer.map(readOnlyAnswer);
   if (!isPlainRecord(answer)) return answer;
@@ -38,6 +41,6 @@ export function readOnlyAnswer(answer: unknown): unknown {
   );
 }
 
-/** What the reader may see or edit becomes "view". A list of the choices that may be picked becomes empty. */
+/** Permissions to see or edit become "view". A list of allowed choices becomes empty. */
 const viewOnly = (words: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(words).map(([key, word]) => [key, Array.isArray(word) ? [] : 'view']));

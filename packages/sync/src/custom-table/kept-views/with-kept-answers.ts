@@ -7,16 +7,16 @@ import type { KeptViewKind, KeptViews } from '../kept-views';
 
 export const KEPT_VIEW_KINDS = Object.keys(VIEW_LIST_PATHS) as KeptViewKind[];
 
-/** What a route returns when the copies cannot answer. Compare by identity. */
+/** Returned by a route if the copies cannot answer the request. Compare it with `===`. */
 export const NO_KEPT_ANSWER = Symbol('no kept answer');
 
 export interface KeptRequest {
   path: string;
-  /** Its keys as they were sent, brackets included. */
+  /** The query with its keys as they were sent, including brackets. */
   query: URLSearchParams;
 }
 
-/** Answers one kind of read from the views that the device keeps. */
+/** Answers one kind of request from the views that are stored on the device. */
 export interface KeptRoute {
   matches(request: KeptRequest): boolean;
   answer(request: KeptRequest, copies: KeptViews): Promise<unknown>;
@@ -24,17 +24,20 @@ export interface KeptRoute {
 
 export interface KeptAnswersOptions {
   connectivity: Pick<Connectivity, 'isOnline'>;
-  /** Of the person signed in; null while there is none. */
+  /** Returns the copies of the signed-in person. Null if nobody is signed in. */
   copies(): KeptViews | null;
-  /** Loaded when an answer is first looked for. The first route that matches answers. */
+  /** Called when the first request must be answered from the copies. The first route that matches is used. */
   routes(): Promise<readonly KeptRoute[]>;
-  /** Hears which views of a kind the site lists. */
+  /** Called with the views of a kind that the site lists. */
   listed?(kind: KeptViewKind, viewIds: string[]): void;
-  /** Asks, after a failed request, whether the site answers at all. */
+  /** Checks after a failed request whether the site can be reached at all. */
   siteFailed?(): Promise<boolean>;
 }
 
-/** A client that answers the reads of kept views from the device while the site cannot be reached, for reading only. */
+/**
+ * Returns a client that answers requests for stored views from the device while the site cannot be reached. The data
+ * is then read-only.
+ */
 export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): HttpClient {
   const { connectivity, listed, siteFailed } = options;
 
@@ -51,7 +54,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
     return answer;
   }
 
-  /** Copies that cannot be read count as not kept. */
+  /** Copies that cannot be read count as not stored. */
   async function fromCopies(path: string): Promise<unknown> {
     const copies = options.copies();
     if (!copies) return NO_KEPT_ANSWER;
@@ -90,7 +93,7 @@ export function requestOf(path: string): KeptRequest {
   return { path: bare, query: new URLSearchParams(query) };
 }
 
-/** An empty list says that the person may open none any more; an answer without a list says nothing. */
+/** An empty list means that the person may no longer open any view. A response without a list means nothing. */
 function listedViewIds(answer: unknown): string[] | null {
   if (!isPlainRecord(answer) || !Array.isArray(answer.data)) return null;
   return answer.data.flatMap((view: unknown) => (isPlainRecord(view) ? String(view.id) : []));

@@ -1,9 +1,11 @@
 import type { MessageTableName } from '../../conversation/watched-message-tables';
 
-/** Whether the screen at `path` alerts such a message itself, so that the page's alerts must leave it alone. */
+/**
+ * Whether the screen at `path` shows its own alert for such a message, so that the page must not show another one.
+ */
 export function pageAlertsItself(path: string, table: MessageTableName, isCoding = false): boolean {
   if (path.startsWith('/conversation')) return true;
   if (table !== 'ai_messages') return false;
-  // The AI Agent alerts only on its conversation tab.
+  // The AI Agent only shows alerts on its conversation tab.
   return path.startsWith(isCoding ? '/coding' : '/ai-agent/conversation');
 }

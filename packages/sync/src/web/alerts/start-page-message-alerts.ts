@@ -24,7 +24,10 @@ export interface PageMessageAlertParts
   page: PageParts;
 }
 
-/** Alerts new messages while the person is in an app that does not do so itself. They last as long as the page. */
+/**
+ * Shows alerts for new messages while the person is in an app that does not do so itself. Never stopped while the
+ * page is open.
+ */
 export async function startPageMessageAlerts(parts: PageMessageAlertParts): Promise<void> {
   const { config, reader, page, notificationPermission: permission } = parts;
   const { currentUserId = '' } = config;

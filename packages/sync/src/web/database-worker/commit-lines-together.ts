@@ -5,26 +5,29 @@ import {
 } from '@powersync/shared-internals';
 import { ConcurrentSqliteConnection } from '../../../../../node_modules/@powersync/web/lib/db/adapters/wa-sqlite/ConcurrentConnection.js';
 
-/** The commit takes longer the more there are, and a read that comes meanwhile waits for it. */
+/** With more lines, the commit takes longer, and a read must wait for it. */
 const MOST_LINES = 20;
-/** How long the commit waits for a line that is late. Whoever needs the database meanwhile ends the wait. */
+/** How long the commit waits for the next line. If anything else needs the database, the wait ends. */
 const PAUSE_MS = 500;
-/** A line of a few rows is committed at once. So is the one that completes a checkpoint, which holds none. */
+/**
+ * A shorter line has only a few rows, and is committed at once. So is the line that completes a checkpoint, which has
+ * no rows.
+ */
 const LONG_LINE_BYTES = 4096;
 
 interface SharedCommit {
   takesMore(): boolean;
   add(line: Uint8Array): Promise<string>;
-  /** Lets the line that is being written be the last one. */
+  /** Commits after the line that is being written. */
   finish(): void;
-  /** Rejects if the lines were not kept. */
+  /** Rejects if the lines were not stored. */
   committed: Promise<void>;
 }
 
 /**
- * The sync client commits each line of up to a thousand rows on its own, and as their ids have no order, each commit
- * writes most pages of the indexes again. Here, lines that follow one another share a commit, until anybody else needs
- * the database. A crash loses those that it held, and the client asks for them again.
+ * The sync client commits each line of up to a thousand rows separately. Because the rows' ids have no order, each
+ * commit writes most pages of the indexes again. Here, consecutive lines share a commit, until anything else needs
+ * the database. After a crash, uncommitted lines are lost, and the client requests them again.
  */
 export function commitLinesTogether(): void {
   const { control } = SqliteBucketStorage.prototype;
@@ -44,7 +47,7 @@ export function commitLinesTogether(): void {
       const { committed, finish } = commit;
       commit = null;
       finish();
-      // What a sync that stops has lost, the next one asks for.
+      // If the sync was stopped, lost lines are requested by the next sync.
       await (command === PowerSyncControlCommand.STOP ? committed.catch(() => {}) : committed);
     }
     if (!line) return control.call(this, command, payload);

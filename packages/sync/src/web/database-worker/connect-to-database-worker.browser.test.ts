@@ -3,10 +3,10 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { connectToDatabaseWorker } from './connect-to-database-worker';
 import { lifeLocksOf } from './life-lock';
 
-test('a connection that fell into the end of a worker is made again', async () => {
+test('a connection that was made while a worker was ending is made again', async () => {
   const made: object[] = [];
   const ended = Promise.withResolvers<void>();
-  /** The browser loses the first connection: nothing comes over it, and no worker runs. */
+  /** The browser loses the first connection: no message arrives over it, and no worker runs. */
   class FakeSharedWorker {
     port: MessagePort;
 

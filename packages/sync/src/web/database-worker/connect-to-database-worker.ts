@@ -1,19 +1,20 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import { lifeLocksOf, MAKE_WAY, STORAGE_FAILED } from './life-lock';
 
-/** After this time a worker that says nothing is connected to once more. If it stays silent, it hangs. */
+/** If a worker sends nothing for this long, another connection is made. If it then still sends nothing, it hangs. */
 const SILENT_MS = 2000;
 
 export interface WorkerEnd {
   died(): void;
-  /** Called as well if the worker ended because nothing could be written. */
+  /** Also called if the worker ended because nothing could be written. */
   storageFailed(): void;
 }
 
 /**
  * Connects to the worker that all windows share for a database file, and starts it if there is none. It runs in the
- * process of the window that started it, and while the browser asks a question there, as before unsaved words are lost,
- * no window can connect. A second worker then opens the same file, until the first one answers or dies.
+ * process of the window that started it. While the browser shows a dialog there, such as the question before unsaved
+ * text is lost, no other window can connect. A second worker then opens the same file, until the first one responds
+ * or ends.
  */
 export async function connectToDatabaseWorker(dbFilename: string, end: WorkerEnd): Promise<SharedWorker> {
   const name = `database-${dbFilename}`;
@@ -34,8 +35,8 @@ interface Connection {
 }
 
 /**
- * Settles once the worker has answered, or hangs. The browser loses a connection that is made while a worker is ending,
- * as happens when all windows open the database anew, and nothing ever comes over it.
+ * Settles when the worker has responded, or hangs. If a connection is made while a worker is ending, the browser
+ * loses it, and no message ever arrives over it. This happens when all windows open the database again.
  */
 async function connectTo(name: string, wasSilent = false): Promise<Connection & { hangs: boolean }> {
   const connection = beginConnection(name);
@@ -45,16 +46,16 @@ async function connectTo(name: string, wasSilent = false): Promise<Connection & 
     new Promise<string>((resolve) => systemTimers.after(SILENT_MS, () => resolve('silent'))),
   ]);
   if (outcome === 'answered') return { ...connection, hangs: false };
-  // One that only starts may take longer on a busy computer.
+  // A worker that is only starting may take longer on a busy computer.
   const isRunning = outcome === 'silent' && (await lifeLockOf(name)) !== undefined;
   if (isRunning && wasSilent) return { ...connection, hangs: true };
   return connectTo(name, isRunning);
 }
 
 /**
- * A worker sends each page the name of the lock that it holds all its life. One that hangs sends nothing, and may die
- * so: its lock is found among those that are held. Should that be the lock of the worker before it, the page connects
- * once more than it had to.
+ * A worker holds a lock until it ends, and sends the lock's name to each page. A worker that hangs sends nothing, so
+ * its lock is searched among all held locks. If that turns out to be the previous worker's lock, the page only makes
+ * one unnecessary connection.
  */
 function beginConnection(name: string): Connection {
   const worker = new SharedWorker(new URL('./database-worker.ts', import.meta.url), {
@@ -90,7 +91,7 @@ function beginConnection(name: string): Connection {
 
 async function lifeLockOf(workerName: string): Promise<string | undefined> {
   const { held = [] } = await navigator.locks.query();
-  // Pages hold it too, but shared, while they hear of the death.
+  // Pages hold the lock too, but in shared mode, when they are notified of the worker's end.
   return held.find((each) => each.mode === 'exclusive' && each.name!.startsWith(lifeLocksOf(workerName)))
     ?.name;
 }

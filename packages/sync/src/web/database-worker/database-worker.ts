@@ -13,7 +13,7 @@ writePagesTogether();
 commitLinesTogether();
 spaceOutRetries();
 
-/** Nothing else tells a page that the worker has died. */
+/** This lock is the only way for a page to notice that the worker has ended. */
 const lifeLock = new Promise<string>((resolve) => {
   const name = lifeLocksOf(self.name) + crypto.randomUUID();
   void navigator.locks.request(name, () => new Promise(() => resolve(name)));

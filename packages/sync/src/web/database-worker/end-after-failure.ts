@@ -2,18 +2,19 @@
 import { IDBContext } from '@journeyapps/wa-sqlite/src/examples/IDBBatchAtomicVFS.js';
 import { RawSqliteConnection } from '../../../../../node_modules/@powersync/web/lib/db/adapters/wa-sqlite/RawSqliteConnection.js';
 
-/** The file of the database is damaged, and has been emptied. */
+/** Reported when the database's file was damaged and has been emptied. */
 export class FileWasDamaged extends Error {
   override readonly name = 'FileWasDamaged';
 }
 
-/** What SQLite says of such a file. Other errors have the word "malformed" too. */
+/** SQLite's messages for a damaged file. Other errors also contain the word "malformed". */
 const DAMAGED = /disk image is malformed|file is not a database/;
 
 /**
- * Calls back when the database cannot go on: once IndexedDB has refused a write, as when the disk is full, the layer
- * below SQLite refuses everything, also after there is room again. The same holds once SQLite itself has crashed, and
- * for a damaged file, which is emptied first: all that it held comes anew from the site.
+ * Calls back when the database cannot be used any more. When IndexedDB has refused a write, for example because the
+ * disk is full, the layer below SQLite refuses everything, even when there is space again. The same is true after
+ * SQLite itself has crashed, and for a damaged file. That file is emptied first, and its data is synced again from
+ * the site.
  */
 export function onFatalFailure(failed: (error: unknown) => void): void {
   const files = IDBContext.prototype;
@@ -37,7 +38,7 @@ export function onFatalFailure(failed: (error: unknown) => void): void {
         console.warn('[sync] the damaged local database was not emptied:', cause),
       );
       failed(new FileWasDamaged(error.message));
-      // Whoever asked hears of the worker's end, and asks the next one.
+      // Never settles. The caller notices that the worker has ended, and asks the next one.
       return new Promise<Answer>(() => {});
     }
   };
@@ -49,7 +50,7 @@ export function onFatalFailure(failed: (error: unknown) => void): void {
   };
 }
 
-/** It cannot be deleted while any worker has it open. */
+/** The file cannot be deleted while any worker has it open. */
 async function emptyFile(name: string): Promise<void> {
   const database = await new Promise<IDBDatabase>((resolve, reject) => {
     const request = indexedDB.open(name);

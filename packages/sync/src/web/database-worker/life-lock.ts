@@ -1,8 +1,11 @@
-/** What the lock is called that a shared worker holds all its life. The browser releases it when the worker dies. */
+/**
+ * Returns the name of the lock that a shared worker holds until it ends. The browser releases it when the worker is
+ * gone.
+ */
 export const lifeLocksOf = (workerName: string) => `life of ${workerName} `;
 
-/** What a worker says before it ends because nothing could be written. */
+/** The message that a worker sends before it ends because nothing could be written. */
 export const STORAGE_FAILED = 'storage failed';
 
-/** Ends a worker that was only to stand in for another. */
+/** The message that ends a worker which has only replaced another one temporarily. */
 export const MAKE_WAY = 'make way';

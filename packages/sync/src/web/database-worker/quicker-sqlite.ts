@@ -4,8 +4,8 @@ import { IDBBatchAtomicVFS } from '@journeyapps/wa-sqlite/src/examples/IDBBatchA
 import { RawSqliteConnection } from '../../../../../node_modules/@powersync/web/lib/db/adapters/wa-sqlite/RawSqliteConnection.js';
 
 /**
- * The sync client takes a build of SQLite that waits for IndexedDB by means of its own, which makes it twice as large
- * and everything a third slower. Browsers that can wait for a promise themselves get the other build.
+ * The sync client uses a build of SQLite that can wait for IndexedDB in every browser, which makes it twice as large
+ * and a third slower. Browsers in which WebAssembly can wait for a promise get the other build.
  */
 export function takeQuickerSqlite(): void {
   if (!('Suspending' in WebAssembly)) return;

@@ -9,26 +9,29 @@ import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createWorkerLife, WorkerDied, type WorkerLife } from './worker-life';
 
-/** Large pages make a first sync a third shorter. Only a new file takes the size; a written one refuses it. */
+/** Large pages make a first sync a third faster. The size can only be set for a new file. */
 const SET_PAGE_SIZE = 'PRAGMA page_size = 32768';
 /**
- * Else the words of a deleted row stay in the file until their place is needed: those of a project that the person has
- * left, for one. It makes a write hardly slower; only a table that is emptied at once takes some tenths of a second more.
+ * Otherwise, the text of a deleted row stays in the file until its space is reused, for example the rows of a project
+ * that the person has left. Writing becomes hardly slower; only clearing a whole table takes some tenths of a second
+ * more.
  */
 const OVERWRITE_DELETED = 'PRAGMA secure_delete = ON';
-/** The sync client sets this once, at its own start, but it holds for one connection only. */
+/** The sync client sets this once, when it starts, but it is only valid for one connection. */
 const SET_RECURSIVE_TRIGGERS = 'PRAGMA recursive_triggers = TRUE';
-/** A worker that lived as long did not die of what the sync writes first. */
+/** If a worker has lived this long, it did not end because of the first writes of the sync. */
 const STEADY_MS = 60_000;
 
 export interface ReopeningAdapterParts {
-  /** Opens a connection after a wait, and calls `died` when its worker dies. */
+  /** Opens a connection after a wait, and calls `died` when its worker has ended. */
   open(died: () => void, waitMs: number): WebDBAdapter;
-  /** As the sync client takes it. A file that was damaged is empty. */
+  /** The schema in the format of the sync client. A file that was damaged is empty. */
   schema: string;
-  /** Reported as changed after a reopening, since changes in between went unheard. */
+  /**
+   * These tables are reported as changed after the database was opened again, because changes in between were missed.
+   */
   tables: string[];
-  /** Called when the database could not be opened again. It goes on trying. */
+  /** Called when the database could not be opened again. Further tries follow. */
   storageFailed(): void;
 }
 
@@ -36,7 +39,7 @@ interface Connection {
   adapter: WebDBAdapter;
   life: WorkerLife;
   openedAt: number;
-  /** Rejects if the file did not open. */
+  /** Rejects if the file could not be opened. */
   prepared: Promise<unknown>;
   isPrepared: boolean;
 }
@@ -44,12 +47,12 @@ interface Connection {
 type Locked<Result> = (context: LockContext) => Promise<Result>;
 
 /**
- * The connection under the database. When its worker dies it opens another, so that whoever holds the database
- * or watches its tables notices nothing. Reads are sent again; a write that had begun rejects.
+ * The connection of the database to its worker. When the worker ends, this opens another one, so that users of the
+ * database and watches of its tables do not notice it. Reads are repeated, and a write that had begun rejects.
  */
 export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   onReopened = () => {};
-  /** Told what the reopened file holds, before anything is read from it. */
+  /** Called with the sync status of the file that was opened again, before anything is read from it. */
   onSyncStatus = (_status: string) => {};
   readonly #parts: ReopeningAdapterParts;
   #connection: Connection;
@@ -67,7 +70,7 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     return this.#connection.adapter.name;
   }
 
-  /** The life of the worker that is in use now. */
+  /** The lifetime of the current worker. */
   get life() {
     return this.#connection.life;
   }
@@ -101,8 +104,8 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   }
 
   /**
-   * Kept from the first connection, since one that is still opening has none. It is posted to the worker, which
-   * cannot be sent the function that starts it.
+   * Stored from the first connection, because one that is still being opened has none. It is sent to the worker, so
+   * the function that starts the worker cannot be a part of it.
    */
   getConfiguration() {
     return (this.#configuration ??= { ...this.#connection.adapter.getConfiguration(), worker: undefined });
@@ -123,7 +126,7 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     adapter.registerListener({
       tablesUpdated: (update) => this.iterateListeners((listener) => listener.tablesUpdated?.(update)),
     });
-    // A written file refuses the first.
+    // An existing file refuses the first of these settings.
     const prepared = Promise.allSettled([
       adapter.execute(SET_PAGE_SIZE),
       adapter.execute(OVERWRITE_DELETED),
@@ -138,7 +141,7 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     return connection;
   }
 
-  /** The sync client does this once, at its own start. */
+  /** The sync client does this once, when it starts. */
   async #prepareAgain(adapter: WebDBAdapter): Promise<void> {
     const { tables, schema } = this.#parts;
     const isThere = await adapter.getOptional('SELECT 1 FROM sqlite_master WHERE name = ?', [tables[0]]);
@@ -154,13 +157,13 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     this.onSyncStatus(status);
   }
 
-  /** While the disk is full the file can often be read, but the sync's first write ends the next worker too. */
+  /** While the disk is full, the file can often be read, but the first write of the sync ends the next worker too. */
   #reopen(): void {
     console.warn('[sync] the worker of the local database died; the database is opened anew.');
     const wasSteady = Date.now() - this.#connection.openedAt > STEADY_MS;
     this.#failuresInARow = wasSteady ? 1 : this.#failuresInARow + 1;
     const waitMs = this.#failuresInARow === 1 ? 0 : doublingWaitMs(this.#failuresInARow);
-    // One that dies as it opens would be followed by the next at once, for ever.
+    // Without a wait, a worker that ends while it is opened would be replaced by the next one at once, for ever.
     const connection = this.#open({ waitMs: this.#connection.isPrepared ? 0 : waitMs, isFirst: false });
     this.#connection = connection;
 
@@ -195,7 +198,9 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   }
 }
 
-/** Some callers keep a lock open and wait for its statements one by one, so each statement is guarded too. */
+/**
+ * Some callers keep a lock open and wait for its statements one by one, so each statement needs this protection too.
+ */
 class GuardedContext extends LockContext {
   readonly #context: LockContext;
   readonly #life: WorkerLife;
@@ -215,7 +220,7 @@ class GuardedContext extends LockContext {
   }
 }
 
-/** Only once: a query that kills every worker must not be sent for ever. */
+/** Only repeated once, because a query that ends every worker must not be sent for ever. */
 async function againAfterDeath<Result>(call: () => Promise<Result>, mayRepeat = () => true): Promise<Result> {
   try {
     return await call();

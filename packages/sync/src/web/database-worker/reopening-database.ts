@@ -6,15 +6,16 @@ import { WorkerDied } from './worker-life';
 type Connect = Parameters<WebPowerSyncDatabase['connect']>;
 
 /**
- * A database that outlives its shared worker. The worker runs in the process of the window that started it, so
- * it dies when that window's page crashes. The sync ran there too, and is connected again with its streams.
+ * A database that continues to work when its shared worker ends. The worker runs in the process of the window that
+ * started it, so it ends when that window's page crashes. The sync runs in the worker too, and is then connected
+ * again with its streams.
  */
 export class ReopeningDatabase extends WebPowerSyncDatabase {
   #wanted: Connect | null = null;
 
   constructor(options: WebPowerSyncDatabaseOptions & { opened: ReopeningAdapter }) {
     super(options);
-    // A damaged file was emptied: its tables must not pass for what the site has.
+    // After a damaged file was emptied, its empty tables must not count as the state of the site.
     options.opened.onSyncStatus = (status) => {
       this.currentStatus = new SyncStatusSnapshot(JSON.parse(status), this.currentStatus.jsState);
       this.iterateListeners((listener) => listener.statusChanged?.(this.currentStatus));
@@ -26,7 +27,7 @@ export class ReopeningDatabase extends WebPowerSyncDatabase {
     };
   }
 
-  /** An emptied file has lost what the windows are subscribed to. */
+  /** The subscriptions of the windows were stored in the file, so they are lost when it was emptied. */
   async #subscribeMissing(): Promise<void> {
     try {
       for (const { name, params } of this.connectionManager.activeStreams) {
@@ -38,13 +39,13 @@ export class ReopeningDatabase extends WebPowerSyncDatabase {
     }
   }
 
-  /** The base class reads the adapter's configuration, which is there only once the file is open. */
+  /** The base class reads the adapter's configuration, which only exists when the file is open. */
   override async _initialize() {
     try {
       await this.database.get('SELECT 1');
       await super._initialize();
     } catch (error) {
-      // Whoever could not open it builds another, so this one must not go on trying.
+      // If the database could not be opened, the caller creates another one, so this one must not continue to try.
       (this.database as ReopeningAdapter).close().catch(() => {});
       throw error;
     }
@@ -60,7 +61,7 @@ export class ReopeningDatabase extends WebPowerSyncDatabase {
     return super.disconnect();
   }
 
-  /** A new connect first ends the old sync, and would wait for ever for the dead worker to confirm that. */
+  /** A new connect first ends the old sync, and would wait for ever for the ended worker to confirm that. */
   protected override generateSyncStreamImplementation(
     ...given: Parameters<WebPowerSyncDatabase['generateSyncStreamImplementation']>
   ) {

@@ -28,7 +28,7 @@ function failingSync() {
     checkpoints: { waitForCheckpointWaiter: () => new Promise(() => {}) },
   });
   const { signal } = new AbortController();
-  /** In whole seconds; the client varies each pause by a tenth. */
+  /** In whole seconds, because the client varies each pause by a tenth. */
   const pause = async () => {
     const start = Date.now();
     const end = loop.delayRetry(signal, 2000, true).then(() => Date.now() - start);
@@ -38,7 +38,7 @@ function failingSync() {
   return { loop, signal, pause };
 }
 
-test('the pauses between two tries grow until the sync connects', async () => {
+test('the pauses between tries grow until the sync connects', async () => {
   const { loop, pause } = failingSync();
   expect([await pause(), await pause(), await pause()]).toEqual([1, 2, 4]);
   loop.updateSyncStatus({ connected: false });

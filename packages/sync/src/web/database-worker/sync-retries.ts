@@ -1,13 +1,13 @@
 import { AbstractStreamingSyncImplementation, type SqliteBucketStorage } from '@powersync/shared-internals';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 
-/** How the sync service refuses a device that holds more subscriptions than it takes. */
+/** The sync service's error code for a device with too many subscriptions. */
 const TOO_MANY_STREAMS = 'PSYNC_S2001';
 
-/** A site that is back is noticed by the rest of the program within the same time. */
+/** The maximum pause. The rest of the program also notices within this time that the site is available again. */
 const LONGEST_PAUSE_MS = 15_000;
 
-/** Those of single conversations and pages, by when they were last subscribed. What is open now is the newest. */
+/** Unsubscribes conversations and pages, the oldest subscriptions first. What is open now has the newest ones. */
 const LET_OLDEST_GO = `
   UPDATE ps_stream_subscriptions SET ttl = NULL WHERE id IN (
     SELECT id FROM ps_stream_subscriptions WHERE ttl IS NOT NULL AND local_params <> 'null'
@@ -16,7 +16,7 @@ const LET_OLDEST_GO = `
 
 type SyncStatus = AbstractStreamingSyncImplementation['syncStatus'];
 
-/** What the client's loop calls between two tries. Its types keep these to themselves. */
+/** The methods that the client's loop calls between two tries. The client's types do not export them. */
 interface SyncLoop {
   options: { adapter: SqliteBucketStorage };
   syncStatus: SyncStatus;
@@ -25,8 +25,8 @@ interface SyncLoop {
 }
 
 /**
- * The sync client tries again every two seconds, for as long as an outage lasts, and asks for a token each time. Here
- * each further pause is twice as long, until it connects or the device comes online.
+ * By default, the sync client tries again every two seconds during an outage, and requests a token each time. This
+ * doubles each further pause, until the sync connects or the device comes online.
  */
 export function spaceOutRetries(): void {
   const loop = AbstractStreamingSyncImplementation.prototype as unknown as SyncLoop;

@@ -1,6 +1,6 @@
 import { createListeners } from '@velmora/core/async/listeners';
 
-/** The database's worker died while a call to it was under way. A write may or may not have been kept. */
+/** Thrown if the database's worker ended during a call. It is unknown whether a write was stored. */
 export class WorkerDied extends Error {
   override readonly name = 'WorkerDied';
 
@@ -10,7 +10,7 @@ export class WorkerDied extends Error {
 }
 
 export interface WorkerLife {
-  /** Runs a call to the worker. A dead worker never responds, so the call then rejects with `WorkerDied`. */
+  /** Runs a call to the worker. If the worker ends, it never responds, so the call rejects with `WorkerDied`. */
   guard<Result>(call: () => Promise<Result>): Promise<Result>;
   end(): void;
 }

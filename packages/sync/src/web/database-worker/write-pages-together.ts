@@ -10,8 +10,9 @@ interface Batch {
 }
 
 /**
- * The layer between SQLite and IndexedDB waits for each page before it writes the next. Here, the writes that nobody
- * waits for in between go to IndexedDB at once, in their order and in one of its transactions.
+ * By default, the layer between SQLite and IndexedDB waits for each page before it writes the next. With this,
+ * consecutive writes for which nothing else waits are sent to IndexedDB at once, in their order and in one
+ * transaction.
  */
 export function writePagesTogether(): void {
   const files = IDBContext.prototype;
@@ -19,7 +20,7 @@ export function writePagesTogether(): void {
   const gathering = new WeakMap<object, Batch>();
 
   files.q = function (work: Work, mode?: string, options: { durability?: string } = {}) {
-    // Asynchronous work reads first, so what was written before must be there.
+    // Asynchronous work begins with a read, so earlier writes must be complete.
     const isPlainWrite = mode === 'rw' && work.constructor.name !== 'AsyncFunction';
     const batch = gathering.get(this);
     if (batch && isPlainWrite && batch.durability === options.durability) {
