@@ -1,7 +1,7 @@
 import type { FocusEvent } from 'react';
 
-/** Whether a lost focus goes out of an element, rather than to another place in it or to another window. */
+/** Returns whether the focus has left the element, and did not move within it or to another window. */
 export function focusLeaves(element: Element, event: FocusEvent): boolean {
-  // While another window has the focus, the page's active element stays what it was.
+  // If another window gets the focus, the page's active element stays the same.
   return !element.contains(event.relatedTarget) && !element.contains(document.activeElement);
 }

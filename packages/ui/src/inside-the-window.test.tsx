@@ -20,7 +20,7 @@ async function renderAtMidHeight(windowHeight: number, control: ReactNode) {
   await render(<div style={{ position: 'fixed', top: '50%', left: 400, width: 300 }}>{control}</div>);
 }
 
-/** Whether a person sees the element from its top to its bottom. */
+/** Returns whether the whole height of the element is visible. */
 function isInView(element: Element): boolean {
   const { top, bottom, left, width } = element.getBoundingClientRect();
   const shows = (y: number) => element.contains(document.elementFromPoint(left + width / 2, y));
@@ -54,7 +54,7 @@ function Box({ kind }: { kind: string }) {
 }
 
 test.each(['ActionMenu', 'PointMenu', 'ChoiceMenu', 'PopoverPanel'])(
-  'a %s with room on neither side stays inside the window and scrolls to its last row',
+  'a %s without room above or below stays inside of the window, and scrolls to its last row',
   async (kind) => {
     await renderAtMidHeight(400, <Box kind={kind} />);
     await page.getByRole('button').click();
@@ -66,7 +66,7 @@ test.each(['ActionMenu', 'PointMenu', 'ChoiceMenu', 'PopoverPanel'])(
   },
 );
 
-test('a date box with room on neither side moves over its field and shows every week', async () => {
+test('a date picker without room above or below covers its field and shows every week', async () => {
   const value = '2026-08-15T12:00:00.000Z';
   await renderAtMidHeight(800, <DatetimePicker mode="datetime" value={value} onChange={() => {}} />);
   document.querySelector<HTMLElement>('[data-test=datetime-picker]')!.click();
@@ -75,7 +75,7 @@ test('a date box with room on neither side moves over its field and shows every 
   }
 });
 
-test('a combobox list that the window makes low opens with its picked row in view', async () => {
+test('if the window makes the list of a combobox low, it still opens with its picked row in view', async () => {
   await renderAtMidHeight(360, <ComboboxSelect aria-label="項目" options={rows} value="7" />);
   await page.getByRole('combobox').click();
   await expect.poll(() => page.getByRole('listbox').element().clientHeight).toBeLessThan(200);

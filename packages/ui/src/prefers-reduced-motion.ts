@@ -1,3 +1,3 @@
-/** Whether the person asked for less motion. Read anew at each call. */
+/** Returns whether the person prefers reduced motion. This is read at each call. */
 export const prefersReducedMotion = (): boolean =>
   typeof window.matchMedia === 'function' && window.matchMedia('(prefers-reduced-motion: reduce)').matches;

@@ -1,4 +1,4 @@
-/** How many pixels one rem has, for what is measured by hand. */
+/** Returns the number of pixels in one rem, for measurements in code. */
 export function readRootFontSize(): number {
   return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || 16;
 }

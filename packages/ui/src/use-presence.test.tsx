@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { usePresence } from './use-presence';
 
-test('an element stays for its leave motion, and for good when it opens again meanwhile', async () => {
+test('an element stays mounted while it fades out, and stays if it is opened again meanwhile', async () => {
   stopTime();
   const afterLeave = vi.fn();
   const seen: boolean[] = [];

@@ -2,7 +2,7 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';
 
-/** Keeps an element drawn for its leave motion: for `leaveMs` after `open` turned false. */
+/** Keeps an element mounted while it fades out: for `leaveMs` after `open` has become false. */
 export function usePresence(open: boolean, leaveMs: number, afterLeave?: () => void): boolean {
   const [present, setPresent] = useState(open);
   const latestAfterLeave = useLatest(afterLeave);

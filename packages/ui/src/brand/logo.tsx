@@ -1,7 +1,7 @@
 import { LOGO_PETALS, LOGO_VIEW_BOX } from '@velmora/core/brand/logo';
 import { cn } from '@velmora/core/look/cn';
 
-/** The program's logo. It says nothing to a screen reader: the name stands beside it. */
+/** The program's logo. It is hidden from screen readers, because the name is beside it. */
 export function Logo({ className }: { className?: string }) {
   return (
     <svg

@@ -8,7 +8,7 @@ import { CreateRoundButton } from './create-round-button';
 import { Icon } from './icon';
 import { IconButton } from './icon-button';
 
-test('a button submits its form only when asked to', async () => {
+test('a button submits its form only if its type says so', async () => {
   const submitted = vi.fn((event: React.FormEvent) => event.preventDefault());
   const screen = await render(
     <form onSubmit={submitted}>
@@ -24,7 +24,7 @@ test('a button submits its form only when asked to', async () => {
   expect(submitted).toHaveBeenCalledOnce();
 });
 
-test('as the cancel part of a dialog it closes the dialog and hands on its element', async () => {
+test('as the cancel part of a dialog, it closes the dialog and passes on its ref', async () => {
   const clicked = vi.fn();
   const ref = createRef<HTMLButtonElement>();
   const screen = await render(
@@ -46,7 +46,7 @@ test('as the cancel part of a dialog it closes the dialog and hands on its eleme
   await expect.element(screen.getByText('刪除？')).not.toBeInTheDocument();
 });
 
-test('a link that looks like a button follows its address, and stays where it is while disabled', async () => {
+test('a link that looks like a button opens its address, and does nothing while disabled', async () => {
   const link = (disabled: boolean) => (
     <Button asChild disabled={disabled} variant="outline">
       <a href="#next">下一步</a>
@@ -63,7 +63,7 @@ test('a link that looks like a button follows its address, and stays where it is
   history.replaceState(null, '', ' ');
 });
 
-test('a held round button says why, does nothing, and works once it is let go', async () => {
+test('a round button with a reason says why it does nothing, and works once the reason is gone', async () => {
   const clicked = vi.fn();
   const button = (heldLine: string | null) => (
     <CreateRoundButton label="新增文檔" heldLine={heldLine} onClick={clicked} aria-describedby="other" />
@@ -81,7 +81,7 @@ test('a held round button says why, does nothing, and works once it is let go', 
   expect(clicked).toHaveBeenCalledOnce();
 });
 
-test('an icon that the set lacks draws an empty box', async () => {
+test('an unknown icon is shown as an empty box', async () => {
   const screen = await render(
     <>
       <Icon name="constructor" data-test="none" />

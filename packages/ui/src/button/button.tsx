@@ -12,7 +12,7 @@ const SIZE_CLASS = {
   'title-bar': 'h-5.5 px-2 text-xs',
 };
 
-/** In the title bar the main action is only tinted, since no task waits for it there. */
+/** In the title bar the main action is only tinted, because it is never the next thing to do there. */
 const TITLE_BAR_LOOK = [
   'bg-primary-wash text-primary-ink',
   'not-disabled:hover:bg-primary-200 dark:not-disabled:hover:bg-primary-900',
@@ -20,7 +20,7 @@ const TITLE_BAR_LOOK = [
 
 const LINK_CLASS = 'h-auto rounded-sm border-0 px-0 py-1 underline-offset-4';
 
-/** For each variant its look at rest, and what the pointer adds while the button can be pressed. */
+/** The normal style of each variant, and its style under the pointer while it can be pressed. */
 const VARIANT_CLASS = {
   primary: ['bg-primary text-white', 'not-disabled:hover:bg-primary-hover'],
   outline: ['border-edge', 'not-disabled:hover:bg-surface-hover not-disabled:active:bg-surface-press'],
@@ -39,15 +39,15 @@ const VARIANT_CLASS = {
 
 export interface ButtonProps extends ComponentProps<'button'> {
   variant?: keyof typeof VARIANT_CLASS;
-  /** `toolbar`: the lower button of a tool bar or a failure line; `title-bar`: that of the drawn title bar. */
+  /** `toolbar` is a lower button for toolbars and error lines, and `title-bar` one for the program's own title bar. */
   size?: Exclude<keyof typeof SIZE_CLASS, 'ordinary'>;
-  /** Lends look and behaviour to the one child, a link, in place of drawing a button. */
+  /** Renders its only child, a link, with the look and behaviour of the button. */
   asChild?: boolean;
 }
 
-/** The button with words. Without a variant it is the main action of its form or dialog. */
+/** A button with a label. The default variant is for the main action of a form or dialog. */
 export function Button({ variant = 'primary', size, asChild = false, className, ...rest }: ButtonProps) {
-  // A link knows no `disabled`, and a button may stay in reach while it is off: both say so in `aria-disabled`.
+  // A link has no `disabled`, and a disabled button may have to keep the focus. Both use `aria-disabled`.
   const isOff =
     rest['aria-disabled'] === true || rest['aria-disabled'] === 'true' || (asChild && rest.disabled);
   const classes = cn(buttonClass(variant, size, isOff), className);
@@ -56,7 +56,7 @@ export function Button({ variant = 'primary', size, asChild = false, className, 
   return <Slot.Root {...linkProps(rest)} className={classes} />;
 }
 
-/** The look alone, for what opens a menu of its own. */
+/** Returns only the style, for a button that is rendered by a menu. */
 export function buttonClass(
   variant: keyof typeof VARIANT_CLASS,
   size?: ButtonProps['size'],

@@ -6,11 +6,14 @@ import { Icon } from './icon';
 export interface CreateRoundButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
   label: string;
   icon?: ReactNode;
-  /** Why nothing can be made now. The button then stays in reach, so that this can be read, and does nothing. */
+  /**
+   * The reason why nothing can be created. The button can then still be focused, so that the reason can be read, but
+   * does nothing.
+   */
   heldLine?: string | null;
 }
 
-/** The round button over a list, from which a new thing is started. */
+/** The round button above a list that creates a new item. */
 export function CreateRoundButton({
   label,
   icon = <Icon name="plus" />,

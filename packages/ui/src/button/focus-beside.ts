@@ -1,6 +1,6 @@
 /**
- * For a button that its press removes together with its `item`, which would drop the focus to the page. The focus
- * goes to the next of `buttons` outside the item, else to the one before it, else to `otherwise`.
+ * For a button whose press removes it together with its `item`, so that the focus would be lost. It goes to the next of
+ * `buttons` outside of the item, or the one before it, or `otherwise`.
  */
 export function focusBeside(
   item: Element | null,

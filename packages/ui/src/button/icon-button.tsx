@@ -13,12 +13,12 @@ const TONE_CLASS = {
 };
 
 export interface IconButtonProps extends Omit<ComponentProps<'button'>, 'aria-label'> {
-  /** What a screen reader calls the button; its visible words are the `data-tip` of a Tooltip Box. */
+  /** The name for screen readers. The visible text is the `data-tip` for a `TooltipBox`. */
   label?: string;
   tone?: keyof typeof TONE_CLASS;
 }
 
-/** A button that is an icon alone, such as those at the end of a row. */
+/** A button with only an icon, such as those at the end of a row. */
 export function IconButton({ label, tone = 'plain', type = 'button', className, ...rest }: IconButtonProps) {
   return (
     <button

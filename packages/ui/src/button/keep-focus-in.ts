@@ -1,6 +1,7 @@
 /**
- * A ref for a row that its own button may take away, which would drop the focus to the page. The focus goes to the place
- * around the row that `selector` names, not on a button of the next row: a second Enter would act on somebody else.
+ * Returns a ref for a row whose own button may remove it, so that the focus would be lost. The focus then goes to the
+ * element around the row that matches `selector`. It must not go to a button of the next row, because a second Enter
+ * would change that row.
  */
 export const keepFocusIn = (selector: string) => (row: HTMLElement | null) => () => {
   if (row?.contains(document.activeElement))

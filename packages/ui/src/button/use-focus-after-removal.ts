@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 
-/** A row that is deleted takes the focus with it. The button that gets the returned ref then takes the focus. */
+/** Deleting a row removes the focused button. The button with the returned ref then gets the focus. */
 export function useFocusAfterRemoval(count: number) {
   const button = useRef<HTMLButtonElement>(null);
   const before = useRef(count);

@@ -4,8 +4,8 @@ import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 type ButtonFocus = Pick<ComponentProps<'button'>, 'disabled' | 'onFocus' | 'onBlur'>;
 
 /**
- * The browser takes the focus from a button that is disabled, as 儲存 is while its request is out. This gives it
- * back once the button is on again, unless the person has gone on to something else.
+ * A button loses the focus when it is disabled, like 儲存 during its request. This returns the focus once the button is
+ * enabled, unless the person has focused something else.
  */
 export function useFocusWhileOff({ disabled = false, onFocus, onBlur }: ButtonFocus) {
   const focused = useRef<HTMLButtonElement | null>(null);

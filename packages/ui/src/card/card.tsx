@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps, ReactNode } from 'react';
 
-/** The framed surface that a screen puts its content on. */
+/** The frame around the content of a screen. */
 export function Card({ className, ...rest }: ComponentProps<'div'>) {
   return (
     <div {...rest} className={cn('rounded-xl border border-line bg-surface-2 p-4 shadow-sm', className)} />
@@ -17,7 +17,7 @@ export interface StatCardProps {
   noteTestId?: string;
 }
 
-/** A card with one figure on it. */
+/** A card with one number. */
 export function StatCard({ label, value, note, testId, valueTestId, noteTestId }: StatCardProps) {
   return (
     <Card data-test={testId}>

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { CollapsibleCard } from './collapsible-card';
 
-test('a folded card keeps what was typed in its drawer, and folds only when its owner says so', async () => {
+test('a folded card keeps the text in its inputs, and folds only when its owner says so', async () => {
   const asked = vi.fn();
   function Owner({ refuses }: { refuses: boolean }) {
     const [isOpen, setIsOpen] = useState(true);
@@ -37,7 +37,7 @@ test('a folded card keeps what was typed in its drawer, and folds only when its 
   expect(asked.mock.calls).toEqual([[false], [false], [true]]);
 });
 
-test('a card that cannot fold draws its header alone, with a mark on each side that a drop may land on', async () => {
+test('a card that cannot be folded shows only its header, and can be marked as a drop target on each side', async () => {
   const screen = await render(
     <CollapsibleCard open onOpenChange={() => {}} header="標題" dropTarget dropAfter dropAxis="x">
       內容

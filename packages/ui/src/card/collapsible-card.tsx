@@ -7,13 +7,13 @@ import { DropMarker, type DropMarkerProps } from '../drag/drop-marker';
 
 const CARD_BASE = 'relative rounded-xl bg-surface-4 inset-ring shadow-sm transition-shadow duration-150';
 const CARD_DRAGGING = 'bg-surface-3/40 inset-ring-2 inset-ring-primary';
-/** Without a fill, and not faded: the buttons on the card of a hidden thing must stay readable. */
+/** The card is neither filled nor faded, because the buttons on the card of a hidden item must be readable. */
 const CARD_HIDDEN = 'bg-transparent inset-ring-line shadow-none';
 const CARD_OPEN = 'inset-ring-primary';
 const CARD_CLOSED = 'inset-ring-line';
 
 const HEADER = 'flex flex-wrap items-center gap-2 px-3 py-2';
-/** A pixel narrower than the card, whose ring is drawn inside its edge. */
+/** This is a pixel narrower than the card on each side, because the card's outline is drawn inside of its edge. */
 const DRAWER = 'mx-px mb-px space-y-4 rounded-b-xl border-t border-line bg-surface-3/50 p-3';
 
 export interface CollapsibleCardProps extends Omit<ComponentProps<'div'>, 'hidden'> {
@@ -21,9 +21,9 @@ export interface CollapsibleCardProps extends Omit<ComponentProps<'div'>, 'hidde
   onOpenChange: (open: boolean) => void;
   hidden?: boolean;
   dragging?: boolean;
-  /** A drop would land before this card. */
+  /** True if the dragged item would be dropped before this card. */
   dropTarget?: boolean;
-  /** A drop would land after this card. */
+  /** True if the dragged item would be dropped after this card. */
   dropAfter?: boolean;
   dropAxis?: DropMarkerProps['axis'];
   foldable?: boolean;
@@ -32,7 +32,10 @@ export interface CollapsibleCardProps extends Omit<ComponentProps<'div'>, 'hidde
   header?: ReactNode;
 }
 
-/** A foldable card of a list that is sorted by dragging. A shut drawer stays in the page, so its boxes keep their values. */
+/**
+ * A foldable card in a list that can be sorted by dragging. Folded content stays mounted, so that its inputs keep their
+ * text.
+ */
 export function CollapsibleCard({
   open,
   onOpenChange,

@@ -10,7 +10,7 @@ export interface CalendarFrameProps extends DayGridProps {
   onToday: () => void;
 }
 
-/** The header over the days of a month, or over the months of a year. */
+/** The header above the days of a month, or above the months of a year. */
 export function CalendarFrame({ monthView, onMonthViewChange, onToday, ...days }: CalendarFrameProps) {
   const { month, today, onMonthChange } = days;
   const showMonth = (next: CalendarDate) => {

@@ -6,7 +6,7 @@ import { IconButton } from '../button/icon-button';
 
 export interface CalendarHeaderProps {
   month: CalendarDate;
-  /** The twelve months show in place of the days. */
+  /** True if the twelve months are shown in place of the days. */
   monthView: boolean;
   onToggleMonthView: () => void;
   onToday: () => void;

@@ -5,7 +5,7 @@ import { CalendarFrame } from './calendar-frame';
 
 export interface CalendarProps {
   value: CalendarDate | null;
-  /** Any day of the month on view. */
+  /** Any day of the visible month. */
   month: CalendarDate;
   today: CalendarDate;
   onChange: (date: CalendarDate | null) => void;
@@ -13,7 +13,7 @@ export interface CalendarProps {
   onToday: () => void;
 }
 
-/** Picks one day; a second press takes it off. */
+/** Picks one day. Pressing it again clears the value. */
 export function Calendar({ value, onChange, ...frame }: CalendarProps) {
   const [monthView, setMonthView] = useState(false);
   return (

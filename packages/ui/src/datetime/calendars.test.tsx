@@ -39,7 +39,7 @@ function Range({ start }: { start: DayRange }) {
   );
 }
 
-test('the keyboard enters at one day, turns the pages and picks', async () => {
+test('the keyboard reaches one day first, changes the month and picks a day', async () => {
   await render(<OneDay start={july(31)} />);
   await userEvent.keyboard('{Tab}{Tab}{Tab}{Tab}{Tab}');
   await expect.element(day('2026年7月31日')).toHaveFocus();
@@ -53,7 +53,7 @@ test('the keyboard enters at one day, turns the pages and picks', async () => {
   expect(marked('selected')).toEqual([]);
 });
 
-test('the heading opens the months, where the arrows step years', async () => {
+test('the heading opens the list of months, where the arrow buttons change the year', async () => {
   await render(<OneDay />);
   await page.getByRole('button', { name: '2026年7月', exact: true }).click();
   await page.getByRole('button', { name: '下一年' }).click();
@@ -67,7 +67,7 @@ test('the heading opens the months, where the arrows step years', async () => {
   expect(marked('selected')).toEqual(['2026-07-25']);
 });
 
-test('half a range shows what a press on the day under the pointer would give', async () => {
+test('after the first day of a range was picked, the range up to the day under the pointer is shown', async () => {
   await render(<Range start={{ start: july(5), end: null }} />);
   await day('2026年7月3日').hover();
   expect(marked('highlighted')).toEqual(['2026-07-03', '2026-07-04', '2026-07-05']);

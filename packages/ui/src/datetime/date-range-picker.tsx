@@ -20,15 +20,15 @@ import { RangeCalendar } from './range-calendar';
 export interface DateRangePickerProps {
   id?: string;
   value: DatetimeRange | null;
-  /** Between year, month and day of the closed field. */
+  /** The separator between year, month and day in the closed field. */
   dateSeparator?: string;
-  /** Both days stand on one line. */
+  /** Shows both days on one line. */
   wide?: boolean;
   disabled?: boolean;
   onChange: (value: DatetimeRange | null) => void;
 }
 
-/** The field for a range of whole days. The days are stored as they were picked, as the picker closes. */
+/** The field for a range of whole days. The days are saved exactly as they were picked, when the picker closes. */
 export function DateRangePicker({
   id,
   value,

@@ -11,7 +11,7 @@ export interface DateRangeSegmentsProps {
   onEndChange?: (date: CalendarDate | null) => void;
 }
 
-/** Both ends of a range of whole days, typed one under the other. */
+/** The inputs for both days of a range, one below the other. */
 export function DateRangeSegments({
   start,
   end,

@@ -21,7 +21,7 @@ const PART_LABELS = { year: '年', month: '月', day: '日' };
 const INSIDE_CLEAR_CLASS =
   'hover-tool group-focus-within/field:hover-tool-shown group-hover/field:hover-tool-shown';
 
-/** A date typed as year, month and day. */
+/** An input for a date, with year, month and day as separate parts. */
 export function DateSegmentField(props: SegmentFieldProps<CalendarDate>) {
   return (
     <SegmentField

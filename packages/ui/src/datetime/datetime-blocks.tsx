@@ -15,16 +15,19 @@ import { LabelledRow } from './labelled-row';
 export interface DatetimeBlockProps {
   draft: PickerDraft;
   placeholderDate: CalendarDate;
-  /** Told of each key, with the draft as it was typed: not yet in order, nor held to its window. */
+  /**
+   * Called at each key with the draft as it was typed. Its dates may be in the wrong order, or its times outside of the
+   * allowed ones.
+   */
   onDraft: (draft: PickerDraft) => void;
 }
 
-/** The typed boxes of a single value. */
+/** The inputs for a single date. */
 export function OneValueBlock({ showsTime, ...block }: DatetimeBlockProps & { showsTime: boolean }) {
   return <DatetimeFields {...startFields(block)} showTime={showsTime} className="*:only:col-span-2" />;
 }
 
-/** The typed boxes of a range over several days. */
+/** The inputs for a range over several days. */
 export function RangeBlock({ showsTime, ...block }: DatetimeBlockProps & { showsTime: boolean }) {
   const { draft, onDraft } = block;
   return (
@@ -44,7 +47,7 @@ export function RangeBlock({ showsTime, ...block }: DatetimeBlockProps & { shows
   );
 }
 
-/** The typed boxes of a range within one day, whose one date drives both ends. */
+/** The inputs for a range within one day, with one date for both times. */
 export function SameDayBlock({ timeWindow, ...block }: DatetimeBlockProps & { timeWindow: TimeWindow }) {
   const { draft, onDraft } = block;
   const times = { start: draft.startTime, end: draft.endTime };

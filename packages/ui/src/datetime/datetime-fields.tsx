@@ -18,7 +18,7 @@ export interface DatetimeFieldsProps {
   className?: string;
 }
 
-/** The day and the time of one side of a picker, in columns that rows under one another share. */
+/** The date and the time of one end of a range. Several of them below each other have aligned columns. */
 export function DatetimeFields({
   date,
   time,

@@ -44,7 +44,7 @@ async function finish() {
   await expect.poll(panel).toBeNull();
 }
 
-test('typing an end past the start keeps both days, though the 1 of the 15th lies before them', async () => {
+test('typing an end after the start keeps both days, although the 1 of the 15th is before them', async () => {
   const reported = vi.fn();
   await render(<Field mode="range" start={range(at(10), null)} reported={reported} />);
   await open();
@@ -55,7 +55,7 @@ test('typing an end past the start keeps both days, though the 1 of the 15th lie
   expect(field()).toHaveTextContent('2026-07-10 ~ 2026-07-15');
 });
 
-test('a range is moved on by typing both days, and put in order once the boxes are left', async () => {
+test('a range can be moved by typing both days, and is sorted when the inputs are left', async () => {
   const reported = vi.fn();
   await render(<Field mode="range" start={range(at(10), at(12))} reported={reported} />);
   await open();
@@ -76,7 +76,7 @@ test('a range is moved on by typing both days, and put in order once the boxes a
   expect(reported).toHaveBeenLastCalledWith(range(at(3), at(20)));
 });
 
-test('an hour is held to its window only once it is typed', async () => {
+test('an hour is changed to an allowed one only once it is completely typed', async () => {
   const reported = vi.fn();
   const sameDay = { mode: 'range', sameDay: true, minTime: '09:00', maxTime: '18:00' } as const;
   await render(<Field {...sameDay} reported={reported} />);
@@ -99,7 +99,7 @@ test.each<[string, Partial<DatetimePickerProps>, DatetimeFieldValue]>([
   ['a moment in a field for days', { mode: 'date' }, at(10, '14:05')],
   ['a time outside of its window', { mode: 'range', sameDay: true, minTime: '09:00' }, range(at(9), at(9))],
   ['a text that no one can read', { mode: 'datetime' }, '昨天'],
-])('%s is left alone by a look at it', async (_, props, start) => {
+])('%s is not changed by opening the picker', async (_, props, start) => {
   const reported = vi.fn();
   await render(<Field {...props} start={start} reported={reported} />);
   const words = field().textContent;
@@ -110,7 +110,7 @@ test.each<[string, Partial<DatetimePickerProps>, DatetimeFieldValue]>([
   expect(field().textContent).toBe(words);
 });
 
-test('"今天" is the day on which the picker opens, not the one on which it was drawn', async () => {
+test('"今天" is the day on which the picker is opened, not the one on which the field was rendered', async () => {
   const reported = vi.fn();
   await render(<Field reported={reported} />);
   vi.setSystemTime(new Date('2026-07-25T09:00'));
@@ -120,7 +120,7 @@ test('"今天" is the day on which the picker opens, not the one on which it was
   expect(reported.mock.calls).toEqual([[at(25)]]);
 });
 
-test('a picked day keeps the time, and a second press takes it off', async () => {
+test('picking a day keeps the time, and pressing the day again clears the value', async () => {
   const reported = vi.fn();
   await render(<Field mode="datetime" start={at(10, '14:05')} reported={reported} />);
   await open();
@@ -134,7 +134,7 @@ test('a picked day keeps the time, and a second press takes it off', async () =>
   expect(field()).toHaveTextContent('選擇日期和時間');
 });
 
-test('a time typed without a day is not stored, and waits for its day', async () => {
+test('a time without a date is not saved, and is kept until a date is typed', async () => {
   const reported = vi.fn();
   await render(<Field mode="datetime" reported={reported} />);
   await open();
@@ -148,7 +148,7 @@ test('a time typed without a day is not stored, and waits for its day', async ()
   expect(reported.mock.calls).toEqual([[at(12, '14:05')]]);
 });
 
-test('the × clears without opening, and "清除" stores nothing over nothing', async () => {
+test('the × button clears without opening, and "清除" saves nothing if there is no value', async () => {
   const reported = vi.fn();
   await render(<Field start={at(10)} reported={reported} />);
   await page.getByRole('button', { name: '清除' }).click();
@@ -160,7 +160,7 @@ test('the × clears without opening, and "清除" stores nothing over nothing', 
   expect(reported).toHaveBeenCalledOnce();
 });
 
-test('in a dialog, the first Escape drops half-typed words, the next shuts the picker, the last the dialog', async () => {
+test('in a dialog, the first Escape discards half-typed text, the next closes the picker, and the last the dialog', async () => {
   const close = vi.fn();
   await render(
     <ModalShell title="新增資料" onClose={close}>
@@ -181,7 +181,7 @@ test('in a dialog, the first Escape drops half-typed words, the next shuts the p
   expect(close).toHaveBeenCalledOnce();
 });
 
-test('a range of whole days is typed or picked, and stored as the picker closes', async () => {
+test('a range of whole days can be typed or picked, and is saved when the picker closes', async () => {
   const reported = vi.fn();
   function Days() {
     const [value, change] = useReportedValue<DatetimeRange | null>(range(at(10), at(12)), reported);

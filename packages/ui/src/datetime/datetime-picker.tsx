@@ -29,13 +29,13 @@ import { RangeCalendar } from './range-calendar';
 
 export interface DatetimePickerProps {
   id?: string;
-  /** Names the field where no label points at it. */
+  /** The name of the field, if it has no visible label. */
   label?: string;
   value: DatetimeFieldValue;
   mode: DatetimeMode;
-  /** Both ends of a range stand on one line. */
+  /** Shows both ends of a range on one line. */
   wide?: boolean;
-  /** A range lies within one day, and between these times. */
+  /** Whether a range must be within one day, and between these times. */
   sameDay?: boolean;
   minTime?: string | null;
   maxTime?: string | null;
@@ -45,8 +45,8 @@ export interface DatetimePickerProps {
 }
 
 /**
- * The field for a day, a moment or a range. What is edited in the open picker is a draft: it is stored as the
- * picker closes, and only if it moved.
+ * The field for a date, a date with a time, or a range. The open picker changes only a draft. It is saved when the
+ * picker closes, if it is different.
  */
 export function DatetimePicker({
   id,
@@ -88,7 +88,7 @@ export function DatetimePicker({
     if (next.start && hasMoved && !isInMonth(dayOf(next.start), month)) showMonth(dayOf(next.start));
   };
 
-  /** Puts a draft in order. A draft that is still as it was stored is left alone, in order or not. */
+  /** Sorts the draft and applies its limits. An unchanged draft is returned as it is, even if it is invalid. */
   const settled = (next: PickerDraft) => {
     const stored = draftOf(value);
     if (!isRange || sameDraft(next, stored)) return next;
@@ -108,17 +108,17 @@ export function DatetimePicker({
     pick({ ...draft, start: atPickedDate(start, draft.startTime), end: atPickedDate(end, draft.endTime) });
 
   const leaveBoxes = (event: FocusEvent<HTMLElement>) => {
-    // Over several days, the range is put in order once the focus leaves all boxes: somebody who types a later start
-    // goes on to the end. Within one day, a time is held to its window as soon as its own box is left.
+    // A range over several days is sorted once the focus leaves all inputs, because a person who types a later start
+    // will change the end next. Within one day, a time is limited as soon as its own input is left.
     const boxes = isSeveralDays ? event.currentTarget : event.target.closest('[role=group]');
-    // While the twelve months show, there are no days to draw, so the draft is put in order later.
+    // While the twelve months are shown, the days are not, so the draft is sorted later.
     if (!monthView && boxes && focusLeaves(boxes, event)) move(settled(draft));
   };
 
   const close = (last: PickerDraft) => {
     const stored = closedValueOf(last, value, isRange);
     setIsOpen(false);
-    // A time without a day is not stored, and waits here for its day.
+    // A time without a date is not saved, and is kept here until a date is picked.
     setDraft(stored === undefined ? last : draftOf(stored));
     if (stored !== undefined) onChange(stored);
   };

@@ -2,7 +2,7 @@ import { Icon } from '../button/icon';
 import { FieldClear } from '../form/select/field-clear';
 import { FIELD_TRIGGER_CLASS } from '../form/select/field-trigger-look';
 
-/** Closed, a date picker looks and clears like a select. */
+/** A closed date picker looks like a select, and is cleared in the same way. */
 export const DATETIME_TRIGGER_CLASS = FIELD_TRIGGER_CLASS;
 export const DatetimeFieldClear = FieldClear;
 
@@ -10,11 +10,11 @@ export interface DatetimeTriggerTextProps {
   startText: string;
   endText: string;
   placeholder: string;
-  /** Both ends of a range stand on one line. */
+  /** Shows both ends of a range on one line. */
   wide: boolean;
 }
 
-/** The words of a closed date picker. */
+/** The text of a closed date picker. */
 export function DatetimeTriggerText({ startText, endText, placeholder, wide }: DatetimeTriggerTextProps) {
   if (!startText) return <span className="min-w-0 truncate text-muted">{placeholder}</span>;
   if (!endText || wide) {
@@ -28,7 +28,7 @@ export function DatetimeTriggerText({ startText, endText, placeholder, wide }: D
   );
 }
 
-/** The calendar at the end of the field, or the room that it leaves to the × over it. */
+/** The calendar icon at the end of the field, or an empty space if the × button is shown there. */
 export function DatetimeTriggerIcon({ covered }: { covered: boolean }) {
   return covered ? (
     <span className="ml-auto size-4 shrink-0" />

@@ -23,22 +23,22 @@ const CELL_TRIGGER_CLASS =
 export interface DayGridProps {
   month: CalendarDate;
   today: CalendarDate;
-  /** The picked days: both ends of a range, or one day as its start. */
+  /** The picked range. A single day is stored as its start. */
   picked: DayRange;
-  /** Half a range previews the days up to the one under the pointer or the keyboard. */
+  /** If true and only the start is picked, the range up to the hovered or focused day is shown. */
   isRange: boolean;
   onPick: (date: CalendarDate) => void;
   onMonthChange: (month: CalendarDate) => void;
 }
 
-/** The days of a month in weeks from Sunday. Tab stops at one of them, and the arrow keys lead to all others. */
+/** The days of a month in weeks that start on Sunday. Tab stops at one of them, and the arrow keys reach all others. */
 export function DayGrid({ month, today, picked, isRange, onPick, onMonthChange }: DayGridProps) {
   const [focused, setFocused] = useState<CalendarDate | null>(null);
   const grid = useRef<HTMLTableElement>(null);
   const wanted = useRef<string>(null);
   const stop = focusableDay(month, picked, focused, today);
 
-  // The day may lie in a month that is yet to be drawn, so this looks for it after each draw.
+  // The day may be in a month that is not rendered yet, so it is searched after each render.
   useEffect(() => {
     if (wanted.current === null) return;
     const day = grid.current?.querySelector<HTMLElement>(
@@ -125,7 +125,7 @@ export function DayGrid({ month, today, picked, isRange, onPick, onMonthChange }
   );
 }
 
-/** The value of an attribute that says yes by being there. */
+/** Returns the value of an attribute that is either present or not. */
 function mark(isOn: boolean): '' | undefined {
   return isOn ? '' : undefined;
 }

@@ -1,6 +1,6 @@
 import { useId, type ReactNode } from 'react';
 
-/** Boxes behind a small word that says to a screen reader, too, whose parts they are. */
+/** A group of inputs after a short label, which names the group for screen readers too. */
 export function LabelledRow({ label, children }: { label: string; children: ReactNode }) {
   const id = useId();
   return (

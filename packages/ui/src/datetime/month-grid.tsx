@@ -7,7 +7,7 @@ export interface MonthGridProps {
   onPick: (month: number) => void;
 }
 
-/** The twelve months of the year on view. */
+/** The twelve months of the visible year. */
 export function MonthGrid({ month, onPick }: MonthGridProps) {
   return (
     <div className="grid grid-cols-3 gap-1">

@@ -13,27 +13,27 @@ import {
   type DatetimeTriggerTextProps,
 } from './datetime-trigger';
 
-/** Over dialogs and menus (50), under the lists of selects (70). */
+/** This is above dialogs and menus (50), and below the lists of selects (70). */
 const PANEL_CLASS = cn(
   'z-60 flex max-h-(--radix-popover-content-available-height) w-80 max-w-[calc(100vw-2rem)] flex-col rounded-lg border border-line bg-surface-2 text-sm shadow-lg outline-none',
   POPUP_MOTION_CLASS,
 );
 
 export interface PickerFieldProps extends DatetimeTriggerTextProps {
-  /** Of the closed field, for the label that points at it. */
+  /** The id of the closed field, for its label. */
   id?: string;
   label?: string;
   disabled: boolean;
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** The × of the closed field. */
+  /** Called when the × button of the closed field is pressed. */
   onClearField: () => void;
-  /** The button that empties the open picker, and shuts it. */
+  /** Called when the button in the open picker is pressed that clears the value and closes the picker. */
   onClearDraft: () => void;
   children: ReactNode;
 }
 
-/** The closed field that all date pickers show, and the panel under it. */
+/** The closed field of all date pickers, and the panel below it. */
 export function PickerField({
   id,
   label,
@@ -77,7 +77,7 @@ function Panel({
   onClearDraft,
   children,
 }: Pick<PickerFieldProps, 'onClearDraft' | 'children'> & { triggerId: string }) {
-  // With room neither above nor below its field, the panel moves over the field instead of hiding weeks.
+  // If there is no room above or below the field, the panel covers it, so that all weeks are visible.
   const [isCramped, setIsCramped] = useState(false);
   const watchRoom = useCallback((body: HTMLElement | null) => {
     if (!body) return;

@@ -4,17 +4,17 @@ import { useState } from 'react';
 import { CalendarFrame } from './calendar-frame';
 
 export interface RangeCalendarProps extends DayRange {
-  /** Any day of the month on view. */
+  /** Any day of the visible month. */
   month: CalendarDate;
   today: CalendarDate;
   onChange: (range: DayRange) => void;
   onMonthChange: (month: CalendarDate) => void;
-  /** Whether the twelve months show, for a caller that needs to know; else the calendar keeps it itself. */
+  /** Whether the twelve months are shown. If it is not given, the calendar manages this itself. */
   monthView?: boolean;
   onMonthViewChange?: (monthView: boolean) => void;
 }
 
-/** Picks a range of days. "今天" begins it anew and keeps its end. */
+/** Picks a range of days. "今天" sets a new start and keeps the end. */
 export function RangeCalendar({
   start,
   end,

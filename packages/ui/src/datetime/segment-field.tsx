@@ -25,13 +25,13 @@ const SEGMENT_CLASS =
 const CLEAR_CLASS =
   '-mr-1 ml-auto inline-flex size-5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-muted transition-colors hover:text-ink';
 
-/** How the parts of one kind of value are typed, shown and read out. */
+/** How the parts of a value are typed, shown and read by screen readers. */
 export interface SegmentRules<Part extends string, Value> {
   parts: readonly Part[];
   separator: string;
   labels: Readonly<Record<Part, string>>;
   segmentsOf(value: Value | null): Segments<Part>;
-  /** The value that the parts make, once all are typed. */
+  /** Returns the value, once all parts are typed. */
   valueOf(segments: Segments<Part>): Value | null;
   isSame(a: Value | null, b: Value | null): boolean;
   textOf(part: Part, segments: Segments<Part>): string;
@@ -39,20 +39,26 @@ export interface SegmentRules<Part extends string, Value> {
   spoken(part: Part, number: number): string;
   type(part: Part, digit: number, segments: Segments<Part>, typing: SegmentTyping): TypedSegments<Part>;
   step(part: Part, direction: -1 | 1, segments: Segments<Part>): Segments<Part>;
-  /** What the parts mean if the box closes on a part that is being typed. Null where nobody would mean that yet. */
+  /**
+   * Returns the parts if the input is left while `part` is incomplete. Null if the typed text has no likely meaning
+   * yet.
+   */
   meant?(part: Part, segments: Segments<Part>): Segments<Part> | null;
-  /** The parts once the person has left one into which they typed. Null to undo what they typed into it. */
+  /** Returns the parts after the person has typed in `part` and left it. Null if the typed text must be discarded. */
   whenLeft?(part: Part, segments: Segments<Part>): Segments<Part> | null;
 }
 
-/** What a date and a time that are typed part by part have in common for who draws them. */
+/** The props of the inputs for dates and for times. */
 export interface SegmentFieldProps<Value> {
   value: Value | null;
-  /** What an empty part is stepped from. */
+  /** The first value if the arrow keys are used in an empty part. */
   placeholder: Value;
-  /** Told of every whole value, also of one on the way to another: the 1st while the 15th is typed. */
+  /**
+   * Called with every complete value, even if the person is still typing: while they type the 15th, this is first the
+   * 1st.
+   */
   onChange?: (value: Value | null) => void;
-  /** The × was pressed. The field empties once its owner hands it none. */
+  /** Called when the × button is pressed. The field is empty once its `value` is null. */
   onClear?: () => void;
 }
 
@@ -62,7 +68,7 @@ interface OwnProps<Part extends string, Value> extends SegmentFieldProps<Value> 
   clearClassName?: string;
 }
 
-/** A box whose value is typed part by part, each of them a number that takes its own keys. */
+/** An input whose value has several parts. Each is a number that handles its own keys. */
 export function SegmentField<Part extends string, Value>({
   rules,
   value,
@@ -73,7 +79,7 @@ export function SegmentField<Part extends string, Value>({
   clearClassName,
 }: OwnProps<Part, Value>) {
   const [segments, setSegments] = useState(() => rules.segmentsOf(value));
-  // The value that was last reported or taken over. If the owner only hands it back, the typing is not disturbed.
+  // The last value that was reported or received. If the owner only returns it, the typing is not disturbed.
   const [shown, setShown] = useState(value);
   const typing = useRef<Partial<Record<Part, SegmentTyping>>>({});
   const beforeTyping = useRef(value);
@@ -99,7 +105,7 @@ export function SegmentField<Part extends string, Value>({
     if (!meant && !rules.isSame(shown, beforeTyping.current)) report(beforeTyping.current);
   };
 
-  /** Past either end there is no part, and the focus stays. */
+  /** Before the first and after the last part, the focus stays where it is. */
   const focusPart = (inside: Element, at: number) => {
     const field = inside.closest('[role=group]');
     field?.querySelector<HTMLElement>(`[data-segment=${rules.parts[at]}]`)?.focus();
@@ -123,8 +129,8 @@ export function SegmentField<Part extends string, Value>({
   };
 
   /**
-   * 1/15 is January 15th, and not November 5th. A part that is full has moved on by itself, and the separator after it
-   * finds an untouched one.
+   * 1/15 means January 15th, and not November 5th. After a complete part the next one is selected automatically, so a
+   * separator that follows must not skip an empty part.
    */
   const isTyped = (part: Part) => segments[part] !== null && typing.current[part]?.hasLeftFocus === false;
 
@@ -144,7 +150,7 @@ export function SegmentField<Part extends string, Value>({
   const press = (event: KeyboardEvent, part: Part) => {
     const { key, currentTarget: element } = event;
     if (isImeKey(event.nativeEvent) || key === 'Process' || key === 'Tab') return;
-    // Escape belongs to the box around, and the rest to the program's menus.
+    // Escape is for the surrounding dialog, and the other keys for the program's menus.
     if (key === 'Escape' || event.ctrlKey || event.metaKey || event.altKey) return;
     event.preventDefault();
     const at = rules.parts.indexOf(part);
@@ -165,7 +171,7 @@ export function SegmentField<Part extends string, Value>({
   };
 
   const leave = (event: FocusEvent<HTMLElement>) => {
-    // A part in which only a 0 was typed counts as empty, though the field still has its value. That value is shown
+    // A part in which only 0 was typed counts as empty, although the field still has its value. That value is shown
     // again.
     if (shown && !rules.valueOf(segments) && focusLeaves(event.currentTarget, event)) {
       setSegments(rules.segmentsOf(shown));
@@ -209,7 +215,7 @@ export function SegmentField<Part extends string, Value>({
               className={SEGMENT_CLASS}
               onKeyDown={(event) => press(event, part)}
               onBlur={() => leavePart(part)}
-              // The browser does not let composed words be refused, so they are taken out again.
+              // Browsers do not allow composed text to be refused, so it is removed afterwards.
               onCompositionEnd={(event) => {
                 event.currentTarget.textContent = text;
               }}
@@ -226,7 +232,7 @@ export function SegmentField<Part extends string, Value>({
           className={cn(CLEAR_CLASS, clearClassName)}
           onClick={(event) => {
             event.stopPropagation();
-            // The button goes with the value, and would take the focus along.
+            // The × button is removed with the value, so the focus must be moved.
             focusPart(event.currentTarget, 0);
             onClear?.();
           }}
@@ -239,8 +245,8 @@ export function SegmentField<Part extends string, Value>({
 }
 
 /**
- * A part changes only through its `onKeyDown`, never by text that is typed, pasted or dropped. React's `onBeforeInput`
- * is another event.
+ * A part changes only through its `onKeyDown`, never by text that is typed, pasted or dropped. This uses a native
+ * listener, because React's `onBeforeInput` is a different event.
  */
 function refuseInput(field: HTMLElement | null) {
   const refuse = (event: Event) => event.preventDefault();

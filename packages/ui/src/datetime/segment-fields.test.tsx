@@ -34,7 +34,7 @@ function DateField({
   );
 }
 
-test('a date is typed in one go, and only whole dates are told', async () => {
+test('a date can be typed without a pause, and only complete dates are reported', async () => {
   const reported = vi.fn();
   await render(<DateField reported={reported} />);
   expect(parts()).toEqual(['年', '月', '日']);
@@ -52,7 +52,7 @@ test('a date is typed in one go, and only whole dates are told', async () => {
   await page.getByText('從外面改').click();
   expect(parts()).toEqual(['2027', '1', '2']);
 
-  // With the separators that the field shows, or those of a keypad.
+  // The parts can be separated as in the field, or with the characters of a numeric keypad.
   await part('年').click();
   await userEvent.keyboard('2028/1/15');
   expect(parts()).toEqual(['2028', '1', '15']);
@@ -78,7 +78,7 @@ test.each([
   ['618{Tab}', '0618-03-08'],
   ['3{Tab}', '2026-03-08'],
   ['202/5', '2026-05-08'],
-])('a box that closes on the year %s has the date %s', async (keys, date) => {
+])('if the input is left with the year %s, the date is %s', async (keys, date) => {
   const reported = vi.fn();
   await render(<DateField start={new CalendarDate(2026, 3, 8)} reported={reported} />);
   await part('年').click();
@@ -86,7 +86,7 @@ test.each([
   expect(reported.mock.calls.flat().at(-1) ?? '2026-03-08').toBe(date);
 });
 
-test('a 0 that got no second digit gives way to the number that still stands', async () => {
+test('a 0 without a second digit is replaced by the current number', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
   await part('月').click();
   await userEvent.keyboard('0');
@@ -97,7 +97,7 @@ test('a 0 that got no second digit gives way to the number that still stands', a
   expect(parts()).toEqual(['2026', '7', '4']);
 });
 
-test('neither an input method nor a paste gets words into a part', async () => {
+test('neither an input method nor pasting can add text to a part', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
   await part('月').click();
   await compose('ㄉ');
@@ -110,7 +110,7 @@ test('neither an input method nor a paste gets words into a part', async () => {
   expect(parts()).toEqual(['2026', '8', '4']);
 });
 
-test('a press beside the parts takes up typing, and leaves a part that has the focus alone', async () => {
+test('a press beside the parts focuses the first one, but does not move the focus if a part already has it', async () => {
   await render(<DateField />);
   const pressBeside = () => page.getByRole('group').click({ position: { x: 150, y: 10 } });
   await pressBeside();
@@ -120,7 +120,7 @@ test('a press beside the parts takes up typing, and leaves a part that has the f
   await expect.element(part('日')).toHaveFocus();
 });
 
-test('the × empties the field and leaves the focus in it', async () => {
+test('the × button clears the field and keeps the focus in it', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
   await part('日').click();
   await userEvent.keyboard('{Tab}{Enter}');
@@ -129,7 +129,7 @@ test('the × empties the field and leaves the focus in it', async () => {
   expect(page.getByRole('button', { name: '清除日期' }).query()).toBeNull();
 });
 
-test('a time shows two digits, and its hour is read with its part of the day', async () => {
+test('a time has two digits, and screen readers read its hour with the part of the day', async () => {
   const reported = vi.fn();
   await render(<TimeSegmentField value={null} placeholder={new Time(0)} onChange={reported} />);
   expect(parts()).toEqual(['––', '––']);

@@ -14,7 +14,7 @@ import { SegmentField, type SegmentFieldProps, type SegmentRules } from './segme
 
 const PART_LABELS = { hour: '時', minute: '分' };
 
-/** A time of day typed as hour and minute. */
+/** An input for a time, with hour and minute as separate parts. */
 export function TimeSegmentField(props: SegmentFieldProps<PickedTime>) {
   return <SegmentField {...props} rules={timeRules(props.placeholder)} clearLabel="清除時間" />;
 }
@@ -35,7 +35,7 @@ function timeRules(placeholder: PickedTime): SegmentRules<TimeSegmentPart, Picke
   };
 }
 
-/** 「下午 2」 for the hour 14. */
+/** Returns 「下午 2」 for the hour 14, for example. */
 function partValueText(part: TimeSegmentPart, number: number): string {
   if (part === 'minute') return String(number);
   return `${number < 12 ? '上午' : '下午'} ${number % 12 || 12}`;

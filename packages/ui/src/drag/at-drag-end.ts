@@ -1,8 +1,8 @@
 import type { DragEvent } from 'react';
 
 /**
- * Runs `work` once the drag that starts is over. What is dragged may have left the page by then, and the event
- * reaches that element alone.
+ * Calls `work` when the current drag has ended. The dragged element may be removed by then, but the event is only sent
+ * to that element.
  */
 export function atDragEnd({ target }: DragEvent, work: () => void): void {
   target.addEventListener('dragend', work, { once: true });

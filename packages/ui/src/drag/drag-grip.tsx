@@ -7,11 +7,11 @@ export interface DragGripProps extends Omit<ComponentProps<'span'>, 'children' |
   disabled?: boolean;
   label: string;
   tooltip?: string;
-  /** Its `data-test`. */
+  /** The value of `data-test`. */
   hook?: string;
 }
 
-/** The handle by which a row is dragged. No key moves it, so it is no button. */
+/** The handle with which a row is dragged. It is not a button, because the keyboard cannot use it. */
 export function DragGrip({
   disabled = false,
   label,
@@ -22,7 +22,7 @@ export function DragGrip({
   ...rest
 }: DragGripProps) {
   return (
-    // The words explain the drag, so they go with it.
+    // The tooltip explains the drag, so it is only shown if dragging is possible.
     <Tooltip content={disabled ? null : tooltip}>
       <span
         {...rest}

@@ -1,8 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /**
- * What is being dragged between the areas of one screen. The page shows a drag's data to the drop alone, but an
- * area must know before whether it takes it. The screen that draws the areas makes one and hands it down.
+ * What is being dragged between the areas of one screen. Browsers reveal the data of a drag only when it is dropped,
+ * but an area must know before whether it accepts it. The screen with the areas creates one and passes it to them.
  */
 export interface DragHold<Payload> {
   store: StoreApi<{ payload: Payload | null }>;

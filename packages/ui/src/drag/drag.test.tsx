@@ -30,7 +30,7 @@ function Board({ onDrop }: { onDrop: (zone: string, card: string) => void }) {
   );
 }
 
-test('an area takes the drags that it accepts, and marks itself meanwhile', async () => {
+test('an area accepts certain drags, and is highlighted during them', async () => {
   const dropped = vi.fn();
   const screen = await render(<Board onDrop={dropped} />);
   const seen = new Set<string>();
@@ -51,7 +51,7 @@ test('an area takes the drags that it accepts, and marks itself meanwhile', asyn
   await expect.element(screen.getByText('鎖住')).toHaveAttribute('draggable', 'false');
 });
 
-test('a drag is over also for those whose card left the page meanwhile', async () => {
+test('a drag also ends if its card is removed during it', async () => {
   const hold = createDragHold<string>();
   const during = vi.fn();
   function Leaving() {
@@ -140,7 +140,7 @@ test('a row is dragged by its grip, and only within its own list', async () => {
   await expect.element(screen.getByLabelText('拖曳 甲')).toHaveAttribute('draggable', 'false');
 });
 
-test('a drag stays with its row while rows before it come and go, and ends with it', async () => {
+test('a drag keeps its row while other rows are added and removed, and ends if the row is removed', async () => {
   const onDrop = vi.fn();
   const screen = await render(<Rows names="甲乙丙丁" onDrop={onDrop} />);
   const carry = async (names: string) => {

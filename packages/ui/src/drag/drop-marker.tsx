@@ -17,11 +17,14 @@ const EDGES = {
 export interface DropMarkerProps {
   axis: keyof typeof EDGES;
   side: DropSide;
-  /** The items touch each other, so the marker lies on their edge and not in a gap. */
+  /** True if there is no gap between the items, so that the marker is at their edge. */
   tight?: boolean;
 }
 
-/** Where a drop would land, over an edge of the positioned item it stands in: it takes no room, so nothing moves. */
+/**
+ * Shows where the dragged item would be dropped, at an edge of the surrounding positioned item. It takes no room, so
+ * that nothing moves.
+ */
 export function DropMarker({ axis, side, tight = false }: DropMarkerProps) {
   const edge = EDGES[axis][side];
   return (

@@ -4,11 +4,11 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useRef, useState, type DragEvent } from 'react';
 import { atDragEnd } from './at-drag-end';
 
-/** What the rows of a sortable list hand their drag events to. */
+/** The drag handlers of the rows of a sortable list. */
 export interface DragList extends Omit<DragSteps, 'start' | 'over'> {
   store: DragListStore;
   start: (event: DragEvent, owner: unknown, index: number) => void;
-  /** `axis` is for a row whose neighbours run another way than the list. */
+  /** `axis` is needed if the neighbours of the row are in another direction than the list. */
   over: (event: DragEvent, owner: unknown, index: number, axis?: DragAxis) => void;
 }
 
@@ -29,8 +29,8 @@ export function bindDragList(store: DragListStore, options: () => DragOptions): 
 }
 
 /**
- * The bindings of one list, the same for the screen's life; each event finds the newest options. `keys` tell the rows
- * apart: while the list changes, a drag goes on with the row that it holds, and ends with it.
+ * Returns the drag handlers of one list. They never change, but always use the newest options. `keys` identify the
+ * rows, so that a drag keeps its row while the list changes, and ends if the row is removed.
  */
 export function useDragList(options: DragOptions, keys: readonly string[]): DragList {
   const latest = useLatest(options);

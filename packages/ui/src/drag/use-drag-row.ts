@@ -8,7 +8,10 @@ import {
 } from '@velmora/core/drag/drag-list';
 import { useStore } from 'zustand';
 
-/** The marks of one row, each read on its own: a row draws again only when one of its own changes. */
+/**
+ * The drag state of one row. Each value is read separately, so that a row is rendered again only when one of its own
+ * changes.
+ */
 export function useDragRow(
   { store }: { store: DragListStore },
   owner: unknown,
@@ -23,8 +26,8 @@ export function useDragRow(
 }
 
 /**
- * The side on which a drop lands, for the row under the pointer. It changes with each row that the pointer
- * crosses, so only rows that show it ask.
+ * Returns on which side of the row under the pointer the item would be dropped. It changes with every row that the
+ * pointer passes, so only rows that show it should use it.
  */
 export function useDropSide(
   { store }: { store: DragListStore },

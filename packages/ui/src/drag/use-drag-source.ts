@@ -2,7 +2,7 @@ import type { DragEvent } from 'react';
 import { atDragEnd } from './at-drag-end';
 import type { DragHold } from './drag-hold';
 
-/** Set because the browser starts no drag without data. */
+/** Browsers do not start a drag without data, so this type is always set. */
 export const CARD_DRAG_TYPE = 'application/x-velmora-card';
 
 export interface DragSource<Payload> {
@@ -11,7 +11,7 @@ export interface DragSource<Payload> {
   disabled?: boolean;
 }
 
-/** The properties of an element that can be dragged into the areas of its hold. */
+/** Returns the props of an element that can be dragged to the areas with the same `hold`. */
 export function useDragSource<Payload>({ hold, payload, disabled = false }: DragSource<Payload>) {
   if (disabled) return { draggable: false };
   return {

@@ -8,7 +8,7 @@ export interface DropZone<Payload> {
   onDrop: (payload: Payload) => void;
 }
 
-/** An area that takes drags of its hold. Those from elsewhere, such as files, it leaves to the page. */
+/** Returns the props of an area that accepts drags with the same `hold`. Other drags, such as files, are ignored. */
 export function useDropZone<Payload>({ hold, accepts, onDrop }: DropZone<Payload>) {
   const [standing, setStanding] = useState<'none' | 'takes' | 'refuses'>('none');
   const isHeld = useStore(hold.store, ({ payload }) => payload !== null);
@@ -40,7 +40,7 @@ export function useDropZone<Payload>({ hold, accepts, onDrop }: DropZone<Payload
   };
 }
 
-/** The page also tells of a leave when the pointer moves onto a child of the area. */
+/** Browsers also send this event when the pointer moves to a child of the area. */
 export function leftTheArea({ currentTarget, relatedTarget }: DragEvent): boolean {
   return !(relatedTarget instanceof Node && currentTarget.contains(relatedTarget));
 }

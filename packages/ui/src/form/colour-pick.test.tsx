@@ -7,7 +7,7 @@ import { ColourPick } from './colour-pick';
 
 const PRESETS = ['#112233', '#445566'];
 
-/** What the system's picker does to its input: moves inside it, then a settled choice. */
+/** Simulates the system's colour picker, which reports each move and then the final choice. */
 function pickerOf(container: Element) {
   const input = container.querySelector<HTMLInputElement>('input[type=color]')!;
   const opened = vi.fn((event: Event) => event.preventDefault());
@@ -29,7 +29,7 @@ function Pick({ presets, onPick }: { presets?: string[]; onPick: (colour: string
   return <ColourPick label="框線顏色" value={value} onChange={change} presets={presets} />;
 }
 
-test('with presets, a swatch picks at once and the system’s picker only with its settled choice', async () => {
+test('with presets, a swatch picks at once and the system’s picker only with its final choice', async () => {
   const picked = vi.fn();
   const { container } = await render(<Pick presets={PRESETS} onPick={picked} />);
   const picker = pickerOf(container);
@@ -54,7 +54,7 @@ test('with presets, a swatch picks at once and the system’s picker only with i
   await expect.poll(swatches).toEqual([]);
 });
 
-test('without presets the system’s picker opens at once and every move in it picks', async () => {
+test('without presets, the system’s picker opens at once, and every move in it picks a colour', async () => {
   const picked = vi.fn();
   const { container } = await render(<Pick onPick={picked} />);
   const picker = pickerOf(container);

@@ -16,20 +16,20 @@ const MORE_CLASS =
   'inline-flex size-6 cursor-pointer items-center justify-center rounded-sm border border-dashed border-edge bg-surface-4 text-muted hover:text-ink';
 
 export interface ColourPickProps extends Omit<ComponentProps<'button'>, 'value' | 'onChange' | 'children'> {
-  /** A hash sign and six hexadecimal digits, as are the presets. */
+  /** A hash sign and six hexadecimal digits. The presets have the same format. */
   value: string;
   onChange: (colour: string) => void;
-  /** Without them the button opens the system's own picker, whose every move is then reported. */
+  /** Without presets, the button opens the system's own picker, and every move in it is reported. */
   presets?: readonly string[];
   /**
-   * Where the system's picker starts, asked as it opens: it never reports the colour that it starts with. Only needed
-   * where `value` may be another colour than the one that a pick replaces.
+   * Returns the initial colour of the system's picker, which never reports that colour. It is only needed if `value`
+   * may differ from the colour that will be replaced.
    */
   pickerStart?: () => string;
   label?: string;
 }
 
-/** A colour, picked from a swatch. */
+/** A button that shows a colour and lets the person pick another one. */
 export function ColourPick({
   value,
   onChange,
@@ -54,7 +54,7 @@ export function ColourPick({
     onChange(colour);
     setIsOpen(false);
   };
-  // React hears only the moves inside the system's picker, not the choice that is settled at its end.
+  // React only reports the moves inside of the system's picker, not the final choice.
   const latestSettle = useLatest(presets ? pick : () => {});
   useEffect(() => {
     const element = input.current;

@@ -2,14 +2,16 @@ import { cn } from '@velmora/core/look/cn';
 import { BOX_FOCUS_INSIDE_CLASS } from '@velmora/core/form/box-look';
 import { createContext, useContext, useMemo, useState, type ComponentProps, type ReactNode } from 'react';
 
-/** It keeps the focus colour while the list of a cell is open, which then has the focus. */
+/**
+ * The group keeps the focus colour while the list of one of its controls is open, because the list has the focus then.
+ */
 const GROUP_CLASS = cn(
   'flex w-full items-stretch overflow-hidden rounded-md border border-edge bg-surface-3 *:not-first:border-l *:not-first:border-edge',
   BOX_FOCUS_INSIDE_CLASS,
   'has-data-[state=open]:border-primary has-data-[state=open]:outline-1 has-data-[state=open]:outline-primary',
 );
 
-/** The group that a control may stand in: its element, or none before the group is drawn. */
+/** The surrounding group of a control. `element` is null before the group is mounted. */
 export const InputGroupContext = createContext<{ element: Element | null } | null>(null);
 
 export interface InputGroupProps {
@@ -17,7 +19,7 @@ export interface InputGroupProps {
   children?: ReactNode;
 }
 
-/** Several controls and fixed words joined into one box. */
+/** Several controls and labels that look like one input. */
 export function InputGroup({ className, children }: InputGroupProps) {
   const [element, setElement] = useState<Element | null>(null);
   const group = useMemo(() => ({ element }), [element]);
@@ -30,13 +32,13 @@ export function InputGroup({ className, children }: InputGroupProps) {
   );
 }
 
-/** Whether a control is a cell of the group around it, and so leaves border and ground to the group. */
+/** Returns whether a control is part of the surrounding group, which then has the border and the background. */
 export function useInInputGroup(element: Element | null | undefined): boolean {
   const group = useContext(InputGroupContext);
   return !!element && !!group?.element && element.parentElement === group.element;
 }
 
-/** Fixed words in a group: a currency, a unit, the start of an address. */
+/** A fixed text in a group, such as a currency, a unit or the start of an address. */
 export function InputGroupText({ className, ...rest }: ComponentProps<'span'>) {
   return (
     <span

@@ -9,17 +9,17 @@ const GAP_CLASS = { field: 'flex flex-col gap-1.5' };
 
 export interface LabelProps extends Omit<ComponentProps<'div'>, 'children'> {
   label: ReactNode;
-  /** The id of the control, so that a press on the words lands in it. */
+  /** The id of the control, so that a press on the label focuses it. */
   htmlFor?: string;
   required?: boolean;
   size?: keyof typeof TEXT_CLASS;
   gap?: keyof typeof GAP_CLASS;
-  /** What follows the title on its line. */
+  /** Shown after the title on the same line. */
   aside?: ReactNode;
   children?: ReactNode;
 }
 
-/** A field's title line over its control. */
+/** The title of a field, above its control. */
 export function Label({
   label,
   htmlFor,
@@ -31,7 +31,7 @@ export function Label({
   children,
   ...rest
 }: LabelProps) {
-  // A person may have named the field with one very long word, which breaks rather than widen the form.
+  // A person may have given the field a very long name without spaces. It must wrap and not make the form wider.
   const titleClass = cn('min-w-0', TEXT_CLASS[size]);
   return (
     <div {...rest} className={cn(GAP_CLASS[gap], className)}>
@@ -41,7 +41,7 @@ export function Label({
             {label}
           </KitLabel.Root>
         ) : (
-          // Without a control to point at, the title is plain text.
+          // Without a control, the title is plain text.
           <KitLabel.Root asChild className={titleClass}>
             <span>{label}</span>
           </KitLabel.Root>

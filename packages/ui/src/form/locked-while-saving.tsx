@@ -7,8 +7,8 @@ export interface LockedWhileSavingProps {
 }
 
 /**
- * The fields of a dialog that closes once its save has landed. Whatever was typed after the press would be lost, so
- * they take nothing then. After a refusal, the box in which Enter was pressed has the focus again.
+ * The fields of a dialog that closes after a successful save. Text that is typed during the save would be lost, so they
+ * are disabled. After an error, the input in which Enter was pressed gets the focus back.
  */
 export function LockedWhileSaving({ saving, className, children }: LockedWhileSavingProps) {
   const area = useRef<HTMLDivElement>(null);
@@ -20,7 +20,7 @@ export function LockedWhileSaving({ saving, className, children }: LockedWhileSa
       left.current = focused instanceof HTMLElement && area.current?.contains(focused) ? focused : null;
       return;
     }
-    // Somebody who has moved on to another button stays there.
+    // If the person has focused another button, the focus stays there.
     if (focused?.contains(area.current)) left.current?.focus({ preventScroll: true });
     left.current = null;
   }, [saving]);

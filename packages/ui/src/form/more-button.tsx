@@ -1,6 +1,6 @@
 import { moreChipsLabel } from '@velmora/core/form/chip-words';
 
-/** Stands for the items that are not drawn yet, and draws more of them. */
+/** Says how many items are not shown yet, and shows more of them. */
 export function MoreButton({ left, onPress }: { left: number; onPress: () => void }) {
   return (
     <button

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react';
 
 export const REQUIRED_MARK_LABEL = '必填';
 
-/** The red star of a field that must be filled. Where it stands decides how large it is. */
+/** The red star of a required field. Its size depends on the surrounding text. */
 export function RequiredMark({ className, ...rest }: ComponentProps<'span'>) {
   return (
     <span

@@ -4,7 +4,7 @@ import type { ComponentProps } from 'react';
 
 export interface SliderProps extends Omit<ComponentProps<'span'>, 'onChange' | 'children'> {
   value: number;
-  /** Called at every move, as a range box reports its input. */
+  /** Called at every move. */
   onChange: (value: number) => void;
   min: number;
   max: number;
@@ -12,7 +12,7 @@ export interface SliderProps extends Omit<ComponentProps<'span'>, 'onChange' | '
   label?: string;
 }
 
-/** One number picked on a track. A value beyond the range shows at its nearer end and is left to its owner. */
+/** A slider for a number. A value outside of the range is shown at the nearest end, but not changed. */
 export function Slider({ value, onChange, min, max, step = 1, label, className, ...rest }: SliderProps) {
   return (
     <KitSlider.Root

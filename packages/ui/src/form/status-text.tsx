@@ -4,7 +4,7 @@ import { Icon } from '../button/icon';
 
 const TONE_CLASS = { muted: 'text-muted', error: 'text-danger-ink', warning: 'text-warning-ink' };
 
-/** Never by colour alone. */
+/** An icon is added, because colour alone must not carry the meaning. */
 const ICON = { muted: null, error: 'error', warning: 'alert' };
 
 const SIZE_CLASS = { sm: 'text-sm', xs: 'text-xs' };
@@ -14,10 +14,11 @@ export interface StatusTextProps extends ComponentProps<'p'> {
   size?: keyof typeof SIZE_CLASS;
 }
 
-/** One line on how a screen or a field stands, in the words of that screen. */
+/** One line about the state of a screen or field. */
 export function StatusText({ tone = 'muted', size = 'sm', className, children, ...rest }: StatusTextProps) {
   return (
-    // The site's words may hold a long address or name. Beside a button it breaks, where it would run out of the screen.
+    // Text from the site may contain a long address or name. It must wrap, because it would otherwise be wider than the
+    // screen.
     <p {...rest} className={cn('min-w-0', SIZE_CLASS[size], TONE_CLASS[tone], className)}>
       {ICON[tone] && <Icon name={ICON[tone]} className="-mt-0.5 mr-1.5" />}
       {children}

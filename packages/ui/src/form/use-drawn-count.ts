@@ -3,12 +3,12 @@ import { useState } from 'react';
 const MOST = 100;
 
 export interface DrawnCount {
-  /** How many items are drawn, from the first. */
+  /** How many items are rendered, starting with the first. */
   drawnCount: number;
   drawMore: () => void;
 }
 
-/** Limits how many items of a long list are drawn. Each `drawMore` doubles the number. */
+/** Limits how many items of a long list are rendered. Each `drawMore` doubles the number. */
 export function useDrawnCount(length: number): DrawnCount {
   const [most, setMost] = useState(MOST);
   return { drawnCount: Math.min(length, most), drawMore: () => setMost(most * 2) };

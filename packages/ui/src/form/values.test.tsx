@@ -8,7 +8,7 @@ import { KeyValueInput } from './text-box/key-value-input';
 import { Slider } from './slider';
 import { StatusText } from './status-text';
 
-test('a value beyond the range stands at its end, and only a move is reported', async () => {
+test('a value outside of the range is shown at its end, and only a move is reported', async () => {
   const moved = vi.fn();
   const screen = await render(<Slider value={5} onChange={moved} min={10} max={200} label="大小" />);
   const thumb = screen.getByRole('slider', { name: '大小' });
@@ -19,7 +19,7 @@ test('a value beyond the range stands at its end, and only a move is reported', 
   expect(moved).toHaveBeenCalledExactlyOnceWith(11);
 });
 
-test('half-written rows stay while their pairs are reported, and another record replaces them', async () => {
+test('incomplete rows stay while the complete ones are reported, and are replaced if another record is shown', async () => {
   const reported = vi.fn();
   function Owner() {
     const [value, change] = useReportedValue<KeyValuePairs>(null, reported);
@@ -55,7 +55,7 @@ test('half-written rows stay while their pairs are reported, and another record 
   expect(boxes()).toEqual(['Accept', 'text']);
 });
 
-test('one long word in a title or a status breaks, and does not widen its form', async () => {
+test('a long word in a title or a status wraps, and does not make its form wider', async () => {
   const word = 'Quarterly_inventory_reconciliation_of_all_branches';
   const { container } = await render(
     <div style={{ width: 200, overflow: 'auto' }}>

@@ -4,7 +4,7 @@ import { MENU_BOX_CLASS, MENU_ROW_CLASS } from './dropdown-menu-look';
 
 export const ACTION_MENU_BOX_CLASS = cn(MENU_BOX_CLASS, 'w-60');
 
-/** A divider, and the line over a footer. */
+/** The style of a separator, and of the line above a footer. */
 export const ACTION_MENU_SEPARATOR_CLASS = 'my-1 border-t border-line';
 
 export const HEADING_CLASS = 'px-3 pt-2 pb-1 text-xs text-muted';
@@ -14,7 +14,7 @@ const PLAIN_ROW_HOVER_CLASS = 'data-highlighted:bg-primary-wash data-highlighted
 const DANGER_ROW_CLASS = 'text-danger-ink';
 const DANGER_ROW_HOVER_CLASS = 'data-highlighted:bg-danger-wash';
 
-/** The keyboard's highlight is drawn as the pointer's: the kit marks both alike. */
+/** Radix marks the row under the pointer and the focused row in the same way, so both have the same highlight. */
 export function rowClass({ danger, disabled }: ActionMenuRow): string {
   return cn(
     MENU_ROW_CLASS,

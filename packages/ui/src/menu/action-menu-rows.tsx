@@ -5,7 +5,7 @@ import { Icon } from '../button/icon';
 import { ToggleLook } from '../form/choices/toggle';
 import { ACTION_MENU_SEPARATOR_CLASS, HEADING_CLASS, rowClass } from './action-menu-look';
 
-/** The rows of every menu of actions; they stand inside the box of a kit dropdown menu. */
+/** The items of all action menus. They must be inside of a Radix dropdown menu. */
 export function ActionMenuRows({ rows }: { rows: readonly ActionMenuRow[] }) {
   return rows.map((row, index) => {
     if (!row.divider) return <Row key={row.key} row={row} />;
@@ -59,7 +59,9 @@ function Row({ row }: { row: ActionMenuAct }) {
   );
 }
 
-/** A row acts while its menu is still open, and a modal menu would pull the focus back from a field that the act draws. */
+/**
+ * An item acts while its menu is still open, and a modal menu would take the focus from an input that the action shows.
+ */
 function letFocusLeave(row: Element): void {
   const menu = row.closest<HTMLElement>('[role=menu]');
   if (!menu) return;

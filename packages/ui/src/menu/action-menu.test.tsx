@@ -20,7 +20,7 @@ function More({ rows }: { rows: readonly ActionMenuRow[] }) {
   return <ActionMenu open={isOpen} onOpenChange={setIsOpen} trigger="⋯" triggerLabel="更多" rows={rows} />;
 }
 
-test('the keys walk the rows that can be chosen, choose one, and leave the focus on the trigger', async () => {
+test('the keys move between enabled items and choose one, and the focus returns to the trigger', async () => {
   const ran: string[] = [];
   const run = (name: string) => () => void ran.push(name);
   await render(
@@ -50,7 +50,7 @@ test('the keys walk the rows that can be chosen, choose one, and leave the focus
   await expect.element(button('更多')).toHaveFocus();
 });
 
-test('a link row opens beside the program; a disabled one leads nowhere', async () => {
+test('a link item opens a new window, and a disabled one does nothing', async () => {
   await render(
     <More
       rows={[
@@ -70,7 +70,7 @@ test('a link row opens beside the program; a disabled one leads nowhere', async 
   await userEvent.keyboard('{Escape}');
 });
 
-test('a press outside shuts the menu and reaches nothing under it', async () => {
+test('a press outside closes the menu, and does not reach what is below', async () => {
   const heard = vi.fn();
   await render(
     <>
@@ -90,7 +90,7 @@ test('a press outside shuts the menu and reaches nothing under it', async () => 
 });
 
 test.each(['dialog', 'question'])(
-  'a %s opened from a row gives the focus back to the menu’s trigger',
+  'a %s that an item opens returns the focus to the menu’s trigger',
   async (kind) => {
     function Screen() {
       const [isOpen, setIsOpen] = useState(false);
@@ -118,7 +118,7 @@ test.each(['dialog', 'question'])(
   },
 );
 
-test('a point menu opens at the pointer, moves with the next right-click, and shuts before the dialog under it', async () => {
+test('a point menu opens at the pointer, moves with the next right click, and closes before the dialog below it', async () => {
   const closeDialog = vi.fn();
   const ran = vi.fn();
   function Screen() {
@@ -166,7 +166,7 @@ test('a point menu opens at the pointer, moves with the next right-click, and sh
   expect(closeDialog).toHaveBeenCalledOnce();
 });
 
-test('a choice menu marks its pick, tells of every pick, and ends with its one act', async () => {
+test('a choice menu marks the current choice, reports every pick, and ends with its one action', async () => {
   const picked = vi.fn();
   const manage = vi.fn();
   const draw = (value: 'open' | 'shut' | null) => (
@@ -204,7 +204,7 @@ test('a choice menu marks its pick, tells of every pick, and ends with its one a
   await expect.element(menu()).not.toBeInTheDocument();
 });
 
-test.each(['in a dialog', 'in place'])('a field that a row opens %s keeps the focus', async (where) => {
+test.each(['in a dialog', 'in place'])('an input that an item shows %s keeps the focus', async (where) => {
   function Screen() {
     const [isRenaming, setIsRenaming] = useState(false);
     const field =
@@ -223,7 +223,7 @@ test.each(['in a dialog', 'in place'])('a field that a row opens %s keeps the fo
   await render(<Screen />);
   await button('更多').click();
   await page.getByRole('menuitem').click();
-  // Radix returns a closed menu's focus in a timer of no length.
+  // Radix returns the focus from a closed menu in a timer with no delay.
   await new Promise((done) => setTimeout(done));
   await userEvent.keyboard('abc');
   await expect.element(page.getByRole('textbox')).toHaveValue('abc');

@@ -14,14 +14,14 @@ export interface ActionMenuProps {
   triggerLabel: string;
   triggerClassName?: string;
   triggerTest?: string;
-  /** The trigger writes its label out, so it needs no tooltip. */
+  /** Whether the trigger shows its label as text, and so needs no tooltip. */
   labelShown?: boolean;
   rows: readonly ActionMenuRow[];
-  /** Drawn last, under a line. */
+  /** Shown last, below a separator. */
   footer?: ReactNode;
 }
 
-/** A small button that opens a menu of actions. */
+/** A small button that opens a menu with actions. */
 export function ActionMenu({
   open,
   onOpenChange,
@@ -54,7 +54,7 @@ export function ActionMenu({
           {footer && (
             <>
               <DropdownMenu.Separator className={ACTION_MENU_SEPARATOR_CLASS} />
-              {/* A menu holds rows alone; other words in it would not be read out. */}
+              {/* This is a disabled item, because screen readers skip other text in a menu. */}
               <DropdownMenu.Item disabled>{footer}</DropdownMenu.Item>
             </>
           )}

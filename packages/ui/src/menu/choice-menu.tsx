@@ -14,26 +14,26 @@ const PICKED_CLASS =
   'bg-primary-wash text-primary-ink data-highlighted:bg-primary-200 dark:data-highlighted:bg-primary-800';
 const UNPICKED_CLASS = 'text-ink data-highlighted:bg-surface-hover';
 
-/** As wide as the check mark and the gap after it, so that all names line up. */
+/** The indent is the width of the check mark and its gap, so that all names are aligned. */
 const INDENT_CLASS = 'pl-5';
 
 export interface MenuChoice<Value extends string> {
   value: Value;
   label: string;
-  /** A second line under the name. */
+  /** A second line below the name. */
   detail?: string;
 }
 
 interface ChoiceListProps<Value extends string> {
   value: Value | null | undefined;
-  /** Told every pick, also of the choice that is picked already. */
+  /** Called for every pick, even of the current choice. */
   onValueChange: (value: Value) => void;
   choices: readonly MenuChoice<Value>[];
   emptyText?: string;
-  /** One act at the end, under a line. */
+  /** One action at the end, below a separator. */
   footer?: { label: string; onSelect: () => void };
   contentClassName?: string;
-  /** The edge of the button that the list lines up with. */
+  /** The edge of the button with which the list is aligned. */
   align?: 'start' | 'end';
 }
 
@@ -71,13 +71,13 @@ export function ChoiceMenu<Value extends string>({
 
 export interface ChoiceMenuOfButtonProps<Value extends string> extends ChoiceListProps<Value> {
   label: string;
-  /** Draws itself, and opens and shuts the menu with a click. */
+  /** The button. It is rendered by the caller, and opens and closes the menu when it is clicked. */
   button: RefObject<HTMLElement | null>;
   open: boolean;
   onOpenChange: (open: boolean) => void;
 }
 
-/** The same list for a button that is on the screen before this code is. */
+/** The same list, for a button that is shown before this code has loaded. */
 export function ChoiceMenuOfButton<Value extends string>({
   label,
   button,
@@ -94,7 +94,7 @@ export function ChoiceMenuOfButton<Value extends string>({
         {...list}
         aria-label={label}
         aria-labelledby={undefined}
-        // The press on the button is followed by its click, which shuts the menu.
+        // The press on the button is followed by a click, which closes the menu.
         onInteractOutside={(event) => {
           if (button.current?.contains(event.target as Node)) event.preventDefault();
         }}
@@ -134,7 +134,7 @@ function ChoiceList<Value extends string>({
         )}
       >
         {choices.length === 0 && emptyText && (
-          // A menu holds rows alone; other words in it would not be read out.
+          // This is a disabled item, because screen readers skip other text in a menu.
           <DropdownMenu.Item disabled className="px-2.5 py-1.5 text-xs text-muted select-none">
             {emptyText}
           </DropdownMenu.Item>

@@ -1,6 +1,6 @@
 import { Icon } from '../button/icon';
 
-/** The place of a row's check mark. It stays while empty, so that the words of all rows line up. */
+/** The check mark of an item. It takes the same room if it is empty, so that the text of all items is aligned. */
 export function DropdownMenuCheck({ checked }: { checked: boolean }) {
   return (
     <span aria-hidden data-test="menu-check-slot" className="inline-flex w-4 shrink-0">

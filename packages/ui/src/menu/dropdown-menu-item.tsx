@@ -5,7 +5,7 @@ export interface DropdownMenuItemProps extends Omit<ComponentProps<typeof Kit.It
   onSelect?: () => void;
 }
 
-/** A row of a Dropdown Menu. It acts on the press, once, and never takes the focus. */
+/** An item of a `DropdownMenu`. It acts when it is pressed, and never takes the focus. */
 export function DropdownMenuItem({ disabled = false, onSelect, ...rest }: DropdownMenuItemProps) {
   return (
     <Kit.Item
@@ -17,9 +17,9 @@ export function DropdownMenuItem({ disabled = false, onSelect, ...rest }: Dropdo
         event.preventDefault();
         if (event.button === 0 && !disabled) onSelect?.();
       }}
-      // The kit would choose the row again on the click that follows, and shut the menu.
+      // Radix would choose the item again at the click that follows, and close the menu.
       onSelect={(event) => event.preventDefault()}
-      // The kit would move the focus onto the row.
+      // Radix would move the focus to the item.
       onPointerMove={(event) => {
         rest.onPointerMove?.(event);
         event.preventDefault();

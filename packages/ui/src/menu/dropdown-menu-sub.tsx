@@ -8,17 +8,17 @@ import { graceArea } from './grace-area';
 import { preventFocusMove, refuseFocus, sendFocusBack } from './leave-focus';
 import { convexHull, holds, type Polygon } from './way-in';
 
-/** How long the pointer may take from the row into the submenu. */
+/** How long the pointer may take to move from the item into the submenu. */
 const GRACE_MS = 300;
 
 export interface DropdownMenuSubProps extends Omit<ComponentProps<'div'>, 'ref' | 'dir'> {
   label: string;
-  /** Draws a place for a check mark when given. */
+  /** If given, there is room for a check mark. */
   checked?: boolean;
   'data-test'?: string;
 }
 
-/** A row of a Dropdown Menu that opens a further menu at its side, under the pointer alone. */
+/** An item of a `DropdownMenu` that opens a submenu beside it. It opens only with the pointer. */
 export function DropdownMenuSub({ label, checked, className, children, ...rest }: DropdownMenuSubProps) {
   const [isOpen, setIsOpen] = useState(false);
   const [boxId, setBoxId] = useState<string>();
@@ -33,7 +33,8 @@ export function DropdownMenuSub({ label, checked, className, children, ...rest }
 
   useEffect(() => {
     if (!isOpen) return;
-    // Radix tells by the focus that the pointer went to another row, but the rows of this menu never get the focus.
+    // Radix notices by the focus that the pointer has moved to another item, but the items of this menu never get the
+    // focus.
     const follow = (event: PointerEvent) => {
       if (event.pointerType !== 'mouse' || !row.current || !isRowBeside(event.target, row.current)) return;
       const point = { x: event.clientX, y: event.clientY };
@@ -79,7 +80,7 @@ export function DropdownMenuSub({ label, checked, className, children, ...rest }
           onPointerDownOutside={(event) => {
             if (!(event.target instanceof Node && row.current?.contains(event.target))) setIsOpen(false);
           }}
-          // The kit would shut the whole menu.
+          // Radix would close the whole menu.
           onEscapeKeyDown={(event) => {
             event.preventDefault();
             setIsOpen(false);
@@ -92,7 +93,7 @@ export function DropdownMenuSub({ label, checked, className, children, ...rest }
   );
 }
 
-/** Whether an element lies in another row of the row's own menu. */
+/** Returns whether an element is in another item of the same menu. */
 function isRowBeside(target: EventTarget | null, row: HTMLElement): boolean {
   const other = target instanceof Element ? target.closest('[role^=menuitem]') : null;
   return other !== null && other !== row && other.closest('[role=menu]') === row.closest('[role=menu]');

@@ -24,7 +24,7 @@ const caret = () => {
   return [document.activeElement?.getAttribute('aria-label'), anchorNode?.textContent, anchorOffset];
 };
 
-/** An editor in a dialog; the "+" beside it toggles the list of blocks at the caret. */
+/** An editor in a dialog. The "+" beside it opens and closes the list of blocks at the caret. */
 function Editor() {
   const [at, setAt] = useState<MenuReference>();
   const toggle = () => setAt(at ? undefined : fixedReference(getSelection()!.getRangeAt(0)));
@@ -80,7 +80,7 @@ async function openList() {
   await expect.element(page.getByRole('menu', { name: '選擇區塊' })).toBeInTheDocument();
 }
 
-test('the caret stays while the menu opens, is hovered, picked from and shut', async () => {
+test('the caret stays in its place while the menu is opened, hovered, used and closed', async () => {
   await openList();
   const before = ['編輯器', '一二三四', 2];
   expect(caret()).toEqual(before);
@@ -100,7 +100,7 @@ test('the caret stays while the menu opens, is hovered, picked from and shut', a
   expect(caret()).toEqual(before);
 });
 
-test('each Escape shuts one thing: a composition, the submenu, the menu, the dialog', async () => {
+test('each Escape ends one thing: a composition, the submenu, the menu, the dialog', async () => {
   await openList();
   await row('統計').hover();
   await expect.element(row('總和')).toBeInTheDocument();
@@ -119,7 +119,7 @@ test('each Escape shuts one thing: a composition, the submenu, the menu, the dia
   expect(picked).toEqual(['dialog']);
 });
 
-test('the pointer may cross other rows on its way into a submenu, and shuts it by stopping at one', async () => {
+test('the pointer can cross other items on its way into a submenu, and closes it by stopping at one', async () => {
   await openList();
   await expect.element(row('統計，已選')).toBeInTheDocument();
   await row('統計').hover();

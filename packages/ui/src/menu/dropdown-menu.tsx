@@ -15,14 +15,14 @@ export interface DropdownMenuProps extends Omit<ComponentProps<'div'>, 'title' |
   reference?: MenuReference;
   side?: 'top' | 'right' | 'bottom' | 'left';
   align?: 'start' | 'center' | 'end';
-  /** A heading that also names the menu. */
+  /** A heading that is also the name of the menu. */
   title?: string;
-  /** Selectors of elements that a press may land on without shutting the menu, as they toggle it themselves. */
+  /** Selectors of elements that can be pressed without closing the menu, because they open and close it themselves. */
   inside?: readonly string[];
   'data-test'?: string;
 }
 
-/** A menu that never takes the focus: the caret stays in the editor while it is open. */
+/** A menu that never takes the focus, so that the caret stays in the editor while it is open. */
 export function DropdownMenu({
   open,
   onOpenChange,
@@ -36,7 +36,7 @@ export function DropdownMenu({
   ...rest
 }: DropdownMenuProps) {
   const titleId = useId();
-  // Radix's menu hears every key of the page, even while it is closed. So it is removed once its box has faded out.
+  // Radix's menu handles every key of the page, even while it is closed. So it is unmounted once it has faded out.
   const [isDrawn, setIsDrawn] = useState(open);
   if (open && !isDrawn) setIsDrawn(true);
   const attachBox = useCallback((box: HTMLElement | null) => {

@@ -2,12 +2,12 @@ import type { Point } from './menu-reference';
 import type { Polygon } from './way-in';
 
 /**
- * Moves the point where the pointer left the row a little back, so that it lies inside the area even if the pointer
- * left straight to the side.
+ * The point where the pointer left the item is moved back by this distance, so that it is inside of the area even if
+ * the pointer left to the side.
  */
 const BLEED_PX = 5;
 
-/** What the pointer may cross from where it left a row to the submenu box beside that row. */
+/** Returns the area that the pointer may cross between the point where it left an item and the submenu beside it. */
 export function graceArea(left: Point, box: HTMLElement): Polygon {
   const { left: boxLeft, right: boxRight, top, bottom } = box.getBoundingClientRect();
   const isOnTheLeft = box.dataset.side === 'left';

@@ -1,19 +1,19 @@
 import type { FocusEvent } from 'react';
 
-/** For floating boxes that leave the focus, and with it the caret, where it is. */
+/** For popups that do not change the focus or the caret. */
 
-/** The element can no longer be given the focus by a script. */
+/** Prevents scripts from focusing the element. */
 export function refuseFocus<Box extends HTMLElement | null>(element: Box): Box {
   if (element) element.focus = () => {};
   return element;
 }
 
-/** On a mouse press: it moves neither the focus nor the caret. */
+/** For `mousedown`: neither the focus nor the caret moves. */
 export function preventFocusMove(event: { preventDefault(): void }): void {
   event.preventDefault();
 }
 
-/** Hands a focus that reached a box back to where it came from. */
+/** Returns a focus that has reached a popup to the previous element. */
 export function sendFocusBack(event: FocusEvent<HTMLElement>): void {
   if (event.relatedTarget instanceof HTMLElement) event.relatedTarget.focus({ preventScroll: true });
   else event.target.blur();

@@ -3,8 +3,8 @@ import { useCallback } from 'react';
 import { anchorAt, anchorKey, type MenuReference } from './menu-reference';
 
 /**
- * The place of a menu that opens from no control of its own: from a point, a caret, a chip. It stands as the
- * menu's trigger, since the menu is placed beside that.
+ * The position of a menu that is not opened by its own button, but at a point, a caret or a chip. It replaces the
+ * menu's trigger, because Radix positions the menu beside that.
  */
 export function MenuAnchor({ reference }: { reference?: MenuReference }) {
   return <Anchor key={anchorKey(reference)} reference={reference} />;
@@ -20,7 +20,7 @@ function Anchor({ reference }: { reference?: MenuReference }) {
   return (
     <DropdownMenu.Trigger
       asChild
-      // These attributes would tell a screen reader of a control, and this is none.
+      // These attributes would describe a control to screen readers, but this is none.
       type={undefined}
       aria-haspopup={undefined}
       aria-expanded={undefined}

@@ -1,4 +1,4 @@
-/** What a menu is placed at: anything that knows its rectangle in the window. An element does. */
+/** Something that knows its rectangle in the window, at which a menu can be positioned. Every element does. */
 export interface MenuReference {
   getBoundingClientRect(): Readonly<Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>>;
 }
@@ -13,15 +13,15 @@ export function referenceAt({ x, y }: Point): MenuReference {
   return { getBoundingClientRect: () => rectangle };
 }
 
-/** A copy that stays where the reference is now. */
+/** Returns a copy that keeps the current position of the reference. */
 export function fixedReference(reference: MenuReference): MenuReference {
   const { left, top, width, height } = reference.getBoundingClientRect();
   return { getBoundingClientRect: () => ({ left, top, width, height }) };
 }
 
 /**
- * Makes an element answer the reference's rectangle as its own, and lays its box there: the positioning library
- * also watches that box, and would measure again and again if it stood elsewhere.
+ * Makes an element return the reference's rectangle as its own, and moves it there. The move is needed because the
+ * positioning library also observes the element's real position, and would otherwise measure again and again.
  */
 export function anchorAt(anchor: HTMLElement, reference: MenuReference): void {
   anchor.getBoundingClientRect = () => {
@@ -39,7 +39,7 @@ export function anchorAt(anchor: HTMLElement, reference: MenuReference): void {
 const NUMBERS = new WeakMap<MenuReference, number>();
 let lastNumber = 0;
 
-/** A key that is new with each reference, so that a new one moves the menu. */
+/** Returns a key that changes with each reference, so that a new one moves the menu. */
 export function anchorKey(reference: MenuReference | undefined): string {
   if (!reference) return 'none';
   let number = NUMBERS.get(reference);

@@ -7,8 +7,8 @@ export interface OutsideTriggerProps {
 }
 
 /**
- * Stands in a menu or a panel for its button, where that is drawn before their code is there. The menu is placed beside
- * the button and gives it the focus back; the button says by itself what it opens.
+ * Replaces the trigger of a menu or a panel whose button is shown before its code has loaded. The menu is positioned
+ * beside the button, and returns the focus to it. The button must set its own ARIA attributes.
  */
 export function OutsideTrigger({ control, ref }: OutsideTriggerProps) {
   useImperativeHandle(ref, () => control.current!);

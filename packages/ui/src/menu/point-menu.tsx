@@ -10,7 +10,7 @@ import { MenuAnchor } from './menu-anchor';
 import { referenceAt, type Point } from './menu-reference';
 
 export interface PointMenuProps {
-  /** Where it is open, in window pixels. A new object moves it, the same one leaves it where it is. */
+  /** The point in the window at which the menu is open. A new object moves the menu, the same one does not. */
   at: Point | null | undefined;
   onClose: () => void;
   rows: readonly ActionMenuRow[];
@@ -19,10 +19,10 @@ export interface PointMenuProps {
 /** A menu of actions at a point, in place of the browser's own right-click menu. */
 export function PointMenu({ at, onClose, rows }: PointMenuProps) {
   const reference = useMemo(() => (at ? referenceAt(at) : undefined), [at]);
-  /** What had the focus when the menu was opened by a key. */
+  /** The element that had the focus if the menu was opened with the keyboard. */
   const [before] = useState(() => holdValue<HTMLElement | null>(null));
   return (
-    // Not modal: a second right-click elsewhere reaches what lies there, which opens the menu anew.
+    // The menu is not modal, so that a second right click elsewhere can open it there.
     <DropdownMenu.Root
       open={reference !== undefined}
       onOpenChange={(open) => !open && onClose()}

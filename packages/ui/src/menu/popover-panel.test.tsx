@@ -29,7 +29,7 @@ function Panel({ children }: { children: ReactNode }) {
 const find = (selector: string) => document.querySelector<HTMLElement>(selector);
 const panel = () => find('[data-test=panel]');
 
-/** Opens a panel with the control in it, in a dialog, and puts the focus on the control. */
+/** Opens a panel with the control inside of a dialog, and focuses the control. */
 async function openWith(control: ReactNode) {
   const closeDialog = vi.fn();
   await render(
@@ -57,7 +57,7 @@ const CONTROLS: Record<string, () => ReactNode> = {
 };
 
 test.each(Object.keys(CONTROLS))(
-  'each Escape shuts one thing: %s, the panel around it, the dialog',
+  'each Escape closes one thing: %s, the surrounding panel, the dialog',
   async (name) => {
     const closeDialog = await openWith(CONTROLS[name]!());
     const opened = () => panel()?.querySelector('[aria-expanded=true]') ?? null;
@@ -75,7 +75,7 @@ test.each(Object.keys(CONTROLS))(
   },
 );
 
-test('an Escape that drops half-typed words shuts neither the panel nor the dialog', async () => {
+test('an Escape that discards half-typed text closes neither the panel nor the dialog', async () => {
   const closeDialog = await openWith(<input aria-label="名稱" />);
   await compose('ㄇ');
   await userEvent.keyboard('{Escape}');

@@ -12,21 +12,21 @@ const PANEL_CLASS = cn(
 export interface PopoverPanelProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** The element that opens the panel and names it; it keeps its own attributes. */
+  /** The element that opens the panel. It is also its name, and keeps its own attributes. */
   trigger: ReactElement<{ id?: string }>;
   side?: 'top' | 'right' | 'bottom' | 'left';
   align?: 'start' | 'center' | 'end';
   sideOffset?: number;
   collisionPadding?: number;
-  /** May prevent the focus's move into the panel, or put it elsewhere. */
+  /** Can prevent that the panel gets the focus, or set it elsewhere. */
   onOpenAutoFocus?: (event: Event) => void;
   testId?: string;
-  /** The panel's size. A greatest height of its own should keep `--radix-popper-available-height` in a `min()`. */
+  /** The size of the panel. A `max-height` should contain `--radix-popper-available-height` in a `min()`. */
   className?: string;
   children?: ReactNode;
 }
 
-/** A panel that one element opens, for whatever is more than a menu. */
+/** A panel that is opened by one element, for content that is more than a menu. */
 export function PopoverPanel({
   open,
   onOpenChange,

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { createSubmenuHover } from './submenu-hover';
 import { convexHull, holds, wayIn } from './way-in';
 
-/** Rows a, b and c lie under each other, 40 px high; the open one's menu lies to their right. */
+/** The rows a, b and c are below each other, each 40 px high. The menu of the open one is to their right. */
 const MENU = { left: 210, top: 0, right: 450, bottom: 300 };
 
 function createList() {
@@ -39,7 +39,7 @@ test('a row opens once the pointer has rested on it for 100 ms', async () => {
   expect(opened).toEqual(['b']);
 });
 
-test('on its way into the menu the pointer crosses other rows without opening them', async () => {
+test('on its way into the menu, the pointer crosses other rows without opening them', async () => {
   const { hover, opened, pass } = await createListWithOpenRow();
   hover.rowLeave('a', { x: 150, y: 40 }, MENU);
   hover.rowMove('b', { x: 170, y: 55 });
@@ -55,7 +55,7 @@ test('on its way into the menu the pointer crosses other rows without opening th
   expect(opened).toEqual(['a']);
 });
 
-test('a pointer that stops on a crossed row gets that row’s menu; one off the way gets it sooner', async () => {
+test('if the pointer stops on a crossed row, that row’s menu opens; if it goes in another direction, it opens sooner', async () => {
   const crossed = await createListWithOpenRow();
   crossed.hover.rowLeave('a', { x: 150, y: 40 }, MENU);
   crossed.hover.rowMove('b', { x: 170, y: 55 });
@@ -71,7 +71,7 @@ test('a pointer that stops on a crossed row gets that row’s menu; one off the 
   expect(off.opened).toEqual(['a', 'b']);
 });
 
-test('the menu closes 300 ms after the pointer left for nowhere, unless it comes back or the list is gone', async () => {
+test('the menu closes 300 ms after the pointer has left the list, unless it returns or the list is unmounted', async () => {
   const { hover, opened, pass } = await createListWithOpenRow();
   hover.rowLeave('a', { x: 0, y: 20 }, MENU);
   await pass(299);
@@ -88,7 +88,7 @@ test('the menu closes 300 ms after the pointer left for nowhere, unless it comes
   expect(opened).toEqual(['a', null]);
 });
 
-test('the way in is the hull around where the pointer left and the menu', () => {
+test('the area that can be crossed is the convex hull of the menu and the point where the pointer left the row', () => {
   const way = wayIn({ x: 100, y: 20 }, { left: 200, top: 0, right: 300, bottom: 200 });
   expect(way.toSorted((a, b) => a.x - b.x || a.y - b.y)).toEqual([
     { x: 95, y: 15 },

@@ -5,12 +5,12 @@ import { holds, wayIn, type Polygon, type Rectangle } from './way-in';
 const OPEN_AFTER_MS = 100;
 const CLOSE_AFTER_MS = 300;
 
-/** Opens the row of a key; null closes every menu. */
+/** Opens the menu of the row with this key. Null closes every menu. */
 export type OpenSubmenu = (key: string | null) => void;
 
 /**
- * The pointer's part in a list whose rows each open a menu at their side. On its way from the open row into that
- * row's menu the pointer may cross other rows without opening theirs:
+ * Decides when the pointer opens the menus of a list whose rows each have one beside them. On its way from the open row
+ * into that row's menu, the pointer may cross other rows without opening theirs:
  *
  *     ┌ row, open ──────┐┌ menu ─────┐
  *     └─────────────x───┘│           │
@@ -18,14 +18,14 @@ export type OpenSubmenu = (key: string | null) => void;
  *     └──────────────── ▸└───────────┘
  */
 export interface SubmenuHover {
-  /** Tells which row is open now, and how to open another. */
+  /** Must be called with the open row, and the function that opens another one. */
   follow(key: string | null, open: OpenSubmenu): void;
   rowMove(key: string, point: Point): void;
-  /** `menu` is where the row's menu lies, null while none is drawn. */
+  /** `menu` is the rectangle of the row's menu, or null if none is shown. */
   rowLeave(key: string, point: Point, menu: Rectangle | null): void;
   menuEnter(key: string): void;
   menuLeave(key: string): void;
-  /** Afterwards nothing opens any more. */
+  /** Afterwards, nothing is opened any more. */
   dispose(): void;
 }
 

@@ -39,7 +39,7 @@ async function openPanel() {
   await expect.element(row('帳號')).toHaveFocus();
 }
 
-test('the pointer opens menus without taking the focus, replaces them, and a press keeps the open one', async () => {
+test('the pointer opens menus without moving the focus, replaces them, and a press keeps the open one', async () => {
   await openPanel();
   await row('工作空間').hover();
   await expect.element(menu('工作空間')).toBeInTheDocument();
@@ -60,7 +60,7 @@ test('the pointer opens menus without taking the focus, replaces them, and a pre
   await expect.element(row('應用程式')).toHaveFocus();
 });
 
-test('the arrow keys go into a menu and back; Escape shuts the menu, the next one the panel', async () => {
+test('the arrow keys move into a menu and back; Escape closes the menu, and the next one the panel', async () => {
   await openPanel();
   await userEvent.keyboard('{ArrowRight}');
   await expect.element(page.getByRole('menuitem', { name: '帳號甲' })).toHaveFocus();
@@ -77,7 +77,7 @@ test('the arrow keys go into a menu and back; Escape shuts the menu, the next on
   await expect.element(row('選單')).toHaveFocus();
 });
 
-test('a menu without room at its row’s side opens under it', async () => {
+test('a menu without room beside its row opens below it', async () => {
   const { innerWidth: width, innerHeight: height } = window;
   await page.viewport(400, 700);
   await openPanel();

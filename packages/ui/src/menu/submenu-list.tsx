@@ -10,12 +10,12 @@ export interface SubmenuGroup {
 
 export interface SubmenuListProps {
   groups: readonly SubmenuGroup[];
-  /** Whether the panel that holds the list is open. */
+  /** Whether the panel with the list is open. */
   active: boolean;
   rowClassName?: string;
 }
 
-/** A list of groups, each a row that opens the group's menu at its side. */
+/** A list of groups. Each is a row that opens the group's menu beside it. */
 export function SubmenuList({ groups, active, rowClassName }: SubmenuListProps) {
   const { rowOf } = useSubmenuList(active);
   return groups.map(({ key, label, rows }) => (

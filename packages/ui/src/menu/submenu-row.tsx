@@ -20,23 +20,23 @@ import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import type { Point } from './menu-reference';
 import type { Rectangle } from './way-in';
 
-/** The classes and their widths in rem, which tell whether a menu fits beside its row. */
+/** The classes and their widths in rem, which are needed to check whether a menu fits beside its row. */
 const MENU_WIDTHS = {
   action: { className: 'w-60', rem: 15 },
-  /** For choices with a second line under their name. */
+  /** For choices with a second line. */
   wide: { className: 'w-72', rem: 18 },
 };
 const SIDE_OFFSET = 4;
 
-/** Raised by the menu's border and padding, so that its first row is level with the row that opened it. */
+/** The offset is that of the menu's border and padding, so that its first item is level with the row. */
 const BESIDE = { side: 'right', align: 'start', alignOffset: -5 } as const;
-/** Over the rows below, where the window is narrow. */
+/** In a narrow window, the menu covers the rows below. */
 const UNDER = { side: 'bottom', align: 'end' } as const;
 
-/** What reached the row last. */
+/** How the row was last reached. */
 type ReachedBy = 'press' | 'mouse' | 'key';
 
-/** What a row tells its list about the pointer. */
+/** The functions with which a row reports the pointer to its list. */
 export interface SubmenuRowHover {
   rowMove(point: Point): void;
   rowLeave(point: Point, menu: Rectangle | null): void;
@@ -46,21 +46,21 @@ export interface SubmenuRowHover {
 
 export interface SubmenuRowProps {
   label: string;
-  /** The value the row stands at. */
+  /** The current value of the row. */
   value?: string;
   open: boolean;
   onOpenChange: (open: boolean) => void;
   rows?: readonly ActionMenuRow[];
-  /** Items of the caller's own, in place of `rows`. */
+  /** The content of the menu, in place of `rows`. */
   children?: ReactNode;
   wide?: boolean;
   className?: string;
   rowAttributes?: ComponentProps<'button'> & { 'data-test'?: string };
-  /** Without it the menu opens by a press or a key alone. */
+  /** Without it, the menu opens only by a press or a key. */
   hover?: SubmenuRowHover;
 }
 
-/** A row of a panel that opens a menu at its side, where the panel itself is no menu. */
+/** A row that opens a menu beside it, for a panel that is not itself a menu. */
 export function SubmenuRow({
   label,
   value,
@@ -79,7 +79,7 @@ export function SubmenuRow({
   const reachedBy = useRef<ReachedBy>('press');
   const [placement, setPlacement] = useState<typeof BESIDE | typeof UNDER>(BESIDE);
 
-  // The menu is drawn inside the landmark around its row, if there is one.
+  // The menu is rendered inside of the surrounding landmark, if there is one.
   const [region, setRegion] = useState<Element | null>(null);
   useEffect(() => setRegion(row.current?.closest('[role=region]') ?? null), []);
 
@@ -112,7 +112,7 @@ export function SubmenuRow({
         }}
         onPointerDown={(event) => {
           reachedBy.current = 'press';
-          // The menu that the hover opened stays: the kit would shut it.
+          // Radix would close the menu that was opened by hovering.
           if (hover && open && isMouse(event)) event.preventDefault();
           else measure();
         }}
@@ -149,12 +149,12 @@ export function SubmenuRow({
             event.preventDefault();
             onOpenChange(false);
           }}
-          // The panel around the row shuts on an Escape of its own.
+          // The surrounding panel handles its own Escape.
           onEscapeKeyDown={(event) => event.stopPropagation()}
           onPointerDownOutside={(event) => {
             if (event.target instanceof Node && row.current?.contains(event.target)) event.preventDefault();
           }}
-          // Another row's menu may have the focus by now, and would close if it lost it.
+          // The menu of another row may already have the focus, and would close if it lost it.
           onCloseAutoFocus={(event) => {
             if (focusIsHeld()) event.preventDefault();
           }}
@@ -171,7 +171,7 @@ function placementFor(row: Element, width: { rem: number }): typeof BESIDE | typ
   return room >= width.rem * readRootFontSize() + SIDE_OFFSET + windowPadding().right ? BESIDE : UNDER;
 }
 
-/** A menu that the mouse opened leaves the focus where it is, until the mouse moves over its rows. */
+/** A menu that was opened with the mouse does not change the focus until the mouse moves over its items. */
 function holdFocusFromTheMouse(box: HTMLElement, reachedBy: { readonly current: ReachedBy }): void {
   box.focus = (options) => {
     if (reachedBy.current === 'mouse' && !box.contains(document.activeElement)) return;

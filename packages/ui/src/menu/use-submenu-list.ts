@@ -3,17 +3,17 @@ import { createSubmenuHover } from './submenu-hover';
 import type { SubmenuRowProps } from './submenu-row';
 
 export interface SubmenuRows {
-  /** What the Submenu Row of that key is handed. */
+  /** Returns the props of the `SubmenuRow` with this key. */
   rowOf(key: string): Required<Pick<SubmenuRowProps, 'open' | 'onOpenChange' | 'hover'>>;
 }
 
-/** The rows of one panel of which at most one has its menu open. `active` tells whether the panel is open. */
+/** Manages the rows of one panel, of which at most one has an open menu. `active` tells whether the panel is open. */
 export function useSubmenuList(active: boolean): SubmenuRows {
   const [openKey, setOpenKey] = useState<string | null>(null);
   const [hover] = useState(() => createSubmenuHover());
   if (!active && openKey !== null) setOpenKey(null);
 
-  // While a closed panel fades out, the pointer may still be over it. It must open nothing then.
+  // While a closed panel fades out, the pointer may still be over it, but must not open anything.
   useEffect(
     () =>
       hover.follow(openKey, (key) => {

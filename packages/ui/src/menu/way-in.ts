@@ -5,10 +5,10 @@ export type Polygon = readonly Point[];
 
 export type Rectangle = Readonly<Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>>;
 
-/** How far the way reaches around the point where the pointer left its row. */
+/** The distance around the point where the pointer left its row that belongs to the area too. */
 const WAY_IN_BLEED_PX = 5;
 
-/** What the pointer may cross between a row and the menu at its side, the menu included. */
+/** Returns the area that the pointer may cross between a row and the menu beside it, including the menu. */
 export function wayIn(from: Point, menu: Rectangle): Polygon {
   const bleed = WAY_IN_BLEED_PX;
   return convexHull([
@@ -31,12 +31,15 @@ function cornersOf({ left, top, right, bottom }: Rectangle): Point[] {
   ];
 }
 
-/** Positive where the way from `origin` over `a` to `b` turns one way, negative where it turns the other. */
+/**
+ * Returns a positive number if the path from `origin` through `a` to `b` turns in one direction, and a negative one for
+ * the other.
+ */
 export function cross(origin: Point, a: Point, b: Point): number {
   return (a.x - origin.x) * (b.y - origin.y) - (a.y - origin.y) * (b.x - origin.x);
 }
 
-/** The smallest polygon without a dent around the points, by Andrew's monotone chain. */
+/** Returns the convex hull of the points, by Andrew's monotone chain. */
 export function convexHull(points: readonly Point[]): Polygon {
   const sorted = points.toSorted((a, b) => a.x - b.x || a.y - b.y);
   return [...chainOf(sorted), ...chainOf(sorted.toReversed())];
@@ -48,11 +51,11 @@ function chainOf(points: readonly Point[]): Point[] {
     while (chain.length >= 2 && cross(chain.at(-2)!, chain.at(-1)!, point) <= 0) chain.pop();
     chain.push(point);
   }
-  // The other chain begins with it.
+  // The last point is also the first one of the other chain.
   return chain.slice(0, -1);
 }
 
-/** Whether a polygon without a dent holds the point; its edge counts. */
+/** Returns whether a convex polygon contains the point. Its edge counts. */
 export function holds(hull: Polygon, point: Point): boolean {
   if (hull.length < 3) return false;
   const turns = hull.map((corner, index) => cross(corner, hull[(index + 1) % hull.length]!, point));

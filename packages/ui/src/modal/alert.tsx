@@ -13,7 +13,9 @@ export interface AlertProps extends ComponentProps<'div'> {
   'data-test'?: string;
 }
 
-/** A tinted box with something to read before one acts. A failure to be read out at once hands the role "alert". */
+/**
+ * A tinted box with important information. For an error that screen readers must read at once, set the role "alert".
+ */
 export function Alert({ tone = 'info', title = '', className, children, ...rest }: AlertProps) {
   return (
     <div

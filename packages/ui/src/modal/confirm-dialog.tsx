@@ -16,7 +16,7 @@ import {
 import { OuterDialog, useDialogsTurn } from './outer-dialog';
 
 export interface ConfirmDialogProps extends QuestionProps {
-  /** Only the owner changes it: a refused request leaves the dialog open, with its `error`. */
+  /** Only the owner changes this. If a request fails, the dialog stays open and shows `error`. */
   open: boolean;
 }
 
@@ -25,13 +25,13 @@ interface QuestionProps {
   message?: string;
   confirmLabel?: string;
   cancelLabel?: string;
-  /** The confirmed act loses something. */
+  /** True if the action deletes something. */
   danger?: boolean;
-  /** A request is under way: nothing can be pressed. */
+  /** True during a request. Nothing can be pressed then. */
   busy?: boolean;
-  /** Only a button answers, not Escape. */
+  /** If true, Escape does not close the dialog, and one of the buttons must be pressed. */
   mustAnswer?: boolean;
-  /** The keyboard starts on the confirm button, not on the answer that changes nothing. */
+  /** If true, the confirm button has the focus at first, and not the one that changes nothing. */
   startsOnConfirm?: boolean;
   confirmDisabled?: boolean;
   error?: string | null;
@@ -46,7 +46,7 @@ interface QuestionProps {
   errorTestId?: string;
 }
 
-/** The yes/no dialog. */
+/** A dialog with a question and two answers. */
 export function ConfirmDialog({ open, ...question }: ConfirmDialogProps) {
   const { busy = false, onCancel } = question;
   const isItsTurn = useDialogsTurn();
@@ -86,7 +86,7 @@ function Question({
 
   return (
     <AlertDialog.Portal>
-      {/* Not Radix's overlay, which would keep the wheel from a dialog that opens over this one. */}
+      {/* This is not Radix's overlay, because that would prevent scrolling in a dialog that opens above this one. */}
       <div className={cn(LAYER_CLASS, BACKDROP_CLASS, 'pointer-events-auto')} />
       <AlertDialog.Content
         ref={card}
@@ -99,13 +99,13 @@ function Question({
           event.preventDefault();
           start.current?.focus();
         }}
-        // Radix gives the focus back to a trigger alone, and this dialog has none.
+        // Radix only returns the focus to a trigger, which this dialog does not have.
         onCloseAutoFocus={onUnmountAutoFocus}
         onEscapeKeyDown={(event) => {
           if (busy || mustAnswer) event.preventDefault();
         }}
       >
-        {/* Without a role: the page already has a header and a footer of its own. */}
+        {/* The role is removed, because the page already has its own header and footer. */}
         <header role="none" className={HEADER_CLASS}>
           <AlertDialog.Title data-test={titleTestId} className={TITLE_CLASS}>
             {inPlainSight(title)}
@@ -148,9 +148,9 @@ function Question({
 }
 
 /**
- * A button that gets disabled drops the focus out of the dialog: the card holds it until the button is back. A dialog
- * that opened while it was busy then begins on `start`.
- * Returns the card's focus listener, since the browser may have dropped the focus before any effect runs.
+ * A disabled button loses the focus, which would leave the dialog. So the card gets it until the button is enabled
+ * again. If the dialog was opened while it was busy, the focus then goes to `start`. Returns the card's focus listener,
+ * because the browser may remove the focus before any effect runs.
  */
 function useFocusKeptWhile(
   busy: boolean,

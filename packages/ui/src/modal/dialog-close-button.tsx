@@ -1,18 +1,18 @@
 import { Icon } from '../button/icon';
 import { Tooltip } from '../tooltip/tooltip';
 
-/** The name keeps toasts off it. */
+/** Toasts use this anchor, so that they don't cover the button. */
 const CLOSE_CLASS =
   '[anchor-name:--dialog-cross] inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-full bg-surface-hover text-xl text-muted transition-colors hover:text-ink active:bg-surface-press';
 
-/** The × in the corner of every dialog. */
+/** The × button in the corner of every dialog. */
 export const DialogCloseButton = ({ onClose }: { onClose: () => void }) => (
   <Tooltip content="關閉 (ESC)">
     <button
       type="button"
       aria-label="關閉"
       className={CLOSE_CLASS}
-      // A second request may close a dialog although something is not saved, which a double click does not ask for.
+      // A second press may close a dialog although something is unsaved. A double-click must not count as that.
       onClick={({ detail }) => detail < 2 && onClose()}
     >
       <Icon name="x" />

@@ -13,7 +13,7 @@ export interface InlineConfirmProps {
   cancelTestId?: string;
 }
 
-/** A yes/no question in the place of a row's own controls, where a dialog would be too much. */
+/** A question with two answers that replaces the buttons of a row, for cases that need no dialog. */
 export function InlineConfirm({
   question = '確定刪除？',
   confirmLabel = '刪除',

@@ -6,14 +6,14 @@ import { BACKDROP_CLASS, LAYER_CLASS } from './card-look';
 import { OuterDialog } from './outer-dialog';
 
 export interface ModalLayerProps {
-  /** The layer scrolls the card as a page of its own, in place of a card that scrolls inside itself. */
+  /** Scrolls the whole layer, and not the content of the card. */
   windowScroll?: boolean;
   closesOnOutside?: boolean;
   onClose?: () => void;
   children: ReactNode;
 }
 
-/** What lies under a dialog's card. Its user lays it at the end of the page's body. */
+/** The layer below a dialog's card. It must be rendered at the end of the document's body. */
 export function ModalLayer({
   windowScroll = false,
   closesOnOutside = false,
@@ -22,12 +22,12 @@ export function ModalLayer({
 }: ModalLayerProps) {
   const isPressedOutside = useRef(false);
 
-  // Before the layer is seen, or a second scroll bar would flash beside its own.
+  // This runs before the first paint, because a second scroll bar would otherwise flash.
   useLayoutEffect(() => {
     if (windowScroll) return holdPageStill();
   }, [windowScroll]);
 
-  // Words selected from inside the card to beyond its edge end in a click out here, too.
+  // If text is selected from inside of the card to outside of it, the browser also sends a click to this layer.
   const outside = {
     onMouseDown(event: MouseEvent) {
       isPressedOutside.current = event.target === event.currentTarget;
@@ -40,11 +40,11 @@ export function ModalLayer({
   };
 
   return (
-    // As one of Radix's layers it takes the pointer and Escape from the older ones, such as an open question.
+    // With Radix's layer, the pointer and Escape belong to this dialog and not to an older one below.
     <DismissableLayer.Root
       className={cn(
         LAYER_CLASS,
-        // The card must not move sideways when another tab of it needs the scroll bar.
+        // The card must not move sideways when the content of another tab needs the scroll bar.
         windowScroll && 'overflow-y-auto overscroll-contain [scrollbar-gutter:stable]',
       )}
     >

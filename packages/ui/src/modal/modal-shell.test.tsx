@@ -31,7 +31,7 @@ function Opener({ name, ...shell }: { name: string } & Omit<ModalShellProps, 'on
   );
 }
 
-test('each Escape shuts one thing: the list, the newer dialog, the older one; the focus goes back each time', async () => {
+test('each Escape closes one thing: the list, the newer dialog, the older one; the focus returns each time', async () => {
   const options = [
     { value: 'a', label: '甲' },
     { value: 'b', label: '乙' },
@@ -61,7 +61,7 @@ test('each Escape shuts one thing: the list, the newer dialog, the older one; th
   await expect.element(opener('外層')).toHaveFocus();
 });
 
-test('an Escape of the input method shuts nothing; a field that takes the focus itself keeps it', async () => {
+test('Escape during a composition closes nothing; an input that focuses itself keeps the focus', async () => {
   const close = vi.fn();
   await render(
     <ModalShell title="名稱" onClose={close}>
@@ -77,7 +77,7 @@ test('an Escape of the input method shuts nothing; a field that takes the focus 
   expect(close).toHaveBeenCalledOnce();
 });
 
-test('Tab goes round inside the card, from the × to the last control and back', async () => {
+test('Tab stays inside of the card, from the × button to the last control and back', async () => {
   await render(
     <Opener name="設定" footer={<button>儲存</button>}>
       <input aria-label="名稱" />
@@ -96,7 +96,7 @@ test('Tab goes round inside the card, from the × to the last control and back',
   await userEvent.keyboard('{Escape}');
 });
 
-test('Tab stays in the card also while a list is open under its last text box', async () => {
+test('Tab stays in the card even while a list is open below its last text input', async () => {
   const options = [{ value: 'a', label: '甲' }];
   await render(
     <Opener name="指派">
@@ -112,7 +112,7 @@ test('Tab stays in the card also while a list is open under its last text box', 
   await userEvent.keyboard('{Escape}');
 });
 
-test('a click on the × gives the focus back without opening the tooltip there', async () => {
+test('closing with the × button returns the focus without opening the tooltip there', async () => {
   await render(<Opener name="說明" />);
   await opener('說明').click();
   await dialog('說明').getByRole('button', { name: '關閉' }).click();
@@ -122,7 +122,7 @@ test('a click on the × gives the focus back without opening the tooltip there',
   expect(document.querySelector('[role=tooltip][data-state=visible]')).toBeNull();
 });
 
-test('a click beside the card closes it only where asked, and never one that began inside', async () => {
+test('a click outside of the card closes it only if that is allowed, and never if the press started inside', async () => {
   const close = vi.fn();
   const draw = (closesOnBackdrop: boolean) => (
     <ModalShell title="內容" onClose={close} closesOnBackdrop={closesOnBackdrop}>
@@ -144,7 +144,7 @@ test('a click beside the card closes it only where asked, and never one that beg
   expect(close).toHaveBeenCalledOnce();
 });
 
-test('text is offered for copying when its dialog goes while somebody types, and not after their own press', async () => {
+test('text is offered for copying if its dialog is closed while the person types, but not if they closed it themselves', async () => {
   const lost: string[] = [];
   onTestFinished(pageUnsavedWork.onLostWords((words) => lost.push(words)));
   const draw = (isOpen: boolean) => (
@@ -173,7 +173,7 @@ test('text is offered for copying when its dialog goes while somebody types, and
   expect(lost).toHaveLength(1);
 });
 
-test('text on the hidden side of a choice is still asked for before the dialog closes', async () => {
+test('unsaved text in the hidden part of a choice also causes a question before the dialog closes', async () => {
   const ask = vi.fn(async () => false);
   const TwoSides = () => {
     const [side, setSide] = useState('甲');
@@ -202,7 +202,7 @@ test('text on the hidden side of a choice is still asked for before the dialog c
   await expect.poll(() => ask.mock.calls).toHaveLength(1);
 });
 
-test('a tall card scrolls inside itself, or the window scrolls it over a page that is held still', async () => {
+test('a tall card scrolls by itself, or the window scrolls it while the page below does not move', async () => {
   const draw = (windowScroll: boolean) => (
     <ModalShell title="長文" onClose={() => {}} windowScroll={windowScroll} footer={<button>好</button>}>
       <div style={{ height: 3000 }}>很長</div>
@@ -232,7 +232,7 @@ test('a tall card scrolls inside itself, or the window scrolls it over a page th
   expect(document.documentElement.style.overflow).toBe('');
 });
 
-test('a field that takes the focus itself gets it also over another dialog', async () => {
+test('an input that focuses itself gets the focus even above another dialog', async () => {
   await render(
     <ModalShell title="外層" onClose={() => {}}>
       <Opener name="內層">
@@ -245,7 +245,7 @@ test('a field that takes the focus itself gets it also over another dialog', asy
 });
 
 test.each(['over a question', 'inside a question', 'inside a dialog'])(
-  'a dialog %s has the top, the pointer, the wheel and Escape',
+  'a dialog %s is on top, and gets the pointer, the wheel and Escape',
   async (where) => {
     const heard: string[] = [];
     const upper = (
@@ -297,7 +297,7 @@ function Steps() {
   );
 }
 
-test('a dialog in place of another keeps the focus, and returns it to what opened the first', async () => {
+test('a dialog that replaces another one keeps the focus, and returns it to what opened the first', async () => {
   await render(<Steps />);
   await opener('步驟').click();
   await page.getByRole('button', { name: '下一步' }).click();

@@ -13,27 +13,27 @@ import { useDialogKeyboard } from './use-dialog-keyboard';
 const SCROLL_KEYS = new Set([' ', 'ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End']);
 
 export interface ModalShellProps extends UnsavedCard {
-  /** With `hideHeader` a title in words still names the dialog to those who do not see it. */
+  /** With `hideHeader`, a title that is a text is still the dialog's name for screen readers. */
   title?: ReactNode;
-  /** Asks the owner to draw the dialog no longer. Escape and the × first ask about unsaved words. */
+  /** Must unmount the dialog. After Escape and the × button, the person is first asked about unsaved text. */
   onClose: () => void;
   widthClass?: string;
   hideHeader?: boolean;
   surfaceClass?: string;
   bodyClass?: string;
-  /** The card is as tall as what it holds and the window scrolls it, for dialogs that read like a page. */
+  /** The card is as tall as its content and the window scrolls it. For dialogs that look like a page. */
   windowScroll?: boolean;
-  /** Off for a body that lays out scrolling parts of its own. */
+  /** False if the content has its own scrolling parts. */
   bodyScrolls?: boolean;
-  /** For a card that only reads: nothing unfinished can be lost by a click beside it. */
+  /** If true, a click outside closes the dialog. Only for dialogs without input that could be lost. */
   closesOnBackdrop?: boolean;
-  /** Finds what the person goes on with once the dialog has closed. Without it the focus returns to the opener. */
+  /** Returns the element that gets the focus when the dialog has closed. The default is the one that opened it. */
   focusNext?: () => HTMLElement | null;
   footer?: ReactNode;
   children?: ReactNode;
 }
 
-/** The dialog: a card in the middle of the window, open for as long as it is drawn. */
+/** A dialog: a card in the middle of the window. It is open while it is mounted. */
 export function ModalShell(props: ModalShellProps) {
   return useDialogsTurn() && <Shell {...props} />;
 }
@@ -67,14 +67,13 @@ function Shell({
   return createPortal(
     <ModalLayer windowScroll={windowScroll} closesOnOutside={closesOnBackdrop} onClose={close}>
       <FocusScope.Root {...focus} asChild loop trapped ref={card}>
-        {/* No `aria-modal`: some screen readers would then pass over the lists and menus that the card opens. */}
+        {/* There is no `aria-modal`, because some screen readers would then skip the lists and menus that the card opens. */}
         <div
           role="dialog"
           aria-labelledby={hideHeader ? undefined : titleId}
           aria-label={hideHeader && typeof title === 'string' ? title : undefined}
           tabIndex={-1}
-          // The keys scroll the element that has the focus. At first that is the card, so the focus moves on to its
-          // body.
+          // The keys scroll the focused element. At first that is the card, so the focus moves to its body.
           onKeyDown={(event) => {
             if (event.target === event.currentTarget && SCROLL_KEYS.has(event.key)) {
               body.current?.focus({ preventScroll: true });
@@ -93,7 +92,8 @@ function Shell({
               <div className="absolute top-3 right-3 z-10 flex">{cross}</div>
             </div>
           ) : (
-            // Without a role: in a dialog on a dialog the page would have several of its own headers and footers.
+            // The role is removed, because the page would otherwise have several headers and footers if dialogs are
+            // above each other.
             <header role="none" className={cn(HEADER_CLASS, 'pr-3', stuckClass('top-0 rounded-t-lg'))}>
               <h2 id={titleId} className={TITLE_CLASS}>
                 {typeof title === 'string' ? inPlainSight(title) : title}

@@ -3,8 +3,8 @@ import { createContext, use, useLayoutEffect, useState, type ReactNode } from 'r
 const IsOuterDialogDrawn = createContext(true);
 
 /**
- * Around what a dialog holds. React attaches children before their parent, so a dialog drawn together with the
- * one around it would count as the older and lie below. It waits for one draw instead.
+ * Wraps the content of a dialog. React mounts children before their parent, so an inner dialog that is mounted at the
+ * same time would count as the older one and be below. It therefore waits for one render.
  */
 export function OuterDialog({ children }: { children: ReactNode }) {
   const [isDrawn, setIsDrawn] = useState(false);
@@ -13,7 +13,7 @@ export function OuterDialog({ children }: { children: ReactNode }) {
   return <IsOuterDialogDrawn value={isDrawn}>{children}</IsOuterDialogDrawn>;
 }
 
-/** Whether a dialog may be drawn here: always, unless the dialog around it is in its first draw. */
+/** Returns whether a dialog may be rendered here. It is false only during the first render of a surrounding dialog. */
 export function useDialogsTurn(): boolean {
   return use(IsOuterDialogDrawn);
 }

@@ -22,12 +22,12 @@ async function ask(props: Partial<ConfirmDialogProps> = {}) {
   return { onConfirm, onCancel, redraw: (more: Partial<ConfirmDialogProps>) => screen.rerender(draw(more)) };
 }
 
-test('the keyboard starts on the answer that changes nothing, or on the other where asked', async () => {
+test('the answer that changes nothing has the focus at first, or the other one if that is requested', async () => {
   const asked = await ask();
   await expect.element(button('取消')).toHaveFocus();
   await expect.element(question()).toHaveAccessibleName('刪除頻道？');
   await expect.element(question()).not.toHaveAttribute('aria-describedby');
-  // The page has one banner, which is not the dialog's head.
+  // The page has its own banner, and the header of the dialog must not be a second one.
   expect(page.getByRole('banner').query()).toBeNull();
   await userEvent.keyboard('{Enter}');
   expect(asked.onCancel).toHaveBeenCalledOnce();
@@ -42,13 +42,13 @@ test('the keyboard starts on the answer that changes nothing, or on the other wh
   await expect.element(question()).toBeInTheDocument();
 });
 
-test('a name of any length leaves the buttons in sight', async () => {
+test('the buttons are visible for a name of any length', async () => {
   const name = '很長的名稱'.repeat(2000);
   await ask({ title: `刪除「${name}」？`, message: `「${name}」會一起刪除。` });
   await expect.element(button('確定')).toBeInViewport({ ratio: 0.99 });
 });
 
-test('while a request runs nothing answers; a refused one leaves the question open, the focus where it was', async () => {
+test('during a request nothing can be pressed; after an error the question is open and the focus unchanged', async () => {
   const asked = await ask({ startsOnConfirm: true });
   await expect.element(button('確定')).toHaveFocus();
   await asked.redraw({ busy: true });
@@ -67,7 +67,7 @@ test('while a request runs nothing answers; a refused one leaves the question op
 test.each([
   { mustAnswer: false, afterOne: ['question'] },
   { mustAnswer: true, afterOne: [] },
-])('over a dialog, Escape reaches the question alone (must answer: $mustAnswer)', async (given) => {
+])('above a dialog, Escape reaches only the question (must answer: $mustAnswer)', async (given) => {
   const shut: string[] = [];
   function Both() {
     const [isAsking, setIsAsking] = useState(false);
@@ -99,7 +99,7 @@ test.each([
   expect(shut).toEqual(['question', 'dialog']);
 });
 
-test('a text question answers the trimmed text, and nothing for blanks', async () => {
+test('a text question returns the trimmed text, and null for blank text', async () => {
   const answer = vi.fn();
   await render(<TextQuestionDialog title="新名稱" initialValue="main" testId="name" onAnswer={answer} />);
   await expect.element(page.getByRole('textbox')).toHaveFocus();
@@ -119,7 +119,7 @@ test('a text question answers the trimmed text, and nothing for blanks', async (
   expect(answer).toHaveBeenCalledTimes(2);
 });
 
-test('a blocked text question says why and answers to nothing but a cancel', async () => {
+test('a blocked text question shows the reason, and can only be cancelled', async () => {
   const answer = vi.fn();
   await render(
     <TextQuestionDialog
@@ -137,7 +137,7 @@ test('a blocked text question says why and answers to nothing but a cancel', asy
   expect(answer).toHaveBeenCalledExactlyOnceWith(null);
 });
 
-test('a question in a row and a note have words and roles of their own, which their users may replace', async () => {
+test('a question in a row and a note have default texts and roles, which can be replaced', async () => {
   const answers: string[] = [];
   const screen = await render(
     <>

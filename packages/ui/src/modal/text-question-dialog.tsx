@@ -7,14 +7,14 @@ import { ModalShell } from './modal-shell';
 
 export interface TextQuestionDialogProps {
   title: string;
-  /** Selected at the start, so that typing replaces it. */
+  /** It is selected at first, so that typing replaces it. */
   initialValue?: string;
   placeholder?: string;
-  /** The stem of the `data-test` of its parts. */
+  /** The prefix of the `data-test` values. */
   testId: string;
-  /** The text without the blanks at its ends; null when it was cancelled or left blank. */
+  /** Called with the trimmed text, or with null if it is blank or the dialog was cancelled. */
   onAnswer: (answer: string | null) => void;
-  /** Why nothing can be confirmed right now. */
+  /** The reason why nothing can be confirmed. */
   confirmBlockedBy?: string | null;
 }
 

@@ -4,8 +4,8 @@ import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import type { RefObject } from 'react';
 
 /**
- * The keyboard of one dialog: the focus onto its card and back, and Escape. It hears Escape last of all, so that
- * whatever small box is open on the card takes the key for itself by preventing its default.
+ * The keyboard of one dialog: it moves the focus to the card and back, and handles Escape. Its Escape listener runs
+ * last, so that a popup in the card can handle the key first and prevent its default.
  */
 export function useDialogKeyboard(
   card: RefObject<HTMLElement | null>,

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { SidebarNav } from './sidebar-nav';
 
-test('the open row says so and still reports a press; a count of 0 shows', async () => {
+test('the current row is marked and still reports a press; a count of 0 is shown', async () => {
   const picked = vi.fn();
   const items = [
     { value: 'a', label: '甲', count: 0 },

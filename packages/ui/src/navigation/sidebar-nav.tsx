@@ -4,7 +4,7 @@ import { Fragment, type ElementType } from 'react';
 import { Icon } from '../button/icon';
 import { Pill } from '../status/pill';
 
-/** A sidebar's row; other rows below its groups, such as a link out of it, wear the same. */
+/** The style of a sidebar's row. Other rows below its groups, such as a link, use it too. */
 export const SIDEBAR_ITEM_CLASS =
   'flex h-8 w-full cursor-pointer items-center gap-2 rounded-md px-2 text-left text-sm transition-colors';
 export const SIDEBAR_IDLE_CLASS = 'text-ink hover:bg-surface-hover';
@@ -23,11 +23,11 @@ export interface SidebarNavProps {
   itemTestId?: string;
   groupTestId?: string;
   countTestId?: string;
-  /** The element of a group's heading. */
+  /** The element for the heading of a group. */
   groupTag?: ElementType;
 }
 
-/** The rows of a sidebar that follows the address: a press only asks the owner to change it. */
+/** The rows of a sidebar that follows the address. A press only asks the owner to change the address. */
 export function SidebarNav({
   groups,
   value,

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { JdenticonAvatar } from './jdenticon-avatar';
 
-test('a name gives always the same face and never enters the markup; no name gives that of "?"', async () => {
+test('a name always has the same picture and is not in the markup; without a name, the picture is that of "?"', async () => {
   const faceOf = async (name: string) => {
     const screen = await render(<JdenticonAvatar name={name} />);
     const { innerHTML } = screen.container.firstElementChild!;

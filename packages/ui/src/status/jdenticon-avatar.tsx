@@ -4,11 +4,11 @@ import { useMemo, type ComponentProps } from 'react';
 
 export interface JdenticonAvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
   name: string;
-  /** In pixels; the class sizes the disc to match. */
+  /** In pixels. The class must set the same size. */
   size?: number;
 }
 
-/** The face of a person without a picture: the same name always gives the same one. */
+/** A generated picture for a person without one. It is always the same for the same name. */
 export function JdenticonAvatar({ name, size = 32, className, ...rest }: JdenticonAvatarProps) {
   const face = useMemo(() => ({ __html: generatedFaceOf(name, size) }), [name, size]);
   return (
@@ -18,7 +18,7 @@ export function JdenticonAvatar({ name, size = 32, className, ...rest }: Jdentic
         'inline-flex items-center justify-center overflow-hidden rounded-full bg-surface-press',
         className,
       )}
-      // Drawn from a number that the name gives; the name itself never enters the markup.
+      // This is safe, because it is generated from a hash of the name. The name itself is not in the markup.
       dangerouslySetInnerHTML={face}
     />
   );

@@ -4,13 +4,13 @@ import { StatusText } from '../form/status-text';
 export interface MeterBarProps {
   /** From 0 to 100. */
   percent: number;
-  /** The caller says what is full: the bar knows no threshold. */
+  /** Whether the limit is reached. The caller decides that. */
   full: boolean;
   className?: string;
   'data-test'?: string;
 }
 
-/** How much of a limit is used. */
+/** A bar that shows how much of a limit is used. */
 export function MeterBar({ percent, full, className, 'data-test': testId }: MeterBarProps) {
   return (
     <div className={cn('h-2 overflow-hidden rounded-full bg-surface-press', className)}>
@@ -27,11 +27,11 @@ export interface UsageMeterProps {
   percent: number;
   full: boolean;
   words: string;
-  /** The hook of the whole; its words and its fill add "-words" and "-fill". */
+  /** The `data-test` value. The text and the bar have the suffixes "-words" and "-fill". */
   'data-test': string;
 }
 
-/** A limit's bar under the words that tell how much is used. */
+/** A bar for a limit, below the text that says how much is used. */
 export function UsageMeter({ percent, full, words, 'data-test': testId }: UsageMeterProps) {
   return (
     <div data-test={testId} className="space-y-1.5">

@@ -11,7 +11,7 @@ export interface PillProps extends ComponentProps<'span'> {
   tone?: keyof typeof TONE_CLASS;
 }
 
-/** A rounded mark beside a row's name. */
+/** A small rounded label beside the name of a row. */
 export function Pill({ tone = 'gray', className, ...rest }: PillProps) {
   return (
     <span
@@ -25,7 +25,7 @@ export function Pill({ tone = 'gray', className, ...rest }: PillProps) {
   );
 }
 
-/** The mark of a row that the reader may not change. */
+/** The label of a row that the person may not change. */
 export function ReadonlyBadge(props: Omit<ComponentProps<'span'>, 'children' | 'className'>) {
   return (
     <Pill {...props} tone="gray">

@@ -7,16 +7,16 @@ import { DisabledTooltip } from '../tooltip/disabled-tooltip';
 export interface ReadFailedProps extends Pick<StatusTextProps, 'size' | 'className'> {
   read: Read<unknown>;
   againWords?: string | undefined;
-  /** Why it can't be tried again now, or null. */
+  /** The reason why reading cannot be repeated now, or null. */
   blockedBy?: string | null | undefined;
-  /** Another notice reads it out already. */
+  /** True if another message already tells screen readers. */
   isSaidElsewhere?: boolean;
   'data-test'?: string | undefined;
 }
 
 /**
- * Stands where something would be that could not be read, with another try; and over what is left of an earlier read.
- * Draws nothing of a read that went well.
+ * Says that something could not be read, with a button to read it again. If there is older data, it is shown above
+ * that. After a successful read, nothing is shown.
  */
 export function ReadFailed({
   read,

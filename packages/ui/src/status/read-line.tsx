@@ -4,27 +4,27 @@ import type { ReactNode } from 'react';
 import { StatusText } from '../form/status-text';
 import { ReadFailed, type ReadFailedProps } from './read-failed';
 
-/** Most lists are read within a blink: the words would only flash. */
+/** Most lists are read quickly, so the text appears after a delay and does not flash. */
 const LATE_CLASS = 'transition-opacity delay-150 duration-300 starting:opacity-0';
 
 export interface ReadLineProps extends Omit<ReadFailedProps, 'read'> {
   read: Read<readonly unknown[]>;
-  /** Said of a list that was read and holds nothing. Null where that needs no words. */
+  /** The message for an empty list. Null if none is needed. */
   none: NoneWords | null;
-  /** Stands there during the first read: words, or a drawing of the rows to come. */
+  /** Shown during the first read: a text, or a placeholder for the rows. */
   reading?: ReactNode;
-  /** In the middle of a place that holds nothing else. */
+  /** Shows the line in the middle of its parent. */
   centered?: boolean;
-  /** What to do about an empty list: one outline button. */
+  /** An outline button for an empty list. */
   action?: ReactNode;
-  /** Names the line of an empty list for tests, and `failedTest` that of a failed read. */
+  /** The `data-test` value of the line for an empty list. `failedTest` is that for a failed read. */
   'data-test'?: string;
   failedTest?: string;
 }
 
 /**
- * The one line in place of a list's rows: that they are being read, could not be read, or that there are none. Put it
- * before the rows, since it also tells when they could not be read again.
+ * The line that says that a list is being read, could not be read or is empty. Render it before the rows, because it
+ * also says if they could not be read again.
  */
 export function ReadLine({
   read,

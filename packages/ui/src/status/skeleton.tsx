@@ -1,10 +1,10 @@
 import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 
-/** Longer and shorter in turns, so that bars together look like lines of text. */
+/** The widths vary, so that several bars look like lines of text. */
 const BAR_WIDTHS = ['75%', '50%', '83.333%', '33.333%', '66.667%', '40%'];
 
-/** One line of text that is still being read. */
+/** The placeholder for one line of text. */
 export function SkeletonBar({ at, className }: { at: number; className?: string }) {
   return (
     <div
@@ -15,7 +15,7 @@ export function SkeletonBar({ at, className }: { at: number; className?: string 
   );
 }
 
-/** Holds the place of a form while its data is read. */
+/** The placeholder for a form while its data is read. */
 export function Skeleton({ rows = 1, className, ...rest }: ComponentProps<'div'> & { rows?: number }) {
   return (
     <div {...rest} className={cn('animate-pulse space-y-4', className)}>

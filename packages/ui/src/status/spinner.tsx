@@ -20,7 +20,7 @@ export interface SpinnerProps {
   className?: string;
 }
 
-/** Turns while something is read. It says nothing to a screen reader: the screen puts its words beside it. */
+/** Shown while something is read. It is hidden from screen readers, because there is text beside it. */
 export function Spinner({ size = '8', tone = 'primary', className }: SpinnerProps) {
   return (
     <span

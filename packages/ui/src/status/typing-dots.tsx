@@ -1,6 +1,6 @@
 const DOT_DELAYS = ['-0.32s', '-0.16s', '0s'];
 
-/** Stands in for an answer that has not begun. */
+/** Shown until an answer starts. */
 export function TypingDots() {
   return (
     <div data-test="typing-dots" className="flex h-7 items-center gap-1">

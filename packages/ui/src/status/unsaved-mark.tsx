@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import type { ComponentProps } from 'react';
 
-/** Stands in a header, beside 儲存, while its form holds changes. */
+/** Shown in a header beside 儲存 while the form has unsaved changes. */
 export function UnsavedMark({ className, ...rest }: Omit<ComponentProps<'span'>, 'children'>) {
   return (
     <span

@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/look/cn';
 import { useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react';
 import { TabPanel, TabsWithPanels, type TabPanelProps, type TabsProps } from './tabs-with-panels';
 
-/** Below this width an upright rail would leave its pane too little room for a table. */
+/** With a smaller width, vertical tabs would leave too little room for a table. */
 const LEAST_UPRIGHT_WIDTH = 480;
 
 const UPRIGHT_LIST_CLASS =
@@ -19,19 +19,19 @@ export interface FormRailTab<Value extends string> {
   value: Value;
   label: ReactNode;
   icon?: ReactNode;
-  /** How many things the pane holds; the one thing that a shut pane can still say. */
+  /** The number of items in the tab's content. It is shown even if the tab is closed. */
   count?: number;
 }
 
 export type FormRailProps<Value extends string> = TabsProps<Value, FormRailTab<Value>>;
 
 /**
- * The rail of a settings form: upright beside the pane, or across its top in a narrow form. An arrow key opens the
- * next pane at once: the draft lives in the form.
+ * The tabs of a settings form. They are beside the content, or above it in a narrow form. An arrow key opens the next
+ * tab at once, which loses nothing because the form stores the draft.
  */
 export function FormRail<Value extends string>(props: FormRailProps<Value>) {
   const root = useRef<HTMLDivElement>(null);
-  // Measured here and not by a container query, because it also decides which arrow keys move along the rail.
+  // This is measured here and not with a container query, because it also decides which arrow keys change the tab.
   const [isUpright, setUpright] = useState(true);
   useLayoutEffect(() => {
     const element = root.current!;
@@ -66,7 +66,7 @@ export function FormRail<Value extends string>(props: FormRailProps<Value>) {
   );
 }
 
-/** One pane; a shut one is not in the page. */
+/** The content of one tab. It is only mounted while the tab is open. */
 export function FormRailPane(props: Pick<TabPanelProps, 'value' | 'children'>) {
   return <TabPanel {...props} className="space-y-5" />;
 }

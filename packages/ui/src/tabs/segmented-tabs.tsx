@@ -29,7 +29,7 @@ export interface SegmentedTabsProps<Value extends string> {
   size?: keyof typeof SIZE_CLASS;
 }
 
-/** Equal tabs over a list or a pane, which switch what it shows. Arrows only move the focus; a press or Enter picks. */
+/** Tabs of equal width above a list or a pane. The arrow keys only move the focus, and a press or Enter opens a tab. */
 export function SegmentedTabs<Value extends string>({
   value,
   onValueChange,

@@ -9,11 +9,14 @@ export interface TabRailProps<Value extends string> extends TabsProps<
   Value,
   { value: Value; label: ReactNode }
 > {
-  /** For panels that fill a box of their own height. */
+  /** For panels that fill a container of fixed height. */
   className?: string;
 }
 
-/** Tabs over a thin line, with panels under it. Arrows only move the focus; a press or Enter picks. */
+/**
+ * Tabs above a thin line, with their panels below. The arrow keys only move the focus, and a press or Enter opens a
+ * tab.
+ */
 export function TabRail<Value extends string>(props: TabRailProps<Value>) {
   return (
     <TabsWithPanels
@@ -26,7 +29,7 @@ export function TabRail<Value extends string>(props: TabRailProps<Value>) {
   );
 }
 
-/** The frame that marks the focus keeps clear of the letters. */
+/** The padding keeps the focus ring away from the text. */
 export function TabRailPanel({ className, ...rest }: TabPanelProps) {
   return <TabPanel {...rest} className={cn('-mx-2 -mb-2 px-2 pb-2 -outline-offset-2', className)} />;
 }

@@ -1,7 +1,10 @@
 import { Tabs } from 'radix-ui';
 import type { ComponentProps } from 'react';
 
-/** Radix focuses a pressed tab by script, after which the browser draws the ring that is meant for the keyboard. */
+/**
+ * Radix focuses a pressed tab with a script, and the browser would then show the focus ring that is meant for the
+ * keyboard.
+ */
 export const TabTrigger = (props: Omit<ComponentProps<typeof Tabs.Trigger>, 'onMouseDown'>) => (
   <Tabs.Trigger
     {...props}

@@ -9,14 +9,14 @@ export interface TabsProps<Value extends string, Tab> {
   tabs: readonly Tab[];
   testPrefix: string;
   label: string;
-  /** The panels, and whatever the owner draws beside the tabs. */
+  /** The panels, and anything else that is shown beside the tabs. */
   children?: ReactNode;
 }
 
 interface OwnProps<Value extends string, Tab> extends TabsProps<Value, Tab> {
   ref?: Ref<HTMLDivElement>;
   orientation?: 'horizontal' | 'vertical';
-  /** Automatic: the arrow keys open what they reach. Manual: they only move the focus. */
+  /** With "automatic", the arrow keys open the next tab. With "manual", they only move the focus. */
   activationMode: 'automatic' | 'manual';
   className?: string;
   listClassName: string;
@@ -27,7 +27,7 @@ interface OwnProps<Value extends string, Tab> extends TabsProps<Value, Tab> {
 /** The open tab. With Radix alone, each closed tab would leave an empty panel in the page. */
 const OpenTabContext = createContext<string | null>(null);
 
-/** What the rows of tabs that have panels share; each brings its look. */
+/** The shared part of all tabs with panels. Each kind adds its own look. */
 export function TabsWithPanels<Value extends string, Tab extends { value: Value }>({
   value,
   onValueChange,
@@ -63,7 +63,7 @@ export function TabsWithPanels<Value extends string, Tab extends { value: Value 
 
 export interface TabPanelProps {
   value: string;
-  /** Keeps what was typed in the panel while another tab is open. */
+  /** Keeps the panel mounted while another tab is open, and with it the typed text. */
   forceMount?: boolean;
   className?: string;
   children?: ReactNode;

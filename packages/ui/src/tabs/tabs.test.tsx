@@ -12,7 +12,7 @@ const TABS = [
   { value: 'c', label: '丙', count: 100 },
 ] as const;
 
-test('arrows only move the focus over a tab row; Enter and a click pick once', async () => {
+test('in a row of tabs the arrow keys only move the focus; Enter and a click open a tab once', async () => {
   const picked = vi.fn();
   const screen = await render(<SegmentedTabs label="種類" value="a" onValueChange={picked} tabs={TABS} />);
   const tabs = screen.getByRole('tab').elements();
@@ -32,7 +32,7 @@ test('arrows only move the focus over a tab row; Enter and a click pick once', a
   await expect.element(screen.getByRole('tab', { name: '甲' })).toHaveAttribute('aria-selected', 'true');
 });
 
-test('only a panel that is kept holds what was typed while another tab is open', async () => {
+test('typed text is kept while another tab is open only if the panel stays mounted', async () => {
   function Owner() {
     const [value, setValue] = useState<'a' | 'b' | 'c'>('a');
     return (
@@ -57,7 +57,7 @@ test('only a panel that is kept holds what was typed while another tab is open',
   expect(screen.container.querySelectorAll('[role=tabpanel]')).toHaveLength(1);
 });
 
-test('the down arrow opens the next pane of a form rail at once', async () => {
+test('in a settings form, the down arrow opens the next tab at once', async () => {
   function Owner() {
     const [value, setValue] = useState<'a' | 'b' | 'c'>('a');
     return (
@@ -76,7 +76,7 @@ test('the down arrow opens the next pane of a form rail at once', async () => {
   await expect.element(screen.getByText('甲的內容')).not.toBeInTheDocument();
 });
 
-test('the rail of a narrow form lies across the top, and its arrow keys turn with it', async () => {
+test('in a narrow settings form the tabs are above the content, and the left and right arrow keys are used', async () => {
   function Owner() {
     const [value, setValue] = useState<'a' | 'b' | 'c'>('a');
     return (

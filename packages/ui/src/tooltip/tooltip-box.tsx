@@ -9,7 +9,7 @@ export interface TooltipBoxProps {
   children: ReactElement<{ ref?: Ref<Element> }>;
 }
 
-/** One tooltip for every child of a box that says its words in `data-tip`. */
+/** One tooltip for all descendants that have a text in `data-tip`. */
 export function TooltipBox({ options, children }: TooltipBoxProps) {
   const [box, setBox] = useState<Element | null>(null);
   const settings = useSameWhileEqual(options);

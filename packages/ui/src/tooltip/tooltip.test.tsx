@@ -12,7 +12,7 @@ const shown = () =>
 
 afterEach(() => userEvent.unhover(document.body));
 
-test('the child keeps its own reference, and gets back its title when the tooltip goes', async () => {
+test('the child keeps its own ref, and gets its title back when the tooltip is removed', async () => {
   const left = vi.fn();
   const own = vi.fn<(element: Element | null) => () => void>(() => left);
   const button = <button ref={own} title="A" />;
@@ -32,7 +32,7 @@ test('the child keeps its own reference, and gets back its title when the toolti
   expect(left).toHaveBeenCalledOnce();
 });
 
-test('a child that hands a new reference with every draw keeps its open tooltip', async () => {
+test('the tooltip stays open if the child has a new ref at every render', async () => {
   const draw = (turn: number) => (
     <Tooltip content="說明" options={{ delay: 0, duration: 0 }}>
       <button ref={() => {}}>{turn}</button>
@@ -46,7 +46,7 @@ test('a child that hands a new reference with every draw keeps its open tooltip'
   expect(document.querySelector('[role=tooltip]')).toBe(tip);
 });
 
-test('a disabled control says why under the pointer, and is the same control once it is enabled', async () => {
+test('a disabled control shows its reason under the pointer, and is the same element once it is enabled', async () => {
   const draw = (reason: string | null) => (
     <DisabledTooltip content={reason}>
       <button disabled={reason !== null}>儲存</button>
@@ -65,7 +65,7 @@ test('a disabled control says why under the pointer, and is the same control onc
   await expect.poll(shown).toEqual([]);
 });
 
-test('the words around a control also show when the keyboard reaches it', async () => {
+test('the text around a control is also shown when the keyboard focuses it', async () => {
   await render(
     <>
       <input autoFocus />
@@ -80,7 +80,7 @@ test('the words around a control also show when the keyboard reaches it', async 
   await expect.poll(shown).toEqual([]);
 });
 
-test('one box serves every child with words, and asks the caller before it shows', async () => {
+test('one box shows the tooltips of all its descendants, and asks the caller first', async () => {
   const allowed = vi.fn<() => false | void>();
   const screen = await render(
     <TooltipBox options={{ delay: 0, duration: 0, onShow: allowed }}>
@@ -124,7 +124,7 @@ function Opener() {
   );
 }
 
-test('the focus that a click gives back opens nothing; the one that a key gives back does', async () => {
+test('a focus that returns after a click shows no tooltip; one that returns after a key does', async () => {
   const screen = await render(<Opener />);
   await screen.getByRole('button', { name: '設定' }).click();
   await screen.getByText('關閉').click();

@@ -4,17 +4,17 @@ import { composeRefs } from 'radix-ui/internal';
 import { cloneElement, useEffect, useMemo, useRef, useState, type ReactElement, type Ref } from 'react';
 import { useSameWhileEqual } from '@velmora/hooks/shared/use-same-while-equal';
 
-/** What a tooltip says: words, lines drawn as a list, or nothing at all. */
+/** The content of a tooltip: a text, several lines shown as a list, or nothing. */
 export type TooltipWords = string | number | readonly string[] | null | undefined;
 
 export interface TooltipProps {
   content?: TooltipWords;
   options?: TipSettings;
-  /** One element that hands its reference to what it draws. */
+  /** One element that accepts a ref. */
   children: ReactElement<{ ref?: Ref<Element> }>;
 }
 
-/** A tooltip on its one child, in place of the browser's own `title`. */
+/** A tooltip for its only child, in place of the browser's own `title`. */
 export function Tooltip({ content, options, children }: TooltipProps) {
   const [element, setElement] = useState<Element | null>(null);
   const attached = useRef<AttachedTooltip | null>(null);

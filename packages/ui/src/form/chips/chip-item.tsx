@@ -12,12 +12,12 @@ import { CHIP_CLASS, CHIP_REMOVE_CLASS } from './chip-look';
 export interface ChipsInputChip {
   id: string | number;
   label: string;
-  /** Puts a face before the words. */
+  /** Shows a generated picture for this name before the text. */
   avatarName?: string;
   avatarUrl?: string;
 }
 
-/** Left out of a cut line: not seen, but measured. */
+/** Chips that don't fit are invisible, but stay in the layout so that their width can be measured. */
 const HIDDEN_CLASS = 'invisible';
 
 interface ShownChipProps {
@@ -26,7 +26,7 @@ interface ShownChipProps {
   onPress?: (id: ChipsInputChip['id']) => void;
 }
 
-/** A chip that is only read. A grid draws thousands. */
+/** A read-only chip. It is simple, because a grid shows thousands. */
 export function ShownChip({ chip, isHidden, onPress }: ShownChipProps) {
   const hasFace = chip.avatarName !== undefined;
   return (
@@ -38,7 +38,7 @@ export function ShownChip({ chip, isHidden, onPress }: ShownChipProps) {
 }
 
 interface ChipItemProps extends ShownChipProps {
-  /** Picked from the keyboard. */
+  /** Whether it is selected with the keyboard. */
   isPicked: boolean;
   onRemove: (id: ChipsInputChip['id']) => void;
 }
@@ -106,8 +106,8 @@ function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> &
       type="button"
       id={id}
       onClick={(event) => {
-        // Otherwise the box around the chips takes the focus, and a dialog that opens here gives it back to that box,
-        // not to the chip.
+        // Otherwise the surrounding input would get the focus. A dialog that is opened here would then return the focus
+        // to the input and not to the chip.
         event.preventDefault();
         onPress(chip.id);
       }}
@@ -118,11 +118,11 @@ function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> &
   );
 }
 
-/** Covers the gaps between the chips: over a gap, a drag would seem to be past the last chip. */
+/** This covers the gaps between the chips, because a drag over a gap would otherwise count as after the last chip. */
 const SORTED_CLASS =
   'cursor-grab before:absolute before:inset-y-0 before:-left-0.5 before:w-0.5 after:absolute after:inset-y-0 after:-right-0.5 after:w-0.5 active:cursor-grabbing';
 
-/** A component of its own, so that chips that cannot be sorted are not drawn again during a drag. */
+/** This is a separate component, so that chips that cannot be sorted are not rendered again during a drag. */
 export function SortedChipItem({
   list,
   index,
@@ -145,7 +145,7 @@ export function SortedChipItem({
   );
 }
 
-/** In the middle of the gap between two chips. */
+/** Is shown in the middle of the gap between two chips. */
 function DropLine({ className }: { className: string }): ReactNode {
   return (
     <span

@@ -1,4 +1,4 @@
-/** One of the values in a box: a pill as high as the words of the box and their room. */
+/** The style of one value in an input. Its height is that of the input's text and padding. */
 export const CHIP_CLASS =
   'inline-flex h-6 max-w-full min-w-0 items-center gap-1 rounded-full bg-surface-press pl-2.5 text-sm';
 

@@ -10,23 +10,26 @@ import { useFittingChips } from './use-fitting-chips';
 
 const BOX_CLASS = cn(BOX_CLASS_PLAIN, BOX_FOCUS_INSIDE_CLASS, 'flex w-full min-w-0 flex-col');
 const LINE_CLASS = 'flex min-w-0 gap-1 px-1 pt-1';
-/** Even a long chip leaves room for the mark that counts the others. */
+/** Even a long chip leaves room for the number of hidden chips. */
 const CUT_LINE_CLASS = 'overflow-hidden *:max-w-[calc(100%-2.5rem)]';
 
 export interface ChipsBoxProps extends Omit<ComponentProps<'div'>, 'children'> {
   chips: readonly ChipsInputChip[];
   drawn: DrawnCount;
-  /** Cuts the chips to one line while the focus is elsewhere. */
+  /** Shows only one line of chips while the focus is elsewhere. */
   oneLine?: boolean;
-  /** A hidden chip is one that a cut line leaves out: it is measured, and not seen. */
+  /**
+   * `isHidden` is true if the chip does not fit into the line. It must then be invisible, but stay in the layout so
+   * that its width can be measured.
+   */
   renderChip: (chip: ChipsInputChip, index: number, isHidden: boolean) => ReactNode;
-  /** For the line of the chips. */
+  /** The props for the line with the chips. */
   lineProps?: ComponentProps<'div'>;
-  /** What stands under the chips. */
+  /** Shown below the chips. */
   children?: ReactNode;
 }
 
-/** The frame of a box with chips. */
+/** The frame of an input with chips. */
 export function ChipsBox({
   chips,
   drawn: { drawnCount, drawMore },

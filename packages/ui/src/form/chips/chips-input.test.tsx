@@ -28,7 +28,7 @@ const chips = () => [...document.querySelectorAll('[data-state][aria-labelledby]
 const words = () => chips().map((chip) => chip.textContent);
 const picked = () => document.querySelector('[aria-current=true]:not(button)')?.textContent ?? null;
 
-test('the keys walk and remove the chips only with the caret before all words', async () => {
+test('the keyboard selects and removes chips only if the caret is before all text', async () => {
   const screen = await render(<Field />);
   const box = screen.getByRole('textbox');
   await screen.getByText('甲甲甲', { exact: true }).click();
@@ -51,7 +51,7 @@ test('the keys walk and remove the chips only with the caret before all words', 
   expect(words()).toEqual(['甲甲甲', '乙乙乙']);
 });
 
-test('Enter adds the words as they stand and submits no form, but for the Enter of an input method', async () => {
+test('Enter adds the text as it is and submits no form, except for the Enter of an input method', async () => {
   const added = vi.fn();
   const submitted = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
   const form = (addOnEnter: boolean) => (
@@ -73,7 +73,7 @@ test('Enter adds the words as they stand and submits no form, but for the Enter 
   expect(submitted).not.toHaveBeenCalled();
 });
 
-test('words that are left without Enter are added once: the focus moves, a dialog shuts, the box goes', async () => {
+test('text that was not confirmed with Enter is added once when the focus moves, a dialog closes or the input is removed', async () => {
   const added = vi.fn();
   const box = () => screen.getByRole('textbox').first();
   const draw = (isShown = true) => (
@@ -96,7 +96,7 @@ test('words that are left without Enter are added once: the focus moves, a dialo
   expect(added.mock.calls).toEqual([['一'], ['一二'], ['一二三']]);
 });
 
-test('a number box leaves its chips to the pointer, and a box that is only read shows them alone', async () => {
+test('in a number input, chips can only be removed with the pointer, and a read-only input shows only the chips', async () => {
   const pressed = vi.fn();
   const screen = await render(<Field inputType="number" />);
   await screen.getByRole('spinbutton').click();
@@ -112,7 +112,7 @@ test('a number box leaves its chips to the pointer, and a box that is only read 
   expect(pressed).toHaveBeenCalledWith('丙');
 });
 
-test('without the focus the chips are cut to one line, which counts those left out', async () => {
+test('without the focus, only one line of chips is shown, with the number of hidden ones', async () => {
   const screen = await render(
     <div style={{ width: 330 }}>
       <Field labels="一二三四五六七八九十" oneLine />
@@ -129,7 +129,7 @@ test('without the focus the chips are cut to one line, which counts those left o
   await screen.getByRole('textbox').click();
   expect(seen()).toBe(10);
   expect(tops()).toBeGreaterThan(1);
-  // What the page hears as another window takes over: its own focus stays where it is.
+  // This is the event when another window gets the focus. The active element of the page stays the same.
   document.activeElement!.dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
   await new Promise(requestAnimationFrame);
   expect(seen()).toBe(10);
@@ -140,7 +140,7 @@ test('without the focus the chips are cut to one line, which counts those left o
   expect(screen.getByText(/^\+/).query()).toBeNull();
 });
 
-test('a dragged chip lands past the middle of another, and nowhere on itself', async () => {
+test('a dragged chip is dropped after the middle of another one, and never on itself', async () => {
   const reordered = vi.fn();
   const screen = await render(<Field onReorder={reordered} />);
   const chipAt = (index: number) => chips()[index] as HTMLElement;

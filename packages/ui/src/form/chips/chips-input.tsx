@@ -23,27 +23,27 @@ const INPUT_CLASS = cn(BOX_TEXT_CLASS, BOX_PADDING_CLASS, 'w-full min-w-0 bg-tra
 
 export interface ChipsInputProps extends Omit<ComponentProps<'div'>, 'children'> {
   chips: readonly ChipsInputChip[];
-  /** The words in the text box. */
+  /** The text in the text input. */
   value: string;
   onValueChange: (value: string) => void;
   /**
-   * Hears the words as they stand, at Enter and as the person leaves the text box: trimming and turning away doubles is
-   * the host's.
+   * Called with the text as it was typed, at Enter and when the person leaves the text input. The host must trim it and
+   * ignore duplicates.
    */
   onAdd?: (value: string) => void;
   onRemove: (id: ChipsInputChip['id']) => void;
-  /** Off for a search box, whose words are a query and no value. */
+  /** False for a search input, whose text is not a value. */
   addOnEnter?: boolean;
   placeholder?: string;
   inputType?: 'text' | 'number';
-  /** Lets the chips be sorted by dragging; hears their ids in the new order. */
+  /** If given, the chips can be sorted by dragging. It is called with their ids in the new order. */
   onReorder?: (ids: ChipsInputChip['id'][]) => void;
   onChipPress?: (id: ChipsInputChip['id']) => void;
-  /** Cuts the chips to one line while the focus is elsewhere. */
+  /** Shows only one line of chips while the focus is elsewhere. */
   oneLine?: boolean;
 }
 
-/** One box for several values: their chips on top, the text box under them. */
+/** An input for several values, with their chips above the text input. */
 export function ChipsInput({
   chips,
   value,
@@ -88,7 +88,7 @@ export function ChipsInput({
     if (event.nativeEvent.isComposing) return;
     const step = chipsKeyStep({
       key: event.key,
-      // A number box tells no caret, so its chips are never picked from the keyboard.
+      // A number input does not report its caret, so its chips cannot be selected with the keyboard.
       caretAtStart: box.selectionStart === 0 && box.selectionEnd === 0,
       selected: selected !== null && selected < drawnCount ? selected : null,
       count: drawnCount,
@@ -148,7 +148,7 @@ export function ChipsInput({
   );
 }
 
-/** Words that nobody ended with Enter are also added when the person leaves the box, or when the box is removed. */
+/** Text that was not confirmed with Enter is also added when the person leaves the input, or when it is removed. */
 function useWordsLeftBehind(input: RefObject<HTMLInputElement | null>, onAdd?: (value: string) => void) {
   const added = useRef<string | null>(null);
   const latest = useLatest(onAdd);
@@ -165,13 +165,14 @@ function useWordsLeftBehind(input: RefObject<HTMLInputElement | null>, onAdd?: (
   useLayoutEffect(() => {
     const box = input.current!;
     const leave = () => {
-      // Words that were just added stay in the box until the host is drawn again, and must not be added twice.
+      // Text that was just added stays in the input until the host renders again, and must not be added twice.
       if (box.value !== '' && box.value !== added.current) words.add(box.value);
     };
     const listeners = {
-      // The box keeps the focus while the person looks at another window, and its words may be half typed.
+      // If the person changes to another window, the input keeps the focus, and its text may be incomplete.
       blur: () => document.activeElement !== box && leave(),
-      // Only the event that `fireFocusedChange` sends. The browser's own comes with a blur, which is heard already.
+      // Only the event from `fireFocusedChange` counts. The browser's own one comes together with a blur, which is
+      // already handled.
       change: (event: Event) => !event.isTrusted && leave(),
     };
     box.addEventListener('blur', listeners.blur);
@@ -188,7 +189,7 @@ function useWordsLeftBehind(input: RefObject<HTMLInputElement | null>, onAdd?: (
 export type ShownChipsProps = Pick<ChipsInputProps, 'chips' | 'onChipPress' | 'oneLine'> &
   Omit<ComponentProps<'div'>, 'children'>;
 
-/** The box of several values where they are only read. */
+/** The read-only version of an input with several values. */
 export function ShownChips({ chips, onChipPress, 'aria-label': label, className, ...box }: ShownChipsProps) {
   return (
     <ChipsBox
@@ -196,7 +197,7 @@ export function ShownChips({ chips, onChipPress, 'aria-label': label, className,
       chips={chips}
       drawn={useDrawnCount(chips.length)}
       {...(label && { role: 'group', 'aria-label': label })}
-      // Without a text box it still takes the focus, which shows a cut line whole.
+      // Even without a text input it can be focused, because that shows all chips.
       tabIndex={box.oneLine ? -1 : undefined}
       className={cn('border-line bg-transparent outline-none', className)}
       lineProps={{ className: 'pb-1' }}

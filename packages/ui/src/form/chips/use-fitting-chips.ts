@@ -1,7 +1,10 @@
 import { fittingChips } from '@velmora/core/form/chips-fit';
 import { useLayoutEffect, useRef, useState, type RefObject } from 'react';
 
-/** Measures how many chips a cut line holds; null while it holds them all. The mark of those left out carries `data-more`. */
+/**
+ * Measures how many chips fit into one line. Null if all do. The element with the number of hidden chips must have
+ * `data-more`.
+ */
 export function useFittingChips(
   chips: readonly unknown[],
   isCut: boolean,
@@ -9,13 +12,14 @@ export function useFittingChips(
   const lineRef = useRef<HTMLDivElement>(null);
   const [fitting, setFitting] = useState<number | null>(null);
 
-  // Again with each new count: the mark is measured once it is drawn, and grows with its number.
+  // This runs again for each new number, because the element with that number is only measured when it is rendered, and
+  // gets wider with it.
   useLayoutEffect(() => {
     const line = lineRef.current;
     if (!line || !isCut) return;
     let width = -1;
     const measure = () => {
-      // The observer reports a first time although nothing has changed.
+      // The observer also reports the initial size.
       if (line.clientWidth === width) return;
       width = line.clientWidth;
       const count = measuredCount(line);

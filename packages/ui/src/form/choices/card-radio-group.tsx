@@ -9,9 +9,9 @@ export interface CardRun<Item> {
 
 export interface CardRadioGroupProps<Item, Run extends CardRun<Item>> {
   items?: readonly Item[];
-  /** Runs of cards that are one group all the same: an arrow key walks from one into the next. */
+  /** Splits the cards into several parts. They still are one group: an arrow key moves from one part to the next. */
   runs?: readonly Run[];
-  /** What stands around a run's cards, such as a heading over them. */
+  /** Renders the content around the cards of one part, such as a heading. */
   renderRun?: (run: Run, cards: ReactNode) => ReactNode;
   itemKey: (item: Item) => string;
   value: string | null | undefined;
@@ -25,7 +25,7 @@ export interface CardRadioGroupProps<Item, Run extends CardRun<Item>> {
   children?: ReactNode;
 }
 
-/** One card picked out of many, which look as their screen wants. */
+/** A group of cards of which one can be picked. The screen decides how they look. */
 export function CardRadioGroup<Item, Run extends CardRun<Item> = CardRun<Item>>({
   items = [],
   runs,

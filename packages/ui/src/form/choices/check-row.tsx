@@ -7,11 +7,11 @@ export interface CheckRowProps extends ComponentProps<'label'> {
   onCheckedChange?: CheckboxProps['onCheckedChange'];
   disabled?: boolean;
   boxClassName?: string;
-  /** The box's own `data-*` attributes: it is the element that tests and screen readers look for. */
+  /** The `data-*` attributes of the checkbox itself, which is the element that tests look for. */
   boxData?: Readonly<Record<`data-${string}`, string | number | boolean | undefined>>;
 }
 
-/** A tickable row of a list. */
+/** A row of a list with a checkbox. */
 export function CheckRow({
   checked,
   onCheckedChange,

@@ -8,20 +8,20 @@ import {
 import { PILL_LOCKED_CLASS, PILL_ROW_CLASS, PillFrame, type PillOption } from './pill-option';
 
 export interface CheckboxGroupOption extends PillOption {
-  /** The colours of this pill while it is picked. */
+  /** The colours of this option while it is picked. */
   activeClass?: string;
 }
 
 export interface CheckboxGroupProps {
   value: readonly string[];
-  /** Handed the values in the order in which they were picked. */
+  /** Called with the values in the order in which they were picked. */
   onValueChange: (value: string[]) => void;
   options: readonly CheckboxGroupOption[];
   disabled?: boolean;
   'aria-label'?: string;
 }
 
-/** A row of pills, each picked on its own. */
+/** A row of options, of which any number can be picked. */
 export function CheckboxGroup({
   value,
   onValueChange,

@@ -7,7 +7,7 @@ export interface CheckboxWithNoteProps extends Omit<CheckboxProps, 'title' | 'cl
   note: ReactNode;
 }
 
-/** One yes-or-no question with an explaining line. Its own words name it, so no `Label` goes around it. */
+/** A checkbox with a title and an explanation. The title is its label, so it needs no `Label`. */
 export function CheckboxWithNote({ title, note, disabled = false, ...rest }: CheckboxWithNoteProps) {
   const box = <Checkbox {...rest} disabled={disabled} className="mt-0.5" />;
   return <NoteRow control={box} title={title} note={note} disabled={disabled} />;

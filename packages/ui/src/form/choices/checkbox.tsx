@@ -8,7 +8,7 @@ const BOX_BASE_CLASS =
 const BOX_FREE_CLASS =
   'cursor-pointer border-edge data-[state=checked]:border-primary data-[state=checked]:bg-primary';
 
-/** Grey and not faded: rows that lock their boxes fade as a whole. */
+/** The checkbox is grey and not faded, because rows that disable their checkboxes are faded as a whole. */
 const BOX_LOCKED_CLASS =
   'cursor-not-allowed border-gray-300 data-[state=checked]:border-gray-400 data-[state=checked]:bg-gray-400 dark:border-gray-700 dark:data-[state=checked]:border-gray-600 dark:data-[state=checked]:bg-gray-600';
 
@@ -19,12 +19,12 @@ export interface CheckboxProps extends Omit<
   ComponentProps<'button'>,
   'value' | 'defaultValue' | 'defaultChecked'
 > {
-  /** Mixed: some of what the box stands for is ticked, such as rows under a select-all box. */
+  /** "mixed" means that only some of the items are checked, for example the rows under a select-all checkbox. */
   checked: boolean | 'mixed';
   onCheckedChange?: (checked: boolean) => void;
 }
 
-/** The square tick box. A press only asks: the box shows what it is handed. */
+/** A checkbox. A press only calls `onCheckedChange`. The checkbox always shows `checked`. */
 export function Checkbox({ checked, onCheckedChange, disabled = false, className, ...rest }: CheckboxProps) {
   const isMixed = checked === 'mixed';
   return (

@@ -10,14 +10,14 @@ import { CheckboxWithNote } from './checkbox-with-note';
 import { RadioGroup } from './radio-group';
 import { ToggleWithNote } from './toggle-with-note';
 
-/** The key is up again before the focus has moved, as on a busy page. */
+/** The key is released before the focus has moved, as on a busy page. */
 async function walk(key: string) {
   const before = document.activeElement;
   await userEvent.keyboard(`{${key}}`);
   await expect.poll(() => document.activeElement).not.toBe(before);
 }
 
-/** The key is still down as the focus moves. */
+/** The key is still down when the focus moves. */
 async function walkSlowly(key: string) {
   const before = document.activeElement;
   await userEvent.keyboard(`{${key}>}`);
@@ -25,7 +25,7 @@ async function walkSlowly(key: string) {
   await userEvent.keyboard(`{/${key}}`);
 }
 
-test('a mixed box asks to be ticked, and stays as it is until its owner says otherwise', async () => {
+test('a mixed checkbox asks to be checked, and stays mixed until its owner changes it', async () => {
   const asked = vi.fn();
   const screen = await render(<Checkbox checked="mixed" onCheckedChange={asked} aria-label="全選" />);
   const box = screen.getByRole('checkbox');
@@ -35,7 +35,7 @@ test('a mixed box asks to be ticked, and stays as it is until its owner says oth
   expect(screen.container.querySelector('[data-test=checkbox-mixed]')).not.toBeNull();
 });
 
-test('a press on the words flips the control once, in a form too', async () => {
+test('a press on the label changes the control once, in a form too', async () => {
   const asked = vi.fn();
   const screen = await render(
     <form>
@@ -65,7 +65,7 @@ test('a press on the words flips the control once, in a form too', async () => {
   await expect.element(screen.getByRole('checkbox', { name: '可邀請 說明一' })).toBeInTheDocument();
 });
 
-test('a pill group reports its picks in the order in which they were made', async () => {
+test('a checkbox group reports its values in the order in which they were picked', async () => {
   const picked = vi.fn();
   function Owner() {
     const [value, change] = useReportedValue(['b'], picked);
@@ -90,7 +90,7 @@ test('a pill group reports its picks in the order in which they were made', asyn
   await expect.poll(() => document.querySelector('[role=tooltip]')?.textContent).toBe('還不能選');
 });
 
-test('the one pick of a radio group moves with the arrows and is never taken back', async () => {
+test('the arrow keys change the value of a radio group, and it can never be cleared', async () => {
   const picked = vi.fn();
   function Owner() {
     const [value, change] = useReportedValue<string>('day', picked);
@@ -115,7 +115,7 @@ test('the one pick of a radio group moves with the arrows and is never taken bac
   expect(picked.mock.calls).toEqual([['week'], ['day']]);
 });
 
-test('runs of cards are one group: the arrows walk from one into the next', async () => {
+test('separate parts of cards are one group: the arrow keys move from one to the next', async () => {
   const picked = vi.fn();
   const [here, there] = [{ id: 1 }, { id: 2 }];
   const screen = await render(

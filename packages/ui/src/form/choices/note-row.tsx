@@ -8,7 +8,7 @@ export interface NoteRowProps {
   disabled: boolean;
 }
 
-/** A box or a switch beside its title and the line that explains it; a press on the words lands in the control. */
+/** A checkbox or switch beside its title and an explanation. A press on the text changes the control. */
 export function NoteRow({ control, title, note, disabled }: NoteRowProps) {
   return (
     <label className={cn('flex items-start gap-2.5', disabled ? 'cursor-default' : 'cursor-pointer')}>

@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/look/cn';
 import type { ReactNode } from 'react';
 import { Tooltip, type TooltipWords } from '../../tooltip/tooltip';
 
-/** One choice of a pill group. */
+/** One option of a group. */
 export interface PillOption {
   value: string;
   label: ReactNode;
@@ -15,7 +15,10 @@ export const PILL_ROW_CLASS = 'flex flex-wrap gap-2';
 
 export const PILL_LOCKED_CLASS = 'pointer-events-none opacity-60';
 
-/** The frame around a pill. A locked pill gets no pointer events, so the frame has its tooltip and its cursor. */
+/**
+ * The element around an option. A disabled option gets no pointer events, so this element has its tooltip and its
+ * cursor.
+ */
 export function PillFrame({
   tooltip,
   isLocked,

@@ -13,7 +13,7 @@ export interface RadioGroupProps {
   'data-test'?: string;
 }
 
-/** A row of pills of which exactly one is picked. */
+/** A row of options of which exactly one is picked. */
 export function RadioGroup({
   value,
   onValueChange,

@@ -4,8 +4,8 @@ import { type ComponentProps, type FocusEvent, useRef } from 'react';
 type RadioItemProps = Omit<ComponentProps<typeof RadioGroup.Item>, 'onClick' | 'onFocus'>;
 
 /**
- * One radio, which an arrow key picks as it moves the focus there. Radix does so only while the key is down, and on a
- * busy page the focus moves after that.
+ * One radio button, which is picked when an arrow key moves the focus to it. Radix only does that while the key is
+ * down, but on a busy page the focus moves later.
  */
 export function RadioItem(props: RadioItemProps) {
   const isPressed = useRef(false);

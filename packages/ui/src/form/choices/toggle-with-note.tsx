@@ -7,7 +7,7 @@ export interface ToggleWithNoteProps extends Omit<ToggleProps, 'title' | 'classN
   note: ReactNode;
 }
 
-/** A switch with an explaining line; a screen reader calls it by its title alone. */
+/** A switch with a title and an explanation. Only the title is its name for screen readers. */
 export function ToggleWithNote({ title, note, disabled = false, ...rest }: ToggleWithNoteProps) {
   const control = <Toggle aria-label={title} {...rest} disabled={disabled} className="mt-0.5" />;
   return <NoteRow control={control} title={title} note={note} disabled={disabled} />;

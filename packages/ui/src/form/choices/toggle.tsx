@@ -13,7 +13,7 @@ export interface ToggleProps extends ComponentProps<'button'> {
   onPressedChange: (pressed: boolean) => void;
 }
 
-/** The sliding switch, for a setting that reads as one. */
+/** A switch, for a setting that is on or off. */
 export function Toggle({ className, ...rest }: ToggleProps) {
   return (
     <KitToggle.Root {...rest} className={cn(TRACK_CLASS, className)}>
@@ -22,7 +22,7 @@ export function Toggle({ className, ...rest }: ToggleProps) {
   );
 }
 
-/** The switch's look alone, for a menu row that is itself the switch. */
+/** Only the look of a switch, for a menu item that itself acts as the switch. */
 export function ToggleLook({ on, className }: { on: boolean; className?: string }) {
   return (
     <span aria-hidden data-state={on ? 'on' : 'off'} className={cn(TRACK_CLASS, className)}>

@@ -2,7 +2,7 @@ import { Icon } from '../../button/icon';
 import { ICON_BUTTON_CLASS } from './combobox-look';
 import type { ComboboxField } from './use-combobox-field';
 
-/** Shows all options. The keyboard has the arrow keys for that, so it does not stop here. */
+/** Shows all options. Tab skips this button, because the arrow keys do the same. */
 export function ComboboxChevron({ field }: { field: ComboboxField }) {
   return (
     <button

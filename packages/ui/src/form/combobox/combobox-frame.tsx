@@ -8,11 +8,11 @@ export interface ComboboxFrameProps extends ComboboxListBoxProps {
   boxClassName: string;
   className?: string;
   style?: CSSProperties;
-  /** What stands in the box. */
+  /** The content of the field. */
   children: ReactNode;
 }
 
-/** The box of a select with a search and, while it is open, the list under it. */
+/** A select with a search: the field and, while it is open, the list below it. */
 export function ComboboxFrame({ boxClassName, className, style, children, ...list }: ComboboxFrameProps) {
   const { box, isOff, setElement } = list.field;
   return (

@@ -9,15 +9,18 @@ import { ComboboxOption } from './combobox-option';
 import type { ComboboxField } from './use-combobox-field';
 import { comboboxRowId } from './use-combobox-list';
 
-/** The padding is here and not in the viewport, since a row is scrolled to by its place among the rows. */
+/** The padding is here and not in the viewport, because a row is scrolled to by its position among the rows. */
 const CONTENT_CLASS = cn(
   POPUP_CLASS,
   'flex max-h-none max-w-[min(28rem,var(--radix-popover-content-available-width))] flex-col py-1',
 );
 const LIST_WIDTH_CLASS = 'min-w-(--radix-popover-trigger-width)';
-/** Rows that are placed by position give the popup no width of their own. */
+/** Absolutely positioned rows do not give the popup a width. */
 const VIRTUAL_LIST_WIDTH_CLASS = 'min-w-[max(var(--radix-popover-trigger-width),16rem)]';
-/** Falls back to the window's height: the list scrolls to its row before Radix has measured the free room. */
+/**
+ * The fallback is the height of the window, because the list scrolls to its row before Radix has measured the available
+ * space.
+ */
 const VIEWPORT_CLASS =
   'max-h-[min(16rem,calc(var(--radix-popover-content-available-height,100vh)-0.75rem))] overflow-x-hidden overflow-y-auto';
 
@@ -25,11 +28,11 @@ export interface ComboboxListBoxProps {
   field: ComboboxField;
   multiselectable?: boolean;
   emptyText?: string;
-  /** The `data-test` of the line that says so when nothing is shown. */
+  /** The `data-test` value of the message in an empty list. */
   emptyHook?: string;
 }
 
-/** The open list under a searching text box, which keeps the focus all the while. */
+/** The open list below a search input. The focus stays in the input. */
 export function ComboboxListBox({
   field: { id, element, shown, list, box, isPicked, onPick },
   multiselectable = false,
@@ -73,14 +76,14 @@ export function ComboboxListBox({
         onFocus={box.onListFocus}
         onInteractOutside={(event) => {
           const pressed = event.target as Node;
-          // The list passes its focus on to the text box at once, which Radix takes for a focus outside the list.
+          // The list returns its focus to the text input at once, which Radix treats as a focus outside of the list.
           if (popup.current?.contains(pressed)) event.preventDefault();
-          // An element that its own press has removed was a × of this field. Any other press outside has moved the
-          // focus already, which closes the list.
+          // If the pressed element is already removed, it was a × button of this field. Any other press outside has
+          // already moved the focus, which closes the list.
           if (element?.contains(pressed) || !pressed.isConnected) event.preventDefault();
         }}
       >
-        {/* Not in the list, which may only hold options. A screen reader reads it out when it appears. */}
+        {/* This is outside of the list, which may only contain options. Screen readers read it when it appears. */}
         <div role="status">
           {shown.length === 0 && (
             <div data-test={emptyHook} className="px-2.5 py-1.5 text-sm text-muted">
@@ -91,7 +94,7 @@ export function ComboboxListBox({
         <div
           id={id}
           role="listbox"
-          // The browser would otherwise let Tab stop at a list that scrolls.
+          // Otherwise Tab would stop at a list that scrolls.
           tabIndex={-1}
           aria-label="選項"
           aria-multiselectable={multiselectable || undefined}

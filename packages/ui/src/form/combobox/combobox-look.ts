@@ -7,12 +7,12 @@ export const ANCHOR_IN_GROUP_CLASS = 'flex h-full w-full items-stretch';
 
 export const OFF_CLASS = 'cursor-not-allowed opacity-60';
 
-/** Without inner room: the text box brings it, so that a press there lands in it. */
+/** There is no padding here, because the text input has it, so that a press there focuses the input. */
 export const INPUT_CLASS = cn(
   BOX_TEXT_CLASS,
   'min-w-0 bg-transparent outline-none disabled:cursor-not-allowed',
 );
 
-/** The ring lies inside, since the button touches the edge of its box. */
+/** The focus ring is inside, because the button is at the edge of the field. */
 export const ICON_BUTTON_CLASS =
   'inline-flex w-8.5 shrink-0 cursor-pointer items-center justify-center rounded-md text-sm text-muted transition-colors not-disabled:hover:text-ink focus-visible:ring-2 focus-visible:ring-primary focus-visible:outline-none focus-visible:ring-inset disabled:cursor-not-allowed';

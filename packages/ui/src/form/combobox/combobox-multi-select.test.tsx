@@ -29,7 +29,7 @@ const highlighted = () => document.querySelector('[data-highlighted]')?.textCont
 const chips = () =>
   [...document.querySelectorAll('[data-test=combobox-chip]')].map((chip) => chip.textContent);
 
-test('picks come and go while the list and the typed words stay', async () => {
+test('options can be picked and removed while the list and the typed text stay', async () => {
   const reported = vi.fn();
   const screen = await render(<Field reported={reported} />);
   const box = screen.getByRole('combobox');
@@ -50,14 +50,14 @@ test('picks come and go while the list and the typed words stay', async () => {
   expect(chips()).toEqual(['王大同']);
 });
 
-test('the list opens on the first picked row that can be picked', async () => {
+test('the list opens at the first picked row that can be changed', async () => {
   const screen = await render(<Field start={[3, 2, 9]} />);
   await screen.getByRole('combobox').click();
   expect(highlighted()).toBe('王大同');
   expect(chips()).toEqual(['林宇', '王大同', '9']);
 });
 
-test('options that the caller fetches are shown as they come', async () => {
+test('options that the caller fetches are shown when they arrive', async () => {
   const searched = vi.fn();
   const field = (options: PickerOption[]) => <Field options={options} fetchesOptions onSearch={searched} />;
   const screen = await render(field([]));
@@ -72,7 +72,7 @@ test('options that the caller fetches are shown as they come', async () => {
   expect(chips()).toEqual(['王小明']);
 });
 
-test('a press in the middle of a composition picks its row, and the composed words then search', async () => {
+test('a press during a composition picks its row, and the composed text is then searched', async () => {
   const screen = await render(<Field />);
   await screen.getByRole('combobox').click();
   await compose('大');

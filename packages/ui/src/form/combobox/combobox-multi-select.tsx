@@ -19,16 +19,16 @@ export interface ComboboxMultiSelectProps extends ComboboxProps {
   /** In the order in which they were picked. */
   value: readonly PickerValue[];
   onChange?: (values: PickerValue[]) => void;
-  /** What names the picked values that `options` leaves out. */
+  /** The labels of picked values that are not in `options`. */
   pickedOptions?: readonly PickerOption[];
 }
 
 const NONE: readonly PickerOption[] = [];
 
 /**
- * The searching select for many values. Its list stays open from pick to pick, and keeps the typed words. With
- * `fetchesOptions`, `options` holds what matches the typed words, and each picked value must be named there or in
- * `pickedOptions`.
+ * The select with a search for several values. Its list stays open after a pick, and the typed text is kept. With
+ * `fetchesOptions`, `options` contains the matches for the typed text, and the label of each picked value must be in
+ * there or in `pickedOptions`.
  */
 export function ComboboxMultiSelect({
   value,
@@ -73,7 +73,7 @@ export function ComboboxMultiSelect({
     >
       <div
         className="flex min-w-0 grow flex-wrap gap-1 p-1"
-        // The words of the chips are no control that could be disabled, so the group around them says it.
+        // The chips are no controls that could be disabled, so the group around them has `aria-disabled`.
         {...(field.isOff && { role: 'group', 'aria-disabled': true })}
       >
         {value.map((one) => (

@@ -16,7 +16,7 @@ export interface ComboboxOptionProps {
   onHover: (option: PickerOption) => void;
 }
 
-/** One row. All are one line of one height, since a long list places rows that it never measures. */
+/** One row of the list. All have the same height of one line, because in a long list their positions are calculated. */
 export function ComboboxOption({
   option,
   id,

@@ -31,7 +31,7 @@ const list = () => document.querySelector<HTMLElement>('[role=listbox]');
 const rows = () => [...document.querySelectorAll('[role=option]')].map((row) => row.textContent);
 const highlighted = () => document.querySelector('[data-highlighted]')?.textContent ?? null;
 
-test('typed words narrow the list, a pick closes it, and the next key starts a new search', async () => {
+test('typed text filters the list, a pick closes it, and the next key starts a new search', async () => {
   const reported = vi.fn();
   const searched = vi.fn();
   const screen = await render(<Field reported={reported} onSearch={searched} searchHints />);
@@ -63,7 +63,7 @@ test('typed words narrow the list, a pick closes it, and the next key starts a n
   ]);
 });
 
-test('every press on the picked words selects them, so that typed ones begin a new search', async () => {
+test('every press on the picked label selects it, so that typing starts a new search', async () => {
   const screen = await render(<Field start={2} />);
   const box = screen.getByRole('combobox');
   await box.click();
@@ -78,7 +78,7 @@ test('every press on the picked words selects them, so that typed ones begin a n
   expect(rows()).toHaveLength(3);
 });
 
-test('words that match nothing are dropped, and Enter is then the form’s again', async () => {
+test('text without a match is discarded, and the next Enter submits the form', async () => {
   const reported = vi.fn();
   const submitted = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
   const screen = await render(
@@ -99,7 +99,7 @@ test('words that match nothing are dropped, and Enter is then the form’s again
   expect(reported).not.toHaveBeenCalled();
 });
 
-test('a long list draws the rows in view, and End shows the last one', async () => {
+test('in a long list only the visible rows are rendered, and End shows the last one', async () => {
   const screen = await render(<Field options={many(500)} start={300} />);
   await screen.getByRole('combobox').click();
   await expect.poll(highlighted).toBe('第 301 項');
@@ -124,14 +124,14 @@ test('a long list draws the rows in view, and End shows the last one', async () 
   expect(rows()).toEqual(['第 499 項']);
 });
 
-test('a list of exactly 100 holds every row, and scrolls to the one picked', async () => {
+test('a list of exactly 100 options renders every row, and scrolls to the picked one', async () => {
   const screen = await render(<Field options={many(100)} start={80} />);
   await screen.getByRole('combobox').click();
   expect(rows()).toHaveLength(100);
   await expect.element(screen.getByRole('option', { name: '第 81 項' })).toBeInViewport({ ratio: 0.9 });
 });
 
-test('a composition searches only when it ends, and keeps its keys to itself', async () => {
+test('a composition is searched only when it ends, and its keys do not move in the list', async () => {
   const reported = vi.fn();
   const closed = vi.fn();
   const screen = await render(
@@ -164,7 +164,7 @@ test('a composition searches only when it ends, and keeps its keys to itself', a
 });
 
 test.each(['陳林', '王潔'])(
-  'a press on %s in the middle of a composition picks it, wherever the search would move the row',
+  'a press on %s during a composition picks it, even if the search would move the row',
   async (name) => {
     const screen = await render(<Field />);
     const box = screen.getByRole('combobox');
@@ -177,7 +177,7 @@ test.each(['陳林', '王潔'])(
   },
 );
 
-test('the caller may search asynchronously', async () => {
+test('the caller can search asynchronously', async () => {
   const onSearch = vi.fn(() => Promise.resolve());
   const screen = await render(<Field onSearch={onSearch as () => void} />);
   await screen.getByRole('combobox').fill('林');
@@ -185,7 +185,7 @@ test('the caller may search asynchronously', async () => {
   expect(rows()).toHaveLength(3);
 });
 
-test('the pointer highlights no disabled row and picks none, and a press elsewhere closes the list', async () => {
+test('a disabled row can be neither highlighted nor picked, and a press elsewhere closes the list', async () => {
   const reported = vi.fn();
   const screen = await render(
     <>
@@ -202,7 +202,7 @@ test('the pointer highlights no disabled row and picks none, and a press elsewhe
   await expect.poll(list).toBeNull();
 });
 
-test('the × clears and leaves the list as it is, and the Tab key closes it', async () => {
+test('the × button clears and neither opens nor closes the list, and Tab closes it', async () => {
   const reported = vi.fn();
   const screen = await render(
     <>
@@ -222,7 +222,7 @@ test('the × clears and leaves the list as it is, and the Tab key closes it', as
   await expect.poll(list).toBeNull();
 });
 
-test('a field whose options come later is on, and shows the label once it is there', async () => {
+test('a field whose options are loaded later is enabled, and shows the label once it is known', async () => {
   const field = (options: PickerOption[]) => <Field start={2} options={options} fetchesOptions />;
   const screen = await render(field([]));
   const box = screen.getByRole('combobox');
@@ -233,7 +233,7 @@ test('a field whose options come later is on, and shows the label once it is the
   await expect.element(box).toBeDisabled();
 });
 
-test('in a group the field is a cell without a border of its own', async () => {
+test('in a group, the field is a part without its own border', async () => {
   const screen = await render(
     <InputGroup>
       <Field />

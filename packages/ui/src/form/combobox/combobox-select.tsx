@@ -19,14 +19,14 @@ import { useComboboxField, type ComboboxProps } from './use-combobox-field';
 
 export interface ComboboxSelectProps extends ComboboxProps {
   value: MaybePicked;
-  /** Told of every pick, also of the value that is picked already. */
+  /** Called for every pick, even of the current value. */
   onChange?: (value: PickerValue | null) => void;
   clearable?: boolean;
-  /** Finds people by the email in their hint, too. */
+  /** Also searches the hints of the options, for example the email addresses of people. */
   searchHints?: boolean;
 }
 
-/** The select with a search: typed words only narrow the list, and never become the value. */
+/** The select with a search. Typed text only filters the list, and never becomes the value. */
 export function ComboboxSelect({
   value,
   options,

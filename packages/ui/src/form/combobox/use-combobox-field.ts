@@ -23,10 +23,10 @@ const MOVE_OF_KEY: Readonly<Record<string, OptionMove>> = {
   End: 'last',
 };
 
-/** What the selects with a search take from their callers, for one value and for many. */
+/** The props that the selects with a search for one and for several values share. */
 export interface ComboboxProps extends Omit<ComponentProps<'input'>, 'value' | 'defaultValue' | 'onChange'> {
   options: readonly PickerOption[];
-  /** The caller brings the options while the person types, so a list without any leaves the field on. */
+  /** True if the caller loads the options while the person types. The field is then enabled even without options. */
   fetchesOptions?: boolean;
   onSearch?: (text: string) => void;
   emptyText?: string;
@@ -36,21 +36,21 @@ export interface ComboboxFieldSettings extends Pick<
   ComboboxProps,
   'options' | 'disabled' | 'fetchesOptions' | 'onSearch'
 > {
-  /** The words of the closed box. */
+  /** The text of the closed field. */
   pickedLabel: string;
   isPicked: (option: PickerOption) => boolean;
-  /** Shows the options as they come: whoever fetches them has searched already. */
+  /** Shows all options without filtering, because the caller has already searched. */
   isSearchedOutside?: boolean;
   searchHints?: boolean;
   onPick: (option: PickerOption) => void;
-  /** The caller's own reference to the text box. */
+  /** The caller's own ref for the text input. */
   inputRef: Ref<HTMLInputElement> | undefined;
 }
 
 export interface ComboboxField {
-  /** The list's id. */
+  /** The id of the list. */
   id: string;
-  /** The outermost element, once it is drawn. */
+  /** The outermost element, once it is mounted. */
   element: HTMLElement | null;
   setElement: (element: HTMLElement | null) => void;
   isOff: boolean;
@@ -59,7 +59,7 @@ export interface ComboboxField {
   shown: readonly PickerOption[];
   list: ComboboxList;
   box: ComboboxSearchBox;
-  /** For the text box, after the caller's own. */
+  /** The props for the text input. They must come after the caller's own. */
   inputProps: ComponentProps<'input'>;
   open: () => void;
   focus: () => void;
@@ -67,7 +67,7 @@ export interface ComboboxField {
   toggle: () => void;
 }
 
-/** What the searching fields for one value and for many have in common: one text box whose keys drive a list. */
+/** The shared part of the selects with a search: one text input whose keys control a list. */
 export function useComboboxField({
   options,
   disabled,

@@ -10,18 +10,18 @@ const LIST_HEIGHT_REM = 16;
 const OVERSCAN = 6;
 
 export interface ComboboxList {
-  /** Only the rows in view are drawn. */
+  /** Whether only the visible rows are rendered. */
   isVirtual: boolean;
-  /** The rows to draw, `end` not included. */
+  /** The rows to render, without `end`. */
   rows: { start: number; end: number };
   rowHeight: number;
-  /** -1 when none of the shown options is highlighted. */
+  /** -1 if no visible option is highlighted. */
   highlightedIndex: number;
   highlightedIsDrawn: boolean;
-  /** Highlights without scrolling, for the pointer. */
+  /** Highlights an option without scrolling. For the pointer. */
   hover: (option: PickerOption) => void;
   move: (move: OptionMove) => void;
-  /** Scrolls to the top, and from there only as far down as the option needs. */
+  /** Scrolls to the top, and then down only as far as needed to show the option. */
   resetTo: (option: PickerOption | undefined) => void;
   onScroll: (event: UIEvent<HTMLElement>) => void;
   setViewport: (viewport: HTMLElement | null) => void;
@@ -32,8 +32,8 @@ export function comboboxRowId(listId: string, index: number): string {
 }
 
 /**
- * The row that the keyboard is on, and the part of a long list that is drawn. All `options` of the field decide
- * whether the list is long, so a search never changes how it is drawn.
+ * Manages the highlighted row, and the rendered part of a long list. Whether the list counts as long depends on all
+ * `options` of the field, so that a search does not change this.
  */
 export function useComboboxList(
   options: readonly PickerOption[],
@@ -52,12 +52,13 @@ export function useComboboxList(
     : { start: 0, end: shown.length };
   const highlightedIndex = shown.findIndex((option) => option.value === highlighted);
 
-  // The viewport is drawn only after the list has opened. It is state, so that this runs again and scrolls it.
+  // The viewport is mounted only after the list has opened. It is a state, so that this effect runs again and scrolls
+  // it.
   useLayoutEffect(() => {
     if (viewport && viewport.scrollTop !== scrollTop) viewport.scrollTo({ top: scrollTop });
   }, [viewport, scrollTop]);
 
-  // The list knows how much room the window leaves it only after it has scrolled to its row, so it then scrolls again.
+  // The available height is known only after the list has scrolled to its row, so it scrolls again then.
   const latestIndex = useLatest(highlightedIndex);
   useLayoutEffect(() => {
     if (!viewport) return;
@@ -72,7 +73,7 @@ export function useComboboxList(
   const highlight = (option: PickerOption | undefined, from: number) => {
     if (!option) return;
     setHighlighted(option.value);
-    // In a low window the list is lower than `listHeight`.
+    // In a low window, the list is lower than `listHeight`.
     const viewHeight = viewport?.clientHeight || listHeight;
     setScrollTop(scrollTopShowing(shown.indexOf(option), rowHeight, from, viewHeight));
   };

@@ -10,7 +10,7 @@ import {
 interface Words {
   isOpen: boolean;
   isOpenedByTyping: boolean;
-  /** What the box holds of its own; null while it shows the picked label. */
+  /** The typed text. Null while the picked label is shown. */
   typed: string | null;
   search: string;
 }
@@ -19,9 +19,9 @@ const CLOSED: Words = { isOpen: false, isOpenedByTyping: false, typed: null, sea
 
 export interface ComboboxSearchBox {
   isOpen: boolean;
-  /** The words that the box shows. */
+  /** The visible text of the input. */
   text: string;
-  /** The words that narrow the list; an input method's arrive here whole, once it is done. */
+  /** The text that filters the list. Composed text is added when the composition has ended. */
   search: string;
   isComposing: () => boolean;
   open: () => void;
@@ -37,10 +37,10 @@ export interface ComboboxSearchBox {
   onListFocus: () => void;
 }
 
-/** The habits of a text box that searches the list under it, apart from what a pick means. */
+/** The behaviour of a text input that searches a list, independent of what a pick does. */
 export function useComboboxSearchBox(
   pickedLabel: string,
-  /** The text box, once it is drawn. */
+  /** The text input, once it is mounted. */
   input: HTMLInputElement | null,
 ): ComboboxSearchBox {
   const [words, setWords] = useState(CLOSED);
@@ -48,7 +48,7 @@ export function useComboboxSearchBox(
   const isRowPressed = useRef(false);
   const { isOpen, isOpenedByTyping, typed, search } = words;
 
-  // So that the first key after a pick or an opening starts a new search.
+  // The text is selected, so that the first key after a pick or after opening starts a new search.
   useLayoutEffect(() => {
     if (!input || (isOpen && isOpenedByTyping) || document.activeElement !== input) return;
     if (input.value !== '' && input.value === pickedLabel) input.select();
@@ -62,8 +62,8 @@ export function useComboboxSearchBox(
       search: text,
     }));
 
-  // A press on a row ends the composition of a word. The search for that word waits for the click, or the rows would
-  // move under the pointer.
+  // A press on a row ends a composition. The search for the composed text waits for the click, because the rows would
+  // otherwise move under the pointer.
   const holdSearchUntilClick = () => {
     isRowPressed.current = true;
     const release = () => {
@@ -95,8 +95,8 @@ export function useComboboxSearchBox(
         composing.current = false;
         if (!isRowPressed.current) searchFor(event.currentTarget.value);
       },
-      // The browser would take the selection away after the click, when the list is open already. So the words are
-      // selected here.
+      // The browser would clear the selection after the click, when the list is already open. So the text is selected
+      // here.
       onMouseDown: (event) => {
         const box = event.currentTarget;
         if (event.button !== 0 || box !== document.activeElement) return;
@@ -105,7 +105,7 @@ export function useComboboxSearchBox(
         box.select();
       },
     },
-    // A press on the list leaves the focus in the box. Only while a word is composed may it take the focus, which ends
+    // A press on the list keeps the focus in the input. During a composition it must take the focus, because that ends
     // the composition.
     onListPress: (event) => {
       if (!composing.current) event.preventDefault();

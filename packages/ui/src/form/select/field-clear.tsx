@@ -4,8 +4,8 @@ const CLEAR_CLASS =
   'relative mr-1.5 -ml-7 inline-flex size-5.5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-sm text-muted transition-colors hover:text-ink';
 
 /**
- * The × over the end of a field that opens something. Put it right after the field's button. It does not open the
- * field.
+ * The × button at the end of a field that opens something. Render it directly after the field's button. Pressing it
+ * does not open the field.
  */
 export function FieldClear({ onClear }: { onClear: () => void }) {
   return (
@@ -18,7 +18,8 @@ export function FieldClear({ onClear }: { onClear: () => void }) {
         event.stopPropagation();
         if (event.pointerType === 'mouse' && event.button === 0) onClear();
       }}
-      // A finger clears only as it lifts: if the × disappeared at the touch, the tap would land on the field under it.
+      // On a touch screen the field is cleared when the finger is lifted. If the × disappeared before that, the tap
+      // would open the field below it.
       onClick={(event) => {
         event.stopPropagation();
         (event.currentTarget.previousElementSibling as HTMLElement).focus();

@@ -3,7 +3,7 @@ import type { PickerOption } from '@velmora/core/form/picker-option';
 import { OPTION_ICON_CLASS, OPTION_TAG_CLASS, OPTION_TAGS_CLASS } from '@velmora/core/form/popup-look';
 import type { ComponentProps } from 'react';
 
-/** An option's icon: markup of the program's own set, which `PickerOption` asks for. */
+/** The icon of an option. `PickerOption` requires that it is markup from the program's own icons. */
 export function OptionIcon({
   html,
   className,
@@ -28,7 +28,7 @@ export function OptionTags({ tags }: { tags: PickerOption['tags'] }) {
   );
 }
 
-/** The dot at the far right of a picked row, after the hint where there is one. */
+/** Returns the style of the dot at the end of a picked row, after its hint if there is one. */
 export function pickedDotClass(option: PickerOption): string {
   return cn('size-1.5 shrink-0 rounded-full bg-primary', !option.hint && 'ml-auto');
 }

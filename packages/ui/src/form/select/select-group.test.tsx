@@ -27,7 +27,7 @@ function Field({
 
 const list = () => document.querySelector('[role=listbox]');
 
-test('a pick is reported with its own value, and a pick of the same row once more', async () => {
+test('a pick is reported with its original value, and picking the same row again is reported too', async () => {
   const reported = vi.fn();
   const screen = await render(<Field reported={reported} />);
   const trigger = screen.getByRole('combobox');
@@ -53,7 +53,7 @@ test('a pick is reported with its own value, and a pick of the same row once mor
   expect(reported).toHaveBeenCalledTimes(picks.length);
 });
 
-test('Escape shuts the list, the next one the dialog around it', async () => {
+test('Escape closes the list, and the next one closes the surrounding dialog', async () => {
   const screen = await render(
     <Dialog.Root defaultOpen>
       <Dialog.Content aria-describedby={undefined}>
@@ -82,7 +82,7 @@ test.each<[string, (clear: HTMLElement) => Promise<void>]>([
       return userEvent.keyboard('{Enter}');
     },
   ],
-])('%s on the × clears and leaves the list shut', async (_, press) => {
+])('%s on the × button clears the value and keeps the list closed', async (_, press) => {
   const reported = vi.fn();
   const screen = await render(<Field reported={reported} clearable />);
   const clear = screen.getByLabelText('清除');
@@ -94,7 +94,7 @@ test.each<[string, (clear: HTMLElement) => Promise<void>]>([
   expect(clear.query()).toBeNull();
 });
 
-test('an empty row is a choice of its own, to which the × goes back', async () => {
+test('an empty row is a choice of its own, and the × button returns to it', async () => {
   const reported = vi.fn();
   const withEmptyRow = [{ value: '', label: '不加東西' }, ...options];
   const screen = await render(<Field start="" options={withEmptyRow} clearable reported={reported} />);
@@ -111,7 +111,7 @@ test('an empty row is a choice of its own, to which the × goes back', async () 
   expect(reported.mock.calls).toEqual([[''], [1], ['']]);
 });
 
-test('only a named group is one to a screen reader, and the note stays under the rows', async () => {
+test('screen readers get only groups with a name, and the note is always visible below the rows', async () => {
   const many = Array.from({ length: 30 }, (_, value) => ({ value: value + 10, label: `第 ${value} 項` }));
   const screen = await render(<Field options={[...options, ...many]} note="只有管理員能改" />);
   await screen.getByRole('combobox').click();
@@ -127,7 +127,7 @@ test('only a named group is one to a screen reader, and the note stays under the
   await userEvent.keyboard('{Escape}');
 });
 
-test('in a group the field is a cell, and the group keeps the focus colour while its list is open', async () => {
+test('inside of an input group, the group keeps the focus colour while the list is open', async () => {
   const screen = await render(
     <InputGroup>
       <Field />

@@ -38,17 +38,17 @@ export interface SelectGroupProps extends Omit<
   'value' | 'defaultValue' | 'onChange' | 'children'
 > {
   value: MaybePicked;
-  /** A list that is read comes with its state: until it is there, the field is off and says why. */
+  /** A list that has to be read is given with its state. Until it is read, the field is disabled and says why. */
   options: readonly PickerOption[] | Read<readonly PickerOption[]> | undefined;
-  /** Told of every pick, also of the row that is picked already. */
+  /** Called for every pick, even of the current row. */
   onChange?: (value: PickerValue | null) => void;
   placeholder?: string;
   clearable?: boolean;
-  /** Words that stay in view under the rows. */
+  /** A text that is always visible below the rows. */
   note?: string;
 }
 
-/** The dropdown that picks one of a few options; for a list worth searching there is `ComboboxSelect`. */
+/** A select for a few options. For a list that needs a search, use `ComboboxSelect`. */
 export function SelectGroup({ options = [], ...field }: SelectGroupProps) {
   if (!('state' in options)) return <OptionSelect {...field} options={options} />;
   if (options.state === 'failed') return <ReadFailed read={options} size="xs" />;
@@ -87,8 +87,8 @@ function OptionSelect({
   const isCell = useInInputGroup(element);
   const isClosing = useRef(false);
   const id = useId();
-  // Radix keeps a separate stack of layers for selects, for popovers and for dialogs. So an Escape for the list would
-  // also close the box under it.
+  // Radix manages selects, popovers and dialogs separately. Without this, the Escape that closes the list would also
+  // close the surrounding dialog.
   useEscapeCapture(
     () => element,
     (event) => {
@@ -109,7 +109,7 @@ function OptionSelect({
     if (option) onChange?.(option.value);
   };
 
-  // When the picked row is picked again, Radix only tells that the list closes.
+  // If the current row is picked again, Radix only reports that the list closes.
   const pickAgain = ({ target }: SyntheticEvent) => {
     if (!isClosing.current) return;
     isClosing.current = false;
@@ -158,8 +158,7 @@ function OptionSelect({
         </Select.Trigger>
         {hasClear && <FieldClear onClear={() => onChange?.(clearedValue(options))} />}
       </div>
-      {/* Only the field in use builds its list, since a screen may hold hundreds. The focus is enough: Radix also
-          looks for a typed letter in the closed list. */}
+      {/* The list is rendered only for the field in use, because a screen may have hundreds. It is needed as soon as the field has the focus, because Radix also searches the closed list for typed letters. */}
       {(isOpen || hasFocus) && (
         <Select.Portal>
           <Select.Content
@@ -196,7 +195,7 @@ function OptionSelect({
   );
 }
 
-/** A value as the kit holds it; the empty text there means that nothing is picked. */
+/** Returns the value as text for Radix, where an empty text means that nothing is picked. */
 function selectTextOf(value: PickerValue): string {
   return String(toRowValue(value));
 }
@@ -206,7 +205,7 @@ function Section({ section, id, isFirst }: { section: OptionSection; id: string;
     <Row key={at} option={option} descriptionId={`${id}-${at}`} />
   ));
   const className = isFirst ? undefined : 'mt-1 border-t border-line pt-1';
-  // An unnamed group would give a screen reader nothing to say.
+  // A group without a name would be useless for screen readers.
   if (section.group === null) return <div className={className}>{rows}</div>;
   return (
     <Select.Group className={className}>

@@ -30,7 +30,7 @@ function Cell({ pressed, top = 40 }: { pressed?: () => void; top?: number }) {
 const box = () => document.querySelector<HTMLElement>('[data-test=box]');
 const cell = () => document.querySelector<HTMLElement>('[data-test=cell]')!;
 
-test('the box lies over its cell, and gives the focus back after Escape', async () => {
+test('the input covers its cell, and returns the focus after Escape', async () => {
   const pressed = vi.fn();
   const screen = await render(<Cell pressed={pressed} />);
   const face = screen.getByText('值');
@@ -50,7 +50,7 @@ test('the box lies over its cell, and gives the focus back after Escape', async 
   await expect.poll(box).toBeNull();
   await expect.element(face).toHaveFocus();
 
-  // The next key may come before any timer has run, so the focus must be back as the box goes.
+  // The next key may be pressed before any timer runs, so the focus must return as soon as the input is removed.
   await face.click();
   await expect.element(screen.getByLabelText('內容')).toHaveFocus();
   const focusedAtTheEnd = new Promise((resolve) => {
@@ -63,7 +63,7 @@ test('the box lies over its cell, and gives the focus back after Escape', async 
   expect(await focusedAtTheEnd).toBe(face.element());
 });
 
-test('a press elsewhere closes it and keeps the focus that it took', async () => {
+test('a press elsewhere closes it, and the pressed element keeps the focus', async () => {
   const screen = await render(<Cell />);
   await screen.getByText('值').click();
   await expect.poll(box).not.toBeNull();
@@ -73,7 +73,7 @@ test('a press elsewhere closes it and keeps the focus that it took', async () =>
   await expect.element(screen.getByText('別處')).toHaveFocus();
 });
 
-test('without room below it grows upwards from the foot of its cell', async () => {
+test('without room below, it grows upwards from the lower edge of its cell', async () => {
   const screen = await render(<Cell top={innerHeight - 60} />);
   await screen.getByText('值').click();
   await expect

@@ -21,9 +21,9 @@ interface FaceProps {
 
 interface EditBoxProps {
   onOpenChange: (open: boolean) => void;
-  /** Where the focus and the caret go as the box opens. */
+  /** Called when the input opens, to decide where the focus and the caret go. */
   onOpenAutoFocus?: (event: Event) => void;
-  /** The element that the box lies over; the face itself when absent. */
+  /** Returns the element that the input covers. The default is the pressed element. */
   anchor?: (face: HTMLElement) => HTMLElement;
   label: string;
   testId: string;
@@ -32,11 +32,11 @@ interface EditBoxProps {
 
 export interface FloatingEditBoxProps extends EditBoxProps {
   open: boolean;
-  /** What a person presses; it shows the value. */
+  /** The element that shows the value and opens the input when it is pressed. */
   face: ReactElement<FaceProps>;
 }
 
-/** An editing box laid over the element whose value is changed in it, growing over whatever lies below. */
+/** An input that covers the element whose value it changes. It can grow over the content below. */
 export function FloatingEditBox({ open, face, ...box }: FloatingEditBoxProps) {
   const [faceElement, setFaceElement] = useState<HTMLElement | null>(null);
   return (
@@ -71,10 +71,11 @@ function EditBox({
   const isLeftByOutside = useRef(false);
   const content = useRef<HTMLDivElement>(null);
 
-  // Radix gives the focus back after a timer. A Tab pressed right after the Enter would start from the top of the page.
+  // Radix returns the focus with a timer. If Tab was pressed directly after Enter, it would start at the top of the
+  // page.
   useLayoutEffect(
     () => () => {
-      // Read here, since the portal draws the content after this effect.
+      // This is read here, because the portal renders its content after this effect.
       const box = content.current;
       if (box?.contains(document.activeElement) && !isLeftByOutside.current) face.focus();
     },
@@ -104,7 +105,7 @@ function EditBox({
           }}
           onCloseAutoFocus={(event) => {
             event.preventDefault();
-            // The press that closes this box may have opened another one, which has the focus by now.
+            // The press that closes this input may have opened another one, which already has the focus.
             const isFocusFree = !focusIsHeld();
             if (isFocusFree && !isLeftByOutside.current) face.focus();
             isLeftByOutside.current = false;

@@ -22,11 +22,13 @@ export interface KeyValueInputProps {
 
 type DrawnRow = KeyValueRow & { id: string };
 
-/** A person may be typing in a row that comes anew from outside, so the rows keep their ids by their places. */
+/**
+ * A person may be typing in a row that is updated from outside, so the ids of the rows depend only on their positions.
+ */
 const drawnRows = (rows: readonly KeyValueRow[], before: readonly DrawnRow[] = []): DrawnRow[] =>
   rows.map((row, at) => ({ ...row, id: before[at]?.id ?? crypto.randomUUID() }));
 
-/** Pairs of keys and values, one row each. What it reports leaves out rows that are still being written. */
+/** An input for pairs of keys and values, with one row for each. Incomplete rows are not reported. */
 export function KeyValueInput({
   value,
   onChange,

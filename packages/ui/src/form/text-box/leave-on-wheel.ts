@@ -1,6 +1,9 @@
 import type { WheelEvent } from 'react';
 
-/** A page that is scrolled over a number box would count the number in it up or down. The box gives up the focus first. */
+/**
+ * For the `onWheel` of a number input. If the page is scrolled over a focused number input, the browser changes its
+ * number. So the input loses the focus first.
+ */
 export function leaveOnWheel({ currentTarget: box }: WheelEvent<HTMLInputElement>): void {
   if (box.type === 'number') box.blur();
 }

@@ -1,4 +1,4 @@
-/** Keeps the browser's past entries and every password manager away from a box, as attributes of the page. */
+/** Attributes that keep the browser's suggestions and all password managers away from an input. */
 export const NO_PASSWORD_MANAGER = {
   autocomplete: 'off',
   'data-1p-ignore': 'true',
@@ -10,5 +10,5 @@ export const NO_PASSWORD_MANAGER = {
 
 const { autocomplete, ...marks } = NO_PASSWORD_MANAGER;
 
-/** The same marks as properties, for boxes that hold a name and no sign-in. */
+/** The same as React props, for inputs with a name that is not for signing in. */
 export const NO_PASSWORD_MANAGER_PROPS = { autoComplete: autocomplete, ...marks } as const;

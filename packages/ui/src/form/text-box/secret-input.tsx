@@ -4,12 +4,12 @@ import type { ClipboardEvent, SyntheticEvent } from 'react';
 import { NO_PASSWORD_MANAGER } from './no-password-manager';
 import { TextInput, type TextInputProps } from './text-input';
 
-/** Draws every character as a disc, on what remains a plain text box. */
+/** Shows every character as a dot, although it is a normal text input. */
 const SECRET_BOX_CLASS = '[-webkit-text-security:disc]';
 
 /**
- * A box of one line turns the line breaks of a pasted key into blanks, and behind the discs nobody would see that the
- * key is broken. So this character stands for them in the box.
+ * An input with one line replaces the line breaks of a pasted key with spaces, and the dots would hide that the key is
+ * broken. So this character represents them in the input.
  */
 const LINE_BREAK_MARK = '\u240a';
 
@@ -21,8 +21,8 @@ export interface SecretInputProps extends Omit<TextInputProps, 'value' | 'onChan
 }
 
 /**
- * The box for a secret that is sent on to another server. No password box: the browser would offer to fill it, or
- * to keep what was typed as a sign-in of this site. No copy, cut or drag takes the secret out again.
+ * An input for a secret that is sent to another server. It is not a password input, because the browser would fill in
+ * the password for this site, or offer to save the secret. The secret cannot be copied, cut or dragged out of it.
  */
 export function SecretInput({ value, onChange, className, ...rest }: SecretInputProps) {
   const report = (shown: string) => onChange?.(shown.replaceAll(LINE_BREAK_MARK, '\n'));

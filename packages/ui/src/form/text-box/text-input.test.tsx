@@ -37,7 +37,7 @@ function Owner({
   );
 }
 
-test.each(['text', 'number'])('a number box of type %s shows "1." while its owner holds 1', async (type) => {
+test.each(['text', 'number'])('a number input of type %s shows "1." while its value is 1', async (type) => {
   const reported = vi.fn();
   const screen = await render(<Owner start={null} number type={type} reported={reported} />);
   const box = screen.container.querySelector('input')!;
@@ -53,7 +53,7 @@ test.each(['text', 'number'])('a number box of type %s shows "1." while its owne
   expect(reported).toHaveBeenLastCalledWith('');
 });
 
-test('a trimming box lets a person type a blank between two words', async () => {
+test('in a trimming input, a space can be typed between two words', async () => {
   const reported = vi.fn();
   const screen = await render(<Owner start="" trim reported={reported} />);
   const box = screen.getByRole('textbox');
@@ -65,7 +65,7 @@ test('a trimming box lets a person type a blank between two words', async () => 
   expect(reported).toHaveBeenLastCalledWith('a b');
 });
 
-test('an owner that refuses a change puts the old words back', async () => {
+test('if the owner refuses a change, the previous text is shown again', async () => {
   const screen = await render(<Owner start="甲" accepts={() => false} />);
   const box = screen.getByRole('textbox');
   await box.click();
@@ -73,7 +73,7 @@ test('an owner that refuses a change puts the old words back', async () => {
   await expect.element(box).toHaveValue('甲');
 });
 
-test('words composed with an input method arrive once and whole', async () => {
+test('composed text is reported once and completely', async () => {
   const screen = await render(<Owner start="我" trim />);
   const box = screen.getByRole('textbox');
   await box.click();
@@ -85,7 +85,7 @@ test('words composed with an input method arrive once and whole', async () => {
   await expect.element(box).toHaveValue('我們');
 });
 
-test('no copy, cut or drag takes the secret out, and no caller makes it a password box', async () => {
+test('the secret cannot be copied, cut or dragged out, and callers cannot make it a password input', async () => {
   const reported = vi.fn();
   const secret = (value: string) => (
     <SecretInput value={value} onChange={reported} type="password" autoComplete="on" aria-label="金鑰" />
@@ -102,7 +102,7 @@ test('no copy, cut or drag takes the secret out, and no caller makes it a passwo
   expect(reported).toHaveBeenLastCalledWith('abc ');
 });
 
-test('a pasted key keeps its lines, also when it is typed on', async () => {
+test('a pasted key keeps its line breaks, even if more is typed', async () => {
   const reported = vi.fn();
   function Secret() {
     const [value, change] = useReportedValue<string>('', reported);
@@ -120,7 +120,7 @@ test('a pasted key keeps its lines, also when it is typed on', async () => {
   expect(reported).toHaveBeenLastCalledWith('-- BEGIN --\nAbC=\n-- END --!');
 });
 
-test('a text box is a cell only where it stands directly in a group', async () => {
+test('a text input belongs to a group only if it is a direct child', async () => {
   const screen = await render(
     <InputGroup>
       <InputGroupText>NT$</InputGroupText>
@@ -135,7 +135,7 @@ test('a text box is a cell only where it stands directly in a group', async () =
   expect([borderOf('cell'), borderOf('deeper')]).toEqual(['0px', '1px']);
 });
 
-test('a press on the title lands in the control it points at', async () => {
+test('a press on the title focuses its control', async () => {
   const screen = await render(
     <Label label="電話" htmlFor="phone" required>
       <TextInput id="phone" />
@@ -146,7 +146,7 @@ test('a press on the title lands in the control it points at', async () => {
   await expect.element(screen.getByLabelText('必填')).toBeInTheDocument();
 });
 
-test('an Escape of the input method leaves the words of a search box', async () => {
+test('Escape during a composition keeps the text of a search input', async () => {
   const screen = await render(<Owner start="竹子" type="search" />);
   const box = screen.getByRole('searchbox');
   await box.click();

@@ -8,21 +8,24 @@ import { useInInputGroup } from '../input-group';
 import { leaveOnWheel } from './leave-on-wheel';
 import { pasteNumber } from './paste-number';
 
-/** A cell starts from half of its row and takes all that is left: a long neighbour narrows it and never shuts it. */
+/**
+ * A part of a group starts with half of the row and takes all remaining space. A long neighbour makes it narrower, but
+ * never hides it.
+ */
 const IN_GROUP_CLASS = cn(BOX_IN_GROUP_CLASS, 'w-auto min-w-0 grow basis-1/2');
 
 export interface TextInputProps extends Omit<ComponentProps<'input'>, 'value' | 'defaultValue' | 'onChange'> {
   value?: string | number | null;
   onChange?: (value: string | number) => void;
-  /** Reports the words without the blanks at their ends. */
+  /** Reports the text without spaces at its ends. */
   trim?: boolean;
-  /** Reports a number for words that read as one. An emptied box still reports the empty text. */
+  /** Reports a number if the text is one. For an empty input, it still reports an empty text. */
   number?: boolean;
 }
 
 /**
- * The single-line text box. It shows what was typed, also where it reports something shorter: "1." is the way to
- * "1.5". A new `value` replaces the words only if it is not what the box has just reported.
+ * A text input with one line. It always shows what was typed, even if it reports something shorter: "1." may become
+ * "1.5". A new `value` replaces the text only if it differs from what the input has just reported.
  */
 export function TextInput({
   value,
@@ -59,7 +62,7 @@ export function TextInput({
       value={words}
       onKeyDown={(event) => {
         onKeyDown?.(event);
-        // The browser empties a search box at Escape, also at one that only ends the word of an input method.
+        // The browser clears a search input at Escape, even if that only ends a composition.
         if (event.key === 'Escape' && isImeKey(event.nativeEvent)) event.preventDefault();
       }}
       onChange={(event) => {

@@ -10,7 +10,7 @@ export interface TextareaProps extends Omit<
   onChange?: (value: string) => void;
 }
 
-/** The many-line text box: always exactly the words it is handed. */
+/** A text input with several lines. It always shows its `value`. */
 export function Textarea({ value, onChange, className, ...rest }: TextareaProps) {
   return (
     <textarea
