@@ -3,14 +3,15 @@ import { REMOTE } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
 import { noteDeletedByHand } from './copied-lines/unread-items';
 
-/** The site's own writer uses the same name, so both read and write one fragment. */
+/** The name of the Yjs fragment with the body. The code on the site that writes bodies uses the same name. */
 export const BODY_FRAGMENT = 'default';
 
 export const bodyIsEmpty = (doc: Y.Doc) => doc.getXmlFragment(BODY_FRAGMENT).length === 0;
 
 /**
- * How often the body was begun, counted by the blocks that were written while it was empty. More than one means that
- * windows began it with different content, and it now holds both. Deleted blocks count too.
+ * Returns how often the body was started, which is the number of blocks that were written while it was empty. If it
+ * is more than one, several windows have started it with different content, and it now has the content of all of
+ * them. Deleted blocks count too.
  */
 export function countBeginnings(doc: Y.Doc): number {
   let count = 0;
@@ -19,13 +20,13 @@ export function countBeginnings(doc: Y.Doc): number {
   return count;
 }
 
-/** Whether the document has set an update aside, because it builds on one that has not arrived. */
+/** Whether the document has stored an update without applying it, because it depends on one that has not arrived. */
 export const hasGap = ({ store }: Y.Doc) => store.pendingStructs !== null || store.pendingDs !== null;
 
-/** Applies a base64 update from elsewhere. One that cannot be read is passed over, and false is returned. */
+/** Applies a base64 update from another window. An unreadable one is skipped, and false is returned. */
 export const applyRemoteUpdate = (doc: Y.Doc, payload: unknown) => applyUpdate(doc, payload, REMOTE);
 
-/** In one transaction the editor draws once, however long the log is. */
+/** Applied in one transaction, so that the editor is only drawn once, however long the history is. */
 export function applyLog(doc: Y.Doc, payloads: readonly string[]): void {
   Y.transact(doc, () => payloads.forEach((payload) => applyRemoteUpdate(doc, payload)), REMOTE, false);
 }
@@ -34,7 +35,7 @@ export function applyUpdate(doc: Y.Doc, payload: unknown, origin: string): boole
   try {
     if (typeof payload !== 'string') throw new TypeError('The update is no text.');
     const update = base64ToBytes(payload);
-    // Read whole first: Yjs would apply the sound half of an update that is cut off.
+    // The update is first read completely, because Yjs would apply the valid half of an incomplete one.
     const { ds } = Y.decodeUpdate(update);
     Y.transact(
       doc,

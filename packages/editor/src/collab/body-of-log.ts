@@ -5,7 +5,7 @@ import * as Y from 'yjs';
 import { applyLog, BODY_FRAGMENT } from './body-document';
 import { holdsOddPart } from './undrawable-body';
 
-/** The body that a log adds up to. Null when no editor could draw it. */
+/** Returns the body that results from all updates of a history. Null if no editor could draw it. */
 export function bodyOfLog(payloads: readonly string[], schema: Schema): BodyDoc | null {
   const doc = new Y.Doc();
   applyLog(doc, payloads);

@@ -13,17 +13,17 @@ import { KeepOutOfHistory } from './keep-out-of-history';
 import { createLiveDocument, type LiveDocument } from './live-document';
 import { MenuUndo } from './menu-undo';
 
-/** An undo of a new block leaves the block standing if somebody else has written in it. */
+/** Makes the undo of a new block keep the block if somebody else has written in it. */
 const EVERY_NODE = Object.assign(new Set<string>(), { has: () => true });
 
 export interface CollabOptions {
-  /** Without a person there are no remote carets. */
+  /** If null, no carets of other people are shown. */
   person: PresenceMember | null;
-  /** A body that the site does not hold yet binds its channel later, through `carets`. */
+  /** Null if the body does not exist on the site yet. The channel is then set later, through `carets`. */
   channel: PresenceChannel | null;
   presence(): MemberList | null;
   mayEdit(): boolean;
-  /** The host's own nodes, such as the page link. */
+  /** Additional node types of the host, such as the page link. */
   nodes?: readonly AnyExtension[];
 }
 
@@ -32,7 +32,7 @@ export interface CollabParts {
   document: LiveDocument;
   carets: RemoteCarets | null;
   writerCaret: WriterCaret;
-  /** Whether a transaction came from the document rather than from the person. */
+  /** Whether a transaction comes from the shared document and not from the person. */
   isChangeOrigin: typeof isChangeOrigin;
   /** For the content editor's `extraExtensions`. */
   extensions: AnyExtension[];
@@ -45,7 +45,7 @@ export function createCollabParts({
   mayEdit,
   nodes = [],
 }: CollabOptions): CollabParts {
-  // A deleted line stays readable, for the words that arrive late in it.
+  // The text of deleted lines is kept, because letters may still arrive for them.
   const doc = new Y.Doc({ gc: false });
   const { document, extension } = createLiveDocument(doc);
   const writerCaret = createWriterCaret();

@@ -6,20 +6,21 @@ import * as Y from 'yjs';
 import { compositionEnd } from '../content-editor/media/composition-end';
 
 /**
- * After this time without a sign, a composed word counts as given up. The browser reports no end for a word whose line
- * was removed.
+ * If nothing is typed for this long, a composition counts as cancelled. The browser does not report its end if the
+ * line was removed.
  */
 const ABANDONED_AFTER_MS = 30_000;
 
 export interface CompositionGuard {
-  /** Runs `apply` at once, or when the input method has finished its word. */
+  /** Runs `apply` at once, or when the current composition of an input method has ended. */
   whenNotComposing(apply: () => void): void;
   extension: Extension;
 }
 
 /**
- * Redrawing the line under an input method breaks its word off, and the half-typed signs stay in the body. So the
- * colleagues' changes wait for the end of the word. The word is also one step to undo, however slowly it was typed.
+ * If the line is drawn again during a composition, the input method stops and leaves unfinished characters in the
+ * body. So changes of other people wait until the composition has ended. The composed text is also a single undo
+ * step, however slowly it was typed.
  */
 export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
   const waiting: (() => void)[] = [];
@@ -44,7 +45,7 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
             lastSignAt = Date.now();
           },
           compositionupdate({ state }) {
-            // Yjs joins a change to the last undo step when that step is recent.
+            // Yjs adds a change to the last undo step if that is recent.
             const history = yUndoPluginKey.getState(state)?.undoManager;
             if (history && !isFirstSign) history.lastChange = Date.now();
             isFirstSign = false;

@@ -6,11 +6,11 @@ import { fittedBlocks } from '../content-editor/build/fitted-blocks';
 
 export interface EditorBody {
   readBody(): BodyDoc | undefined;
-  /** It cannot be undone. */
+  /** Replaces the whole body. This cannot be undone. */
   replaceBody(body: BodyDoc): void;
 }
 
-/** Reads and writes a whole body through whichever editor is drawn at the moment. */
+/** Reads and writes a whole body through the editor that is currently shown. */
 export function editorBody(drawnEditor: () => Editor | null): EditorBody {
   return {
     readBody: () => drawnEditor()?.getJSON() as BodyDoc | undefined,
@@ -32,7 +32,7 @@ export function defaultBodyDoc(text: string): BodyDoc {
   };
 }
 
-/** Writes a new row's default into its body, unless the person has typed already. */
+/** Writes the default text of a new row into its body, unless the person has already typed something. */
 export function writeDefaultBody(editor: Editor, text: string): void {
   if (editor.isDestroyed) return;
   const { childCount, firstChild } = editor.state.doc;
@@ -40,7 +40,7 @@ export function writeDefaultBody(editor: Editor, text: string): void {
   landBody(editor, defaultBodyDoc(text), { [BODY_SEED_META]: true, addToHistory: false });
 }
 
-/** Replaces everything in one local change, and leaves the caret at the start. */
+/** Replaces everything in one local change, and puts the caret at the beginning. */
 export function landBody(
   { state, schema, view }: Editor,
   body: BodyDoc,

@@ -5,13 +5,13 @@ import { Plugin, type Transaction } from '@tiptap/pm/state';
 import { TableMap } from '@tiptap/pm/tables';
 
 /**
- * When one person adds a column while another adds a row, the new row is a cell short. Each window then fills it up,
- * so the row gets a cell too many, for which each window would widen all other rows, and so on without an end. So a
- * row that came out longer than the first one loses its spare empty cells instead: every window deletes the same ones.
+ * If one person adds a column while another adds a row, the new row has one cell too few. Each window then adds one,
+ * so the row has too many, and each window would add cells to all other rows, and so on without end. So if a row is
+ * longer than the first one, its additional empty cells are deleted instead. All windows delete the same ones.
  */
 export const EvenMergedTables = Extension.create({
   name: 'evenMergedTables',
-  // Its plugin must run before the one of the tables, which fills rows up.
+  // Must run before the plugin of the tables, which adds missing cells.
   priority: 1000,
   addProseMirrorPlugins: () => [
     new Plugin({
@@ -37,7 +37,7 @@ function deleteSpareCells(tr: Transaction, table: Node, start: number): void {
     const cells: { from: number; to: number }[] = [];
     row.forEach((cell, inRow, index) => {
       const from = start + offset + 1 + inRow;
-      // Words may have been typed into the last cell already: then the empty one beside it goes.
+      // Text may already have been typed into the last cell. Then the empty one next to it is deleted.
       if (index >= row.childCount - 2 * spare && isEmpty(cell))
         cells.push({ from, to: from + cell.nodeSize });
     });
@@ -46,7 +46,7 @@ function deleteSpareCells(tr: Transaction, table: Node, start: number): void {
   });
 }
 
-/** How many columns each row fills, with the cells that reach into it from above. */
+/** Returns how many columns each row has, including cells that extend into it from above. */
 function rowWidthsOf(table: Node): number[] {
   const widths = table.children.map(() => 0);
   table.forEach((row, _offset, index) => {

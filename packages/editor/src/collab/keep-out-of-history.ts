@@ -3,9 +3,9 @@ import { Plugin, type Transaction } from '@tiptap/pm/state';
 import { ySyncPluginKey } from '@tiptap/y-tiptap';
 
 /**
- * The Yjs binding reads `addToHistory` from the last change of a pass only. Any fill-in that the editor appends,
- * such as the empty line behind a closing list, would make a landed body undoable, and after an undo it would end the
- * redo. This sets the mark again at the end.
+ * The Yjs binding only reads `addToHistory` from the last transaction of an update. If the editor adds something
+ * automatically, such as the empty line after a list at the end, a body from outside could be undone, and after an
+ * undo it would make a redo impossible. So this sets `addToHistory` again at the end.
  */
 export const KeepOutOfHistory = Extension.create({
   name: 'keepOutOfHistory',

@@ -14,34 +14,37 @@ import { watchForUndrawable } from './undrawable-body';
 import { keepUnknownParts } from './unknown-parts';
 import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
 
-/** What a host does to a body's Yjs document, so that it need not import the libraries itself. */
+/** The functions for a body's Yjs document that a host needs, so that it does not have to import the libraries. */
 export interface LiveDocument {
   doc: Y.Doc;
   startSync<Loaded>(options: Omit<YjsSyncOptions<Loaded>, 'doc' | 'whenReady'>): YjsSync;
   isEmpty(): boolean;
   hasGap(): boolean;
-  /** Whether other windows began this body more than once, as two different seeds do. */
+  /** Whether windows have started this body more than once, with different content. */
   wasBegunTwice(): boolean;
-  /** Tells when the body comes to hold parts that no editor can draw, and when they are gone. */
+  /**
+   * Calls the listener when the body has parts that no editor can draw, and when it no longer has any. Returns the
+   * function that unsubscribes it.
+   */
   onUndrawable(listener: (isUndrawable: boolean) => void): () => void;
   applyLog(payloads: readonly string[]): void;
-  /** Applies updates that this window made earlier. Whatever is new in them is sent again. */
+  /** Applies updates that this window made earlier. Those that the document does not have yet are sent again. */
   applyOwn(payloads: readonly string[]): void;
-  /** These need an editor to have been built over the document, for its schema. */
+  /** This and the following functions need the schema, so an editor must have been created for the document. */
   seed(body: BodyDoc, writtenAt?: string | null): void;
-  /** Fills an empty body in this window alone: nothing of it is sent. */
+  /** Fills an empty body only in this window. Nothing is sent. */
   show(body: BodyDoc): void;
   seedPayloadOf(body: BodyDoc): string;
   land(body: BodyDoc, how: LandingOptions): void;
-  /** Whether some window has put in the body that was written outside the editor at this time. */
+  /** Whether any window has already added the body that was written outside the editor at this time. */
   holdsRewrite(writtenAt: string): boolean;
-  /** For a rewrite that reads like the body, so that there is nothing to put in. */
+  /** Must be called if a body from outside is the same as the current one, so that nothing has to be added. */
   noteRewrite(writtenAt: string): void;
-  /** The body that a log adds up to. Null when no editor could draw it. */
+  /** Returns the body that results from all updates of a history. Null if no editor could draw it. */
   bodyOf(payloads: readonly string[]): BodyDoc | null;
   /**
-   * For a closed body whose last updates reached the site late. Given the log, returns the update that puts right what
-   * they have crossed. Null when there is none.
+   * For a closed body whose last updates have reached the site late. Returns the update that corrects conflicts with
+   * the changes of others, or null if there are none. `payloads` is the whole history.
    */
   putRightAfterClose(payloads: readonly string[]): string | null;
 }
@@ -107,8 +110,8 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
 }
 
 /**
- * The browser tells of a moved caret a moment after it moved. A change from elsewhere in between would put the editor's old
- * selection back, and the next key would replace whatever was selected.
+ * The browser reports a moved caret a moment later. If a change from another window came in between, the editor would
+ * restore its old selection, and the next key would replace the selected text.
  */
 function tellOfTheCaret(): void {
   document.dispatchEvent(new Event('selectionchange'));

@@ -2,8 +2,8 @@ import { Extension } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
 
 /**
- * 復原 and 重做 of a menu come as the browser's own commands, which the Yjs binding does not hear. The browser would
- * take back its last edit of the page's elements, whatever has become of them since.
+ * When 復原 and 重做 are chosen in a menu, they arrive as the browser's own commands, which the Yjs binding does not
+ * handle. The browser would undo its last change of the page's elements, even if they have changed since.
  */
 export const MenuUndo = Extension.create({
   name: 'menuUndo',

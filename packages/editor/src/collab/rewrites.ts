@@ -2,21 +2,22 @@ import * as Y from 'yjs';
 import { BODY_FRAGMENT } from './body-document';
 
 /**
- * The rewrites from outside the editor that this document holds: when each was written, and the Yjs client id under
- * which its blocks were put in. The id is 0 if the body was the same already, and no block was put in.
+ * The bodies that were written outside the editor and added to this document: for each, when it was written, and the
+ * Yjs client id with which its blocks were added. The id is 0 if the body was already the same, and no block was
+ * added.
  */
 const rewritesOf = (doc: Y.Doc) => doc.getMap<number>('rewrites');
 
 export const holdsRewrite = (doc: Y.Doc, writtenAt: string) => rewritesOf(doc).has(writtenAt);
 
-/** Call it right after its blocks are put in, so that both go out in one request. */
+/** Must be called directly after the blocks were added, so that both are sent in one request. */
 export function noteRewrite(doc: Y.Doc, writtenAt: string | null | undefined, client = 0): void {
   if (writtenAt) rewritesOf(doc).set(writtenAt, client);
 }
 
 /**
- * A rewrite replaces all that its window knows, so two of them only stand side by side when the earlier one arrived
- * late. Its blocks are taken away again, but for those that somebody has written in.
+ * A body from outside replaces everything that its window knows. So two of them can only be in the document together
+ * if the earlier one arrived late. Its blocks are then deleted, except those in which somebody has written.
  */
 export function watchForLateRewrites(doc: Y.Doc, origin: string): void {
   rewritesOf(doc).observe(() => Y.transact(doc, () => dropLateRewrites(doc), origin));

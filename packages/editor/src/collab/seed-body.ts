@@ -7,12 +7,15 @@ import { fittedBlocks } from '../content-editor/build/fitted-blocks';
 import { BODY_FRAGMENT } from './body-document';
 import { noteRewrite } from './rewrites';
 
-/** Not the editor's own origin, so no undo takes a seed away. Not the remote one, so the sync sends it. */
+/**
+ * Not the editor's own origin, so that the first content cannot be undone. Not the origin of remote changes, so that
+ * it is sent.
+ */
 const SEED = 'seed';
 
 /**
- * Fills an empty body from its Cached Copy. The seed is built under a client id that comes from the copy itself,
- * so two windows that seed at the same moment make the very same update, and the body does not stand twice.
+ * Fills an empty body from its Cached Copy. The client id for this update is calculated from the copy. So if two
+ * windows do this at the same time, they create exactly the same update, and the body is not duplicated.
  */
 export function seedBody(doc: Y.Doc, schema: Schema, body: BodyDoc, writtenAt?: string | null): void {
   const { client, update } = seedOf(schema, body);
@@ -20,22 +23,23 @@ export function seedBody(doc: Y.Doc, schema: Schema, body: BodyDoc, writtenAt?: 
   noteRewrite(doc, writtenAt, client);
 }
 
-/** Fills an empty body in this window alone. Under the remote origin, nothing of it is sent. */
+/** Fills an empty body only in this window. Because of the origin of remote changes, nothing is sent. */
 export function showBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
   Y.applyUpdate(doc, seedOf(schema, body).update, REMOTE);
 }
 
 export interface LandingOptions {
-  /** Blocks that stay, behind the landed body. */
+  /** Blocks that are kept, after the new body. */
   typed: readonly BodyNode[];
   undoable: boolean;
-  /** When the body was written, if the site tells. */
+  /** When the body was written, if the site tells it. */
   writtenAt?: string | null;
 }
 
 /**
- * Replaces everything with a body that was written outside the editor. Like a seed it is the same update in every
- * window: two of them may land one body, when the first could not send it before its claim lapsed.
+ * Replaces everything with a body that was written outside the editor. Like the first content of a body, this is the
+ * same update in every window. Two windows may do it, if the first one could not send its update before its claim
+ * expired.
  */
 export function landOutsideBody(
   doc: Y.Doc,
@@ -67,8 +71,8 @@ interface Seed {
 }
 
 /**
- * `doc` is the document that the update is for. Yjs ignores an update from a client id that the document knows already,
- * so the id is then changed.
+ * `doc` is the document for which the update is made. Yjs ignores an update from a client id that the document
+ * already knows, so in that case another id is used.
  */
 export function seedOf(schema: Schema, body: BodyDoc, doc?: Y.Doc): Seed {
   const content = schema.topNodeType.create(null, fittedBlocks(body, schema));
@@ -82,7 +86,7 @@ export function seedOf(schema: Schema, body: BodyDoc, doc?: Y.Doc): Seed {
   return { client: seed.clientID, update };
 }
 
-/** FNV-1a, 32 bits: the size of a Yjs client id. */
+/** FNV-1a with 32 bits, which is the size of a Yjs client id. */
 function hashOf(text: string): number {
   let hash = 0x811c9dc5;
   for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193);

@@ -7,14 +7,17 @@ import { BODY_FRAGMENT } from './body-document';
 
 export interface UndrawableBody {
   extension: Extension;
-  /** Tells when the body can no longer be drawn, and when it can again. Returns the function that unsubscribes. */
+  /**
+   * Calls the listener when the body can no longer be drawn, and when it can again. Returns the function that
+   * unsubscribes it.
+   */
   onChange(listener: (isUndrawable: boolean) => void): () => void;
 }
 
 /**
- * No editor of ours writes words outside a block, or a thing among the letters of a text, and the Yjs binding has no
- * place for them: it fails, and the next click replaces the body with what the editor shows. So such a body is no
- * longer drawn, and takes no edits, until a whole new body is put in.
+ * Text outside a block, or an element between the letters of a text, is never written by our editors, and the Yjs
+ * binding cannot handle it. The binding would fail, and the next click would replace the body with what the editor
+ * shows. So such a body is no longer drawn and cannot be edited, until it is replaced with a new one.
  */
 export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
   const fragment = doc.getXmlFragment(BODY_FRAGMENT);
@@ -42,7 +45,8 @@ export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
           view(view) {
             stopDrawing = () => {
               pause(ySyncPluginKey.getState(view.state)!.binding);
-              // The binding decides whether the editor takes edits, and the view asks when its props change.
+              // The binding decides whether the editor can be edited, and the view only asks for it when its props
+              // change.
               view.setProps({});
             };
             return {};
@@ -53,7 +57,7 @@ export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
   };
 }
 
-/** With `since`, only what came in that transaction is looked through. */
+/** With `since`, only the content that arrived in that transaction is checked. */
 export function holdsOddPart(parent: Pick<Y.XmlFragment, '_start'>, since?: Y.Transaction): boolean {
   for (let item = parent._start; item; item = item.right) {
     if (item.deleted || !item.countable) continue;
@@ -69,7 +73,7 @@ export function holdsOddPart(parent: Pick<Y.XmlFragment, '_start'>, since?: Y.Tr
 const mayStandIn = (parent: object, part: object | null) =>
   part instanceof Y.XmlElement || (part instanceof Y.XmlText && parent instanceof Y.XmlElement);
 
-/** The binding can pause itself, but has no public way to ask for it. */
+/** The binding can pause itself, but has no public function for it. */
 function pause(binding: ProsemirrorBinding): void {
   binding.prosemirrorView = null;
   (binding as unknown as { _invalidContentError: Error })._invalidContentError = new Error(

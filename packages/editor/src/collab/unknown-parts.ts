@@ -14,13 +14,13 @@ import { KeptBlock, KeptPiece, standInFor } from '../nodes/kept-parts';
 import { BODY_FRAGMENT } from './body-document';
 
 /**
- * The Yjs binding deletes what the schema refuses, and it does so for everybody. But a newer version of the program
- * may write marks, attributes and blocks that this one lacks, and two people's edits may leave a block in a shape
- * that neither of them made. So the schema refuses none of these in a live body:
+ * The Yjs binding deletes everything that the schema does not allow, and does so for all people. But a newer version
+ * of the program may write marks, attributes and blocks that this one does not have, and the edits of two people may
+ * result in a block that neither of them made. So in a shared body, the schema allows all of these:
  *
- *   an unknown mark or attribute    is kept on its words and its block, which look as without it
+ *   an unknown mark or attribute    is kept on its text or block, which is drawn without it
  *   a block that lacks a part       is drawn with that part added
- *   anything else                   is drawn as a `keptBlock` or a `keptPiece`, which stands for it as it is
+ *   anything else                   is drawn as a `keptBlock` or a `keptPiece`, which keeps it unchanged
  */
 export function keepUnknownParts(doc: Y.Doc): AnyExtension[] {
   const welcome = Extension.create({
@@ -32,14 +32,14 @@ export function keepUnknownParts(doc: Y.Doc): AnyExtension[] {
   return [UnknownMark, KeptBlock, KeptPiece, welcome];
 }
 
-/** The mark type that those of unknown marks are copied from. */
+/** The mark type from which the types of unknown marks are copied. */
 const UnknownMark = MarkExtension.create({ name: 'unknownMark', renderHTML: () => ['span', 0] });
 
 function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
   const [makeMark, makeNode] = [schema.mark.bind(schema), schema.node.bind(schema)];
 
   const marks: Record<string, MarkType> = schema.marks;
-  // Typed words are read from the page together with the marks beside them, which are then made anew.
+  // Typed text is read from the page together with the marks next to it, which are then created again.
   for (const type of Object.values(marks)) {
     const create = type.create.bind(type);
     type.create = (attrs) => withAllAttrs(create(attrs), attrs);
@@ -51,11 +51,12 @@ function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
 
   schema.node = (type, attrs, content, marks) => {
     const name = typeof type === 'string' ? type : type.name;
-    // A stand-in that was moved is stored as a new node, with the real one in `kept`. The real one is taken out again.
+    // If the node that represents an unknown part was moved, it is stored as a new node with the original in `kept`.
+    // This restores the original.
     if (isJsonNode(attrs?.kept)) return revived(schema, attrs.kept, name === KeptPiece.name);
     const children = Fragment.from(content);
     const known = schema.nodes[name];
-    // The binding may delete what is empty and must not be.
+    // The binding may delete elements that are empty but must not be.
     if (known?.validContent(children) || (known && children.size === 0))
       return withAllAttrs(makeNode(known, attrs, children, marks), attrs);
     const whole = known && fitted(known, attrs, children);
@@ -80,7 +81,7 @@ function fitted(type: NodeType, attrs: Attrs | null | undefined, children: Fragm
   return type.createAndFill(attrs, allowed);
 }
 
-/** Keeps attributes that the type does not know. They are stored, but never drawn. */
+/** Keeps attributes that the type does not know. They are stored, but not drawn. */
 function withAllAttrs<Part extends Mark | Node>(part: Part, attrs: Attrs | null | undefined): Part {
   for (const [name, value] of Object.entries(attrs ?? {}))
     if (!(name in part.attrs)) (part.attrs as Record<string, unknown>)[name] = value;
@@ -99,7 +100,7 @@ function newMarkType(schema: Schema, name: string, stacks: boolean): MarkType {
   return type;
 }
 
-/** The binding adds a hash to the name of a mark that may lie on the same words more than once. */
+/** If a mark can be on the same text more than once, the binding adds a hash to its name. */
 function isStacked(body: Y.XmlFragment, markName: string): boolean {
   for (const text of body.createTreeWalker((part) => part instanceof Y.XmlText)) {
     const parts = (text as Y.XmlText).toDelta() as { attributes?: object }[];
@@ -110,7 +111,7 @@ function isStacked(body: Y.XmlFragment, markName: string): boolean {
   return false;
 }
 
-/** Whether an unknown element stands among the words of a line, and not among blocks. */
+/** Whether an unknown element is within the text of a line, and not between blocks. */
 function standsInLine(body: Y.XmlFragment, name: string, schema: Schema): boolean {
   for (const element of body.createTreeWalker(
     (part) => part instanceof Y.XmlElement && part.nodeName === name,

@@ -4,53 +4,56 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { mergeUpdates } from 'yjs';
 
 export interface UpdateOutboxOptions {
-  /** Goes with each send, so that the site's broadcast skips this window. */
+  /** Returns the id that is sent with each request, so that the site does not send the update back to this window. */
   socketId(): string | undefined;
   sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
   /**
-   * False while the person may not write. The editor writes small fill-ins even for a reader. They are held, not
-   * dropped: if the person may write later, their edits build on them.
+   * Returns false while the person may not write. The editor also makes small automatic changes for a reader. They
+   * are kept, because later edits depend on them if the person may write again.
    */
   mayWrite?(): boolean;
-  /** False while it is too early to send. The updates count as unsent, and go with the next flush or the stop. */
+  /**
+   * Returns false while it is too early to send. The updates count as unsent, and are sent with the next flush or the
+   * stop.
+   */
   mayStart?(): boolean;
-  /** False for a failure that another try would meet again. Those updates wait for the next change. */
+  /** Returns false for an error that would occur again at the next try. Those updates wait for the next change. */
   sendsAgain?(error: unknown): boolean;
   onSaveError?(error: unknown): void;
-  /** Called when a send goes through after failures. */
+  /** Called when sending succeeds after it has failed. */
   onSaved?(): void;
   timers?: Pick<Timers, 'after'>;
 }
 
 export interface Unsent {
   bytes: number;
-  /** Whether the last failed send is tried again by itself. */
+  /** Whether the last failed request will be repeated automatically. */
   sendingAgain: boolean;
 }
 
 export interface UpdateOutbox {
   add(update: Uint8Array): void;
-  /** Sends what waits. Settles when that send has ended, and never rejects. */
+  /** Sends the waiting updates. Settles when that request has ended, and never rejects. */
   flush(): Promise<void>;
-  /** Starts one last send. */
+  /** Stops after one last request. */
   stop(): void;
   unsent(): Unsent;
 }
 
-/** Changes that follow each other faster than this go out as one request. */
+/** Changes that follow each other faster than this are sent in one request. */
 const QUIET_GAP_MS = 300;
 
-/** How often updates are sent while somebody types on without a pause. What is not sent yet is lost if the computer stops. */
+/** How often updates are sent while somebody types without a pause. Unsent text is lost if the computer crashes. */
 const LONGEST_WAIT_MS = 500;
 
-/** Sends this window's updates, merged. A failed send loses nothing: its updates go out with the next. */
+/** Sends this window's updates, merged into one. If a request fails, its updates are sent with the next one. */
 export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
   const { timers = systemTimers, mayWrite = () => true } = options;
   const inTheAir = new Set<Uint8Array>();
   const failures = { total: 0, inARow: 0, sendingAgain: false };
   let waiting: Uint8Array[] = [];
   let cancelPause = () => {};
-  /** Stops the timer that runs on while the person types. */
+  /** Cancels the timer that limits the wait while the person is typing. */
   let cancelLimit: (() => void) | null = null;
   let isStopped = false;
 
@@ -81,7 +84,7 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
     }
     inTheAir.delete(merged);
 
-    // Sends may overlap. If another failed meanwhile, the body is not saved yet.
+    // Requests may overlap. If another one has failed meanwhile, the body is not saved yet.
     if (failures.inARow === 0 || failures.total !== failuresBefore) return;
     failures.inARow = 0;
     failures.sendingAgain = false;

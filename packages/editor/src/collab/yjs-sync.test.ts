@@ -57,7 +57,7 @@ function updateWith(words: string): string {
   return bytesToBase64(Y.encodeStateAsUpdate(doc));
 }
 
-test('what was typed before the start is one send, however large', async () => {
+test('what was typed before the start is sent in one request, however large it is', async () => {
   const doc = new Y.Doc();
   doc.getText().insert(0, '早'.repeat(100_000));
   const { timers, sends, type } = open({ doc });
@@ -68,7 +68,7 @@ test('what was typed before the start is one send, however large', async () => {
   expect(textOf(sends[0]!.payload)).toBe(`${'早'.repeat(100_000)}安`);
 });
 
-test('keys without a pause are sent twice a second, and after a failure with the next try', async () => {
+test('continuous typing is sent twice a second, and after a failure with the next try', async () => {
   const { timers, sends, type } = open();
   async function typeFor(seconds: number): Promise<number[]> {
     const sentBefore = sends.length;
@@ -85,7 +85,7 @@ test('keys without a pause are sent twice a second, and after a failure with the
   expect(textOf(...sends.map(({ payload }) => payload))).toBe('字'.repeat(40));
 });
 
-test('what came from the log or the channel is never sent, and an unreadable update is passed over', async () => {
+test('updates from the history or the channel are never sent back, and an unreadable one is skipped', async () => {
   const { timers, sends, room, text } = open({
     load: async (draw) => draw(['not base64!', updateWith('甲'), updateWith('壞掉的').slice(0, 12)]),
   });
@@ -96,7 +96,7 @@ test('what came from the log or the channel is never sent, and an unreadable upd
   expect(sends).toEqual([]);
 });
 
-test('a failed send is tried again after doubling waits, until one goes through', async () => {
+test('a failed request is repeated after doubling waits, until it succeeds', async () => {
   const { timers, sends, told, type, sync } = open();
   type('字');
   await timers.pass(300);
@@ -113,7 +113,7 @@ test('a failed send is tried again after doubling waits, until one goes through'
   expect(sync.unsent()).toEqual({ bytes: 0, sendingAgain: false });
 });
 
-test('a refused send waits for the next change, and a send that overlapped a failure does not say saved', async () => {
+test('a refused request waits for the next change, and one that overlapped a failure does not report that all is saved', async () => {
   const { timers, sends, told, type, sync } = open({ sendsAgain: () => false });
   for (const letter of '一二') {
     type(letter);
@@ -131,7 +131,7 @@ test('a refused send waits for the next change, and a send that overlapped a fai
   expect(textOf(sends[1]!.payload, sends[2]!.payload)).toBe('一二三');
 });
 
-test("a reader's updates are held without a word, and go out once they may write", async () => {
+test("a reader's updates are kept without a message, and sent when the person may write", async () => {
   let mayWrite = false;
   const { timers, sends, type, sync } = open({ mayWrite: () => mayWrite });
   type('補');

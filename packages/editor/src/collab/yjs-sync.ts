@@ -6,23 +6,26 @@ import { createUpdateOutbox, type UpdateOutbox, type UpdateOutboxOptions } from 
 
 export interface YjsSyncOptions<Loaded> extends UpdateOutboxOptions {
   doc: Y.Doc;
-  /** The host joins and leaves it. The sync only listens. */
+  /** The host opens and closes the channel. The sync only listens to it. */
   channel: Pick<PresenceChannel, 'listen'> | null;
-  /** The channel's event that carries the other windows' updates. */
+  /** The name of the channel's event with the updates of other windows. */
   event: string;
-  /** Reads the saved log, and hands its base64 updates to `draw` in their order. */
+  /** Reads the saved history, and calls `draw` with its base64 updates in their order. */
   load(draw: (updates: readonly string[]) => void): Promise<Loaded>;
-  /** Subscribes to updates that arrive by another road, such as the local database. */
+  /** Subscribes to updates that arrive in another way, for example through the local database. */
   follow?(apply: (payload: string) => void): () => void;
   onLoaded?(loaded: Loaded): void;
   onHeard?(payload: string): void;
-  /** May put off the moment at which an update from elsewhere goes in. */
+  /** May delay when an update from elsewhere is applied. */
   whenReady?(apply: () => void): void;
 }
 
 export type YjsSync = Omit<UpdateOutbox, 'add'>;
 
-/** Keeps a body in step with the site's log and the other windows. An update may arrive twice, and in any order. */
+/**
+ * Synchronises a body with the history on the site and with other windows. An update may arrive twice, and in any
+ * order.
+ */
 export function startYjsSync<Loaded>(options: YjsSyncOptions<Loaded>): YjsSync {
   const { doc, whenReady = (apply) => apply() } = options;
   const outbox = createUpdateOutbox(options);
@@ -52,7 +55,7 @@ export function startYjsSync<Loaded>(options: YjsSyncOptions<Loaded>): YjsSync {
   }
 
   doc.on('update', onUpdate);
-  // Words typed before the sync started go out even if nobody types again.
+  // Text that was typed before the sync started is sent even if nobody continues to type.
   if (doc.store.clients.size > 0) outbox.add(Y.encodeStateAsUpdate(doc));
   loadAndFollow().catch((error: unknown) => console.error('Failed to read the saved body', error));
 

@@ -3,7 +3,7 @@ import { Fragment, type Node } from '@tiptap/pm/model';
 import { Selection, type Transaction } from '@tiptap/pm/state';
 import { ITEMS } from '../nodes/lists/list-kinds';
 
-/** The icon beside a block: a plus where a new block can be chosen, a grip everywhere else. */
+/** Returns the icon next to a block: a plus if a new block can be chosen there, and otherwise a grip. */
 export function handleIconFor(node: Node | null): 'plus' | 'grip' {
   const line = node && ITEMS.includes(node.type.name) && node.childCount === 1 ? node.firstChild : node;
   return !line || (line.isTextblock && !line.type.spec.code && line.childCount === 0) ? 'plus' : 'grip';
@@ -11,20 +11,20 @@ export function handleIconFor(node: Node | null): 'plus' | 'grip' {
 
 export function duplicateBlockAt(editor: Editor, { from, to }: Range): void {
   const { tr, doc, schema } = editor.state;
-  // The copy gets nodes of its own, since the drag handle tells blocks apart by their objects.
+  // The copy needs new node objects, because the drag handle identifies blocks by their objects.
   const copy = Fragment.fromJSON(schema, doc.slice(from, to).content.toJSON());
   editor.view.dispatch(tr.insert(to, copy));
   editor.view.focus();
 }
 
-/** A list or a quote that would be left empty goes too. */
+/** If this would leave a list or a quote empty, that is deleted too. */
 export function deleteBlockAt(editor: Editor, { from, to }: Range): void {
   const tr = editor.state.tr.deleteRange(from, to);
   editor.view.dispatch(putCaretNear(tr, tr.mapping.map(from, -1)).scrollIntoView());
   editor.view.focus();
 }
 
-/** Puts the caret at the first text position from `pos` onwards, else at the last one before it. */
+/** Puts the caret at the first text position at or after `pos`, or, if there is none, at the last one before it. */
 export function putCaretNear(tr: Transaction, pos: number): Transaction {
   const $pos = tr.doc.resolve(Math.min(pos, tr.doc.content.size));
   return tr.setSelection(

@@ -2,7 +2,7 @@ import type { Editor, Range } from '@tiptap/core';
 import { isNodeRangeSelection } from '@tiptap/extension-node-range';
 import type { Selection } from '@tiptap/pm/state';
 
-/** The span of a selection of whole blocks, or null for any other selection. */
+/** Returns the range of a selection of whole blocks, or null for any other selection. */
 export function runRange(selection: Selection): Range | null {
   return isNodeRangeSelection(selection) ? { from: selection.from, to: selection.to } : null;
 }

@@ -4,8 +4,8 @@ import type { Transaction } from '@tiptap/pm/state';
 import { changeMapping } from './change-mapping';
 
 /**
- * Carries a range of whole blocks through changes. Returns null once it no longer holds the same blocks: one was
- * deleted, split or joined, or another came between them.
+ * Adjusts a range of whole blocks to changes. Returns null if it no longer has the same blocks, because one was
+ * deleted, split or joined, or another one was inserted between them.
  */
 export function carryBlocks(range: Range, transactions: readonly Transaction[]): Range | null {
   let { from, to } = range;

@@ -8,7 +8,10 @@ import { changeMapping } from './change-mapping';
 
 const schema = getSchema([StarterKit]);
 
-/** A body from lines parted by "/", in which a leading ">" makes a quote, and the position of its "|". */
+/**
+ * Creates a body from lines that are separated by "/". A line that begins with ">" is a quote. Also returns the
+ * position of "|".
+ */
 function bodyOf(lines: string): { doc: Node; pos: number } {
   const docOf = (text: string) =>
     schema.node(

@@ -3,24 +3,33 @@ import type { Transaction } from '@tiptap/pm/state';
 import { StepMap, type Mappable } from '@tiptap/pm/transform';
 import { isUndoOrRedo, SHARED_BODY_META } from '@velmora/core/document/body-transaction';
 
-/** Beyond this, as when a whole body is replaced, changed blocks are not paired up. */
+/**
+ * If there are more comparisons than this, for example because a whole body was replaced, changed blocks are not
+ * matched.
+ */
 const MOST_COMPARISONS = 2500;
 
 const mappings = new WeakMap<Transaction, Mappable>();
 
-/** Whether a transaction redraws the editor from a live body: after somebody else's change, or after an undo. */
+/**
+ * Whether a transaction updates the editor from the shared body, after a change by somebody else or after an undo.
+ */
 export function comesFromSharedBody(transaction: Transaction): boolean {
   return transaction.getMeta(SHARED_BODY_META) !== undefined;
 }
 
-/** Whether a transaction brings somebody else's change. The person's own undo also comes from the live body. */
+/**
+ * Whether a transaction contains somebody else's change. The person's own undo also comes from the shared body, but
+ * does not count.
+ */
 export function comesFromOthers(transaction: Transaction): boolean {
   return comesFromSharedBody(transaction) && !isUndoOrRedo(transaction);
 }
 
 /**
- * Carries positions through a transaction. Use it instead of `transaction.mapping` for any position that is held
- * for a while: the Yjs binding replaces whole blocks for each change, which pushes a position out of its block.
+ * Returns the mapping for adjusting positions to a transaction. Must be used instead of `transaction.mapping` for
+ * every position that is stored for some time. The Yjs binding replaces whole blocks at each change, which would move
+ * a position out of its block.
  */
 export function changeMapping(transaction: Transaction): Mappable {
   if (!transaction.docChanged || !comesFromSharedBody(transaction)) return transaction.mapping;
@@ -32,21 +41,21 @@ export function changeMapping(transaction: Transaction): Mappable {
   return mapping;
 }
 
-/** A changed range as a step map takes it. */
+/** A changed range in the format of a step map. */
 type Change = [start: number, oldSize: number, newSize: number];
 
-/** Finds what became of an old node among the new ones, from index `from` on. Returns -1 when it finds nothing. */
+/** Finds the new node that corresponds to an old one, beginning at the index `from`. Returns -1 if there is none. */
 type FindPartner = (node: Node, from: number) => number;
 
 function changesOf(before: readonly Node[], after: readonly Node[], start: number): Change[] {
-  // The binding keeps the objects of unchanged blocks, so those pin down the stretches between them.
+  // The binding keeps the objects of unchanged blocks, so only the parts between them need to be compared.
   const indexes = new Map(after.map((node, index) => [node, index]));
   return changesAround(before, after, start, (node) => indexes.get(node) ?? -1, changesOfStretch);
 }
 
 function changesOfStretch(before: readonly Node[], after: readonly Node[], start: number): Change[] {
   const rough = roughChange(before, after, start);
-  // A mere insertion or deletion, such as a line that was split or joined, is exact as it is.
+  // A plain insertion or deletion, such as a line that was split or joined, is already exact.
   const isExact = rough.every(([, oldSize, newSize]) => oldSize === 0 || newSize === 0);
   if (isExact || before.length * after.length > MOST_COMPARISONS) return rough;
 
@@ -55,7 +64,7 @@ function changesOfStretch(before: readonly Node[], after: readonly Node[], start
   return changesAround(before, after, start, findPartner, roughChange);
 }
 
-/** Pairs old nodes with new ones in their order, and compares each pair and each stretch between two pairs. */
+/** Matches old nodes with new ones in their order, and compares each pair and each part between two pairs. */
 function changesAround(
   before: readonly Node[],
   after: readonly Node[],
@@ -82,7 +91,9 @@ function changesAround(
   return [...changes, ...compareStretch(stretch.nodes, after.slice(stretch.next), stretch.start)];
 }
 
-/** The node of the same type that shares the most with this one at its two ends, and at least half. */
+/**
+ * Returns the node of the same type whose beginning and end have the most in common with this one, but at least half.
+ */
 function mostAlike({ type, content }: Node, candidates: readonly Node[], from: number): number {
   let best = { index: -1, shared: 0 };
   candidates.forEach((candidate, index) => {
@@ -94,13 +105,13 @@ function mostAlike({ type, content }: Node, candidates: readonly Node[], from: n
   return best.index;
 }
 
-/** The one range between what two lists of nodes share at their start and at their end. */
+/** Returns the single range between the common beginning and the common end of two lists of nodes. */
 function roughChange(oldNodes: readonly Node[], newNodes: readonly Node[], start: number): Change[] {
   const [before, after] = [Fragment.from(oldNodes), Fragment.from(newNodes)];
   const from = before.findDiffStart(after);
   const end = before.findDiffEnd(after);
   if (from === null || !end) return [];
-  // With repeated content ("aa" to "aaa") the shared start and the shared end overlap.
+  // With repeated content ("aa" to "aaa"), the common beginning and the common end overlap.
   const overlap = Math.max(0, from - Math.min(end.a, end.b));
   return [[start + from, end.a + overlap - from, end.b + overlap - from]];
 }

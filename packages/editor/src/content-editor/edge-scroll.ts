@@ -3,25 +3,25 @@ import { edgesOf } from './scroll-panes';
 const EDGE_BAND = 40;
 const FULL_SPEED = 18;
 
-/** Carried blocks scroll the pane more slowly than a Drag Box does, so that the person can aim. */
+/** While blocks are dragged, scrolling is slower than for a Drag Box, so that the person can aim. */
 export const CARRY_SPEED = 6;
 
 export interface EdgeScroll {
   /** Sets the pointer's height in viewport pixels. */
   pointAt(y: number): void;
-  /** Starts, or changes the pane while it runs. Does nothing without a pane. */
+  /** Starts scrolling, or changes the scrolled element. Does nothing without one. */
   start(pane: Element | null): void;
   stop(): void;
 }
 
 export interface EdgeScrollOptions {
-  /** The full speed, in pixels a frame. */
+  /** The maximum speed, in pixels per frame. */
   max?: number;
-  /** Called after every frame that scrolled. */
+  /** Called after each frame in which something was scrolled. */
   onStep?(): void;
 }
 
-/** Scrolls a pane while a drag is near its top or bottom edge, also while the pointer holds still. */
+/** Scrolls an element while a drag is near its top or bottom edge, even if the pointer does not move. */
 export function edgeScroll({ max = FULL_SPEED, onStep }: EdgeScrollOptions = {}): EdgeScroll {
   let pane: Element | null = null;
   let frame: number | null = null;
@@ -58,7 +58,9 @@ export function edgeScroll({ max = FULL_SPEED, onStep }: EdgeScrollOptions = {})
   };
 }
 
-/** How far to scroll in one frame, negative upwards: the deeper the pointer is in an edge band, the further. */
+/**
+ * Returns how far to scroll in one frame, negative for upwards. The nearer the pointer is to the edge, the faster.
+ */
 export function autoScrollStep(
   pointerY: number,
   top: number,

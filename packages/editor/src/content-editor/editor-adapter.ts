@@ -1,20 +1,20 @@
 import type { BodyUpload, UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 
 /**
- * Every outside call of an editor, handed to it by its host: the editor makes no request of its own. Each one
- * rejects when it fails, with words that `uploadRefusalWords` finds when a person should read them.
+ * The requests that an editor needs. Its host provides them, because the editor sends none by itself. Each one
+ * rejects if it fails. If the person should read the reason, `uploadRefusalWords` finds it in the error.
  */
 export interface EditorAdapter {
-  /** Resolves to the stored picture's address. The file is never HEIC. */
+  /** Resolves to the address of the stored picture. The file is never in HEIC format. */
   uploadImage(file: File, watch?: UploadWatch): Promise<string>;
   uploadFile(file: File, watch?: UploadWatch): Promise<StoredFile>;
-  /** Has the site copy a picture from another host, and resolves to the copy's address. */
+  /** Makes the site copy a picture from another host, and resolves to the copy's address. */
   importImageFromUrl(address: string): Promise<string>;
   importFileFromUrl(address: string): Promise<{ url: string }>;
   fetchBookmarkPreview(address: string): Promise<BookmarkPreview>;
 }
 
-/** An upload whose size may be unknown. */
+/** An uploaded file whose size may be unknown. */
 export type StoredFile = Omit<BodyUpload, 'size'> & { size: number | null };
 
 export interface BookmarkPreview {
@@ -25,7 +25,7 @@ export interface BookmarkPreview {
   site?: string | null;
 }
 
-/** A file that a host's own picker has already stored, or failed to store. */
+/** A file that the host's own picker has already uploaded, or failed to upload. */
 export type PickedEntry =
   | { kind: 'picture'; src: string }
   | { kind: 'file'; file: StoredFile }

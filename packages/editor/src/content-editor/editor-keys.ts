@@ -6,24 +6,24 @@ import { tabPast } from '@velmora/core/web/keyboard/tab-loop';
 import { putCaretNear } from './block-commands';
 import { runRange } from './block-run';
 
-/** Returns true for a key that it took. */
+/** Returns true if it has handled the key. */
 export type KeyHook = (event: KeyboardEvent) => boolean;
 
 export interface EditorKeyOptions {
   editor(): Editor | null;
-  /** The keys of an open block menu. */
+  /** Handles the keys of an open block menu. */
   menus: KeyHook;
   host(): KeyHook | null | undefined;
 }
 
-/** The keys of an editor that are decided before any of its extensions sees them. */
+/** Returns the handler for keys that must be handled before the editor's extensions get them. */
 export function createEditorKeyHandler({ editor, menus, host }: EditorKeyOptions) {
   return (view: EditorView, event: KeyboardEvent): boolean => {
     if (!editor()) return false;
     if (event.key === 'Tab') {
-      // The way out for a person without a mouse.
+      // This is how a person without a mouse can leave the editor.
       if (event.ctrlKey && !event.altKey && !event.metaKey) tabPast(view.dom, event);
-      // The focus stays in the editor, and the lists and tables still get the key.
+      // The focus stays in the editor, and lists and tables still get the key.
       event.preventDefault();
       return false;
     }
@@ -42,8 +42,8 @@ export function createEditorKeyHandler({ editor, menus, host }: EditorKeyOptions
 }
 
 /**
- * ProseMirror prevents the default of every Escape, and a dialog around the editor reads that as "taken" and stays
- * open. So Escape is run through the key handlers here, and only prevented when one of them acted.
+ * ProseMirror prevents the default of every Escape. A dialog around the editor interprets that as "handled" and stays
+ * open. So the key handlers are called here, and the default is only prevented if one of them did something.
  */
 export function editorEscapeKeydown(view: EditorView, event: KeyboardEvent): boolean {
   if (event.key !== 'Escape' || !view.editable || view.composing || isImeKey(event)) return false;
@@ -55,7 +55,7 @@ function isSelectAll({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent)
   return key.toLowerCase() === 'a' && (ctrlKey || metaKey) && !altKey && !shiftKey;
 }
 
-/** The first select-all in a code block takes only its text; the second goes on to the whole body. */
+/** In a code block, the first "select all" only selects its text, and the second one the whole body. */
 function selectCodeBlock({ state, dispatch }: EditorView): boolean {
   const { $from, from, to } = state.selection;
   if (!$from.parent.type.spec.code || (from === $from.start() && to === $from.end())) return false;
@@ -63,7 +63,7 @@ function selectCodeBlock({ state, dispatch }: EditorView): boolean {
   return true;
 }
 
-/** Leaves a caret behind. ProseMirror would keep whole blocks selected, and the next key would delete those too. */
+/** Leaves only a caret. ProseMirror would select other whole blocks, and the next key would delete those too. */
 function deleteWholeBlocks({ state, dispatch }: EditorView): boolean {
   const { selection, tr } = state;
   if (!(selection instanceof AllSelection) && !runRange(selection)) return false;

@@ -5,7 +5,7 @@ export const MIDDLE_BUTTON = 1;
 
 export type EditorPress = { kind: 'open'; address: string } | { kind: 'save'; address: string; name: string };
 
-/** What a click in a body opens or saves, or null when the click is the editor's own. */
+/** Returns what a click in a body opens or downloads, or null if the editor itself handles the click. */
 export function editorPressOf(
   { target, button }: Pick<MouseEvent, 'target' | 'button'>,
   root: Element,
@@ -18,7 +18,7 @@ export function editorPressOf(
   if (anchor.matches(`${FILE_ANCHOR},${SAVING_ANCHOR}`)) {
     return { kind: 'save', address, name: anchor.download || anchor.textContent };
   }
-  // While writing, a click on a link's words must be able to put the caret there.
+  // While the person is writing, a click on the text of a link must be able to put the caret there.
   const movesCaret = editable && button !== MIDDLE_BUTTON && !anchor.matches(BLOCK_ANCHOR);
   return movesCaret ? null : { kind: 'open', address };
 }

@@ -38,7 +38,7 @@ test.each([
   expect(completeAddress(typed)).toBe(expected);
 });
 
-test('a picture is only ever as wide as a number of pixels', () => {
+test('the width of a picture is always a number of pixels', () => {
   expect(['320px', '320', '300.5px', '100%', '20em', 'auto', '', null].map(parseWidth)).toEqual([
     320,
     320,
@@ -58,14 +58,14 @@ test('a picture is only ever as wide as a number of pixels', () => {
   ]).toEqual([451, 350, 600, 80, 80]);
 });
 
-test('a drag scrolls faster the deeper it reaches into an edge, and never a short pane', () => {
+test('a drag scrolls faster near the edge, and never scrolls a short element', () => {
   expect([-50, 39, 40, 200, 360, 380, 999].map((y) => autoScrollStep(y, 0, 400))).toEqual([
     -18, -1, 0, 0, 0, 9, 18,
   ]);
   expect([autoScrollStep(0, 0, 80), autoScrollStep(390, 0, 400, 40, 6)]).toEqual([0, 5]);
 });
 
-test('finds blocks by their title or a search word, also typed in full-width letters', () => {
+test('finds blocks by their title or a search word, even in full-width letters', () => {
   const keysFor = (query: string) => filterSlashItems(BASE_SLASH_ITEMS, query).map(({ key }) => key);
   expect(['標題', 'TODO', 'ｈ２', '沒有'].map(keysFor)).toEqual([
     ['h1', 'h2', 'h3'],

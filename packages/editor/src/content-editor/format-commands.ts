@@ -4,18 +4,18 @@ import type { IconName } from '@velmora/core/look/icons';
 import { LIST_KINDS, type ListKind } from '../nodes/lists/list-kinds';
 import { openLink, type AskForAddress } from './link-commands';
 
-/** The name under which the editor knows the style or the block. */
+/** The editor's name for the style or the block. */
 export type FormatKind = 'bold' | 'code' | 'italic' | 'underline' | ListKind | 'link';
 
 export interface FormatButton {
   kind: FormatKind;
   label: string;
   icon: IconName;
-  /** A divider stands between neighbours of different groups. */
+  /** A separator is drawn between buttons of different groups. */
   group: 'text' | 'list' | 'link';
 }
 
-/** The buttons of the tool bar over selected words, in their order. */
+/** The buttons of the tool bar for selected text, in their order. */
 export const FORMAT_BUTTONS: readonly FormatButton[] = [
   { kind: 'bold', label: '粗體', icon: 'bold', group: 'text' },
   { kind: 'code', label: '行內程式碼', icon: 'code', group: 'text' },
@@ -27,7 +27,7 @@ export const FORMAT_BUTTONS: readonly FormatButton[] = [
   { kind: 'link', label: '超連結', icon: 'link', group: 'link' },
 ];
 
-/** The kinds that style words and leave their block as it is. */
+/** The kinds that change the style of text and not its block. */
 export const TEXT_STYLE_KINDS: readonly FormatKind[] = ['bold', 'code', 'italic', 'underline', 'link'];
 
 const TOGGLES: Record<Exclude<FormatKind, 'link'>, (chain: ChainedCommands) => ChainedCommands> = {
@@ -45,12 +45,12 @@ export function runFormat(editor: Editor, kind: FormatKind, askForAddress: AskFo
   else TOGGLES[kind](editor.chain().focus()).run();
 }
 
-/** The link button always asks for an address, so it is never shown as switched on. */
+/** The link button always asks for an address, so it is never shown as active. */
 export function isFormatLit(editor: Editor, kind: FormatKind): boolean {
   return kind !== 'link' && editor.isActive(kind);
 }
 
-/** Whether a selection holds words that can be styled. Whole blocks, table cells and code are not such words. */
+/** Whether a selection contains text that can be styled. That excludes whole blocks, table cells and code. */
 export function bubbleAllowsSelection(selection: Selection): boolean {
   if (selection.empty || !(isTextSelection(selection) || selection instanceof AllSelection)) return false;
   let holdsWords = false;

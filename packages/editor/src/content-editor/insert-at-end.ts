@@ -7,12 +7,12 @@ import { defaultBodyDoc } from '../collab/editor-body';
 import { readMarkdown } from '../markdown/read-markdown';
 import { fittedBlocks } from './build/fitted-blocks';
 
-/** A text, a node or a list of nodes. A number, a boolean and null are no content. */
+/** Whether a value can be inserted: a text, a node or a list of nodes, but not a number, a boolean or null. */
 export const isContent = (value: unknown) => value !== null && ['string', 'object'].includes(typeof value);
 
 /**
- * Adds blocks after the last one, as one edit of the person's. Throws, and changes nothing, when the body cannot
- * take the content. It does not insert at a caret, which would stand inside a last table, list or code block.
+ * Adds blocks after the last one, as one edit by the person. Throws and changes nothing if the body cannot contain
+ * them. Does not insert at the caret, because that could be inside a table, a list or a code block at the end.
  */
 export function insertAtEndOf(editor: Editor | null, content: unknown, format: TransferFormat): void {
   if (!editor) return;
@@ -34,7 +34,7 @@ export function insertAtEndOf(editor: Editor | null, content: unknown, format: T
   view.dispatch(transaction.setSelection(Selection.atEnd(transaction.doc)).scrollIntoView());
 }
 
-/** Fitting drops what the schema does not know, and half an import would look like a whole one. */
+/** Unknown parts would be removed, and an incomplete import would look like a complete one. So this throws. */
 function checked(json: unknown, schema: Schema): unknown {
   const nodes = isJsonNode(json) && json.type === 'doc' ? (json.content ?? []) : [json].flat();
   for (const node of nodes) schema.nodeFromJSON(node).check();

@@ -11,28 +11,28 @@ const CLOSE_DELAY_MS = 200;
 export interface OpenLink {
   anchor: HTMLAnchorElement;
   url: string;
-  /** The document position just inside the link. */
+  /** The position in the document just inside the link. */
   pos: number;
-  /** The anchor's top left corner in the viewport. */
+  /** The position of the link's top left corner in the viewport. */
   start: { left: number; top: number };
 }
 
 export interface LinkBoxStore extends StoreApi<{ link: OpenLink | null }> {
-  /** Follows the pointer, the scrolls and the editor, until the returned function is called. */
+  /** Reacts to the pointer, to scrolling and to the editor, until the returned function is called. */
   follow(root: HTMLElement): () => void;
   keepOpen(): void;
   scheduleClose(): void;
   close(): void;
 }
 
-/** Decides when the box over a link is open, and for which link. */
+/** Decides when the popover of a link is open, and for which link. */
 export function createLinkBoxStore(
   editor: Editor,
   box: () => Element | null,
   timers: Timers = systemTimers,
 ): LinkBoxStore {
   const store = createStore<{ link: OpenLink | null }>(() => ({ link: null }));
-  /** The link under the pointer, with the wait for its box. */
+  /** The link under the pointer, with the timer that opens its popover. */
   let hovered: { anchor: HTMLAnchorElement; cancelOpen?(): void } | null = null;
   let cancelClose: (() => void) | null = null;
 
@@ -85,7 +85,7 @@ export function createLinkBoxStore(
       if (hovered && scrollMovesLink(target, hovered.anchor)) close();
       return;
     }
-    // The browser also scrolls to keep the link where it is, when somebody else adds lines above it.
+    // The browser also scrolls to keep the link in its place when somebody else adds lines above it.
     const { left, top } = link.anchor.getBoundingClientRect();
     const hasMoved = Math.abs(left - link.start.left) >= 1 || Math.abs(top - link.start.top) >= 1;
     if (hasMoved && scrollMovesLink(target, link.anchor)) close();
@@ -111,7 +111,8 @@ export function createLinkBoxStore(
       const stop = new AbortController();
       const { signal } = stop;
       root.addEventListener('mouseover', ({ target }) => hover(linkAnchorFrom(target, root)), { signal });
-      // The box hears the pointer enter before the root hears it leave, so nothing would cancel this close.
+      // The popover gets its "enter" event before the root gets its "leave" event, so nothing would cancel this
+      // close.
       root.addEventListener(
         'mouseleave',
         ({ relatedTarget }) => (isInBox(relatedTarget) ? forgetHovered() : scheduleClose()),

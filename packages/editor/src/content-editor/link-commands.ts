@@ -4,10 +4,10 @@ import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-li
 
 export type AddressPurpose = 'link' | 'bookmark';
 
-/** Asks the person for an address. An empty response, or none, means that they cancelled. */
+/** Asks the person for an address. An empty result, or none, means that they cancelled. */
 export type AskForAddress = (purpose: AddressPurpose) => Promise<string | null | undefined>;
 
-/** Asks for an address and links the selected words to it. With no words selected, the address is written out. */
+/** Asks for an address and links the selected text to it. If no text is selected, the address itself is inserted. */
 export async function openLink(editor: Editor, askForAddress: AskForAddress): Promise<void> {
   const typed = (await askForAddress('link'))?.trim();
   const href = typed && completeAddress(typed);
@@ -23,7 +23,7 @@ export async function openLink(editor: Editor, askForAddress: AskForAddress): Pr
   chain.run();
 }
 
-/** Gives the link around a position another address. An empty text takes the link off. */
+/** Changes the address of the link at a position. An empty text removes the link. */
 export function setLinkUrlAt(editor: Editor, pos: number, address: string): void {
   if (address.trim() === '') return removeLinkAt(editor, pos);
   const href = completeAddress(address);
@@ -38,7 +38,10 @@ export function removeLinkAt(editor: Editor, pos: number): void {
   if (link) dispatchByHand(editor, editor.state.tr.removeMark(link.from, link.to, link.mark.type));
 }
 
-/** Makes what a person typed, such as "example.com", an address that can be opened. Null for an unsafe one. */
+/**
+ * Completes what a person has typed, such as "example.com", to an address that can be opened. Returns null for an
+ * unsafe one.
+ */
 export function completeAddress(typed: string): string | null {
   const text = typed.trim();
   if (text === '') return null;
@@ -51,11 +54,11 @@ export function completeAddress(typed: string): string | null {
   return address === REFUSED_ADDRESS ? null : address;
 }
 
-/** The span and the mark of the link around a position. */
+/** Returns the range and the mark of the link at a position. */
 export function linkAt({ state: { doc, schema } }: Editor, pos: number) {
   const type = schema.marks.link;
   if (!type || pos < 0 || pos > doc.content.size) return null;
-  // The letter before the position comes first: behind a link of one letter another link may begin.
+  // The letter before the position is checked first, because after a link of one letter another link may begin.
   const $pos = doc.resolve(pos);
   const before = type.isInSet($pos.nodeBefore?.marks ?? []);
   const mark = before ?? type.isInSet($pos.nodeAfter?.marks ?? []);
@@ -63,7 +66,7 @@ export function linkAt({ state: { doc, schema } }: Editor, pos: number) {
   return mark && range ? { ...range, mark } : null;
 }
 
-/** Keeps Tiptap from linking words that look like an address again. */
+/** Prevents Tiptap from automatically linking text that looks like an address again. */
 function dispatchByHand(editor: Editor, tr: Transaction): void {
   editor.view.dispatch(tr.setMeta('preventAutolink', true));
 }

@@ -1,6 +1,6 @@
 import { BLOCK_ANCHOR } from '../nodes/block-anchors';
 
-/** The anchor of the text link under the pointer. A block's own anchor is no such link. */
+/** Returns the text link under the pointer. Anchors that belong to a block do not count. */
 export function linkAnchorFrom(target: EventTarget | null, root: Element): HTMLAnchorElement | null {
   const anchor = anchorAround(target, root);
   return anchor?.getAttribute('href') && !anchor.matches(BLOCK_ANCHOR) ? anchor : null;
@@ -12,7 +12,7 @@ export function anchorAround(target: EventTarget | null, root: Element): HTMLAnc
   return anchor && root.contains(anchor) ? anchor : null;
 }
 
-/** Whether a scroll event's target is the page or a box around the link. */
+/** Whether a scroll event comes from the page or from an element around the link. */
 export function scrollMovesLink(scrolled: EventTarget | null, anchor: Element): boolean {
   return scrolled instanceof Node ? scrolled.contains(anchor) : scrolled !== null;
 }

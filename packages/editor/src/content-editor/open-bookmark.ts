@@ -3,7 +3,7 @@ import type { EditorAdapter, Tell } from './editor-adapter';
 import { completeAddress, type AskForAddress } from './link-commands';
 import { holdBlockPlace } from './media/block-place';
 
-/** Asks for an address and puts a bookmark card in where the caret stood, once its preview has arrived. */
+/** Asks for an address, and inserts a bookmark card where the caret was, as soon as its preview has loaded. */
 export async function openBookmark(
   editor: Editor,
   previews: Pick<EditorAdapter, 'fetchBookmarkPreview'>,

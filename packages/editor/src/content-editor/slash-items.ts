@@ -6,7 +6,7 @@ import { isRunPicked } from './block-run';
 import { insertBlocksNow } from './media/block-place';
 import { leaveTable } from './table-commands';
 
-/** What a row of the block list runs against. */
+/** What the action of a row in the block list can use. */
 export interface SlashContext {
   editor: Editor;
   openImage(): void;
@@ -15,22 +15,25 @@ export interface SlashContext {
   openLink(): void;
 }
 
-/** One row of the block list, which "/" and the "+" beside an empty line open. */
+/** One row of the block list, which is opened by "/" and by the "+" next to an empty line. */
 export interface SlashItem {
   key: string;
   title: string;
   hint: string;
   icon: IconName;
-  /** Further words that a query may match. */
+  /** Additional words by which the row can be found. */
   keywords: readonly string[];
-  /** True for a row that turns the caret's block into another kind. Only these are offered for several blocks. */
+  /**
+   * True for a row that changes the type of the caret's block. If several blocks are selected, only these rows are
+   * offered.
+   */
   changesBlockType?: true;
   run(context: SlashContext): void;
-  /** Whether the caret's block is of this row's kind. */
+  /** Whether the caret's block has the type of this row. */
   isActive?(editor: Editor): boolean;
 }
 
-/** A press here counts as inside the block list, since it is the press that opens the list. */
+/** A click here counts as inside the block list, because it is the click that opens the list. */
 export const CHIP_SELECTORS = '[data-editor-line-handle]';
 
 export const BASE_SLASH_ITEMS: readonly SlashItem[] = [
@@ -149,26 +152,32 @@ export const BASE_SLASH_ITEMS: readonly SlashItem[] = [
   },
 ];
 
-/** The rows of one editor: its own, then its host's. */
+/** Returns the rows of one editor: first the common ones, then those of its host. */
 export function blockMenuItems(extra: readonly SlashItem[] = []): readonly SlashItem[] {
   return [...BASE_SLASH_ITEMS, ...extra];
 }
 
-/** The rows that apply to the selection: several blocks can only be turned into another kind. */
+/**
+ * Returns the rows that can be used with the selection. If several blocks are selected, their type can only be
+ * changed.
+ */
 export function rowsFor(editor: Editor, items: readonly SlashItem[]): readonly SlashItem[] {
   return isRunPicked(editor) ? items.filter((item) => item.changesBlockType) : items;
 }
 
-/** The rows whose title, key or search words hold the query, whatever the letter case, in their order. */
+/** Returns the rows whose title, key or search words contain the query, ignoring case. */
 export function filterSlashItems(items: readonly SlashItem[], query: string): SlashItem[] {
-  // An input method may type full-width letters and digits.
+  // An input method may produce full-width letters and digits.
   const wanted = query.normalize('NFKC').trim().toLowerCase();
   return items.filter(({ title, key, keywords }) =>
     [title, key, ...keywords].some((word) => word.toLowerCase().includes(wanted)),
   );
 }
 
-/** The key of the row of the caret's block. Of several that fit (a list in a quote) the last one is taken. */
+/**
+ * Returns the key of the row with the type of the caret's block. If several match, such as for a list in a quote, the
+ * last one is returned.
+ */
 export function activeBlockKey(items: readonly SlashItem[], editor: Editor): string | null {
   return items.findLast((item) => item.isActive?.(editor))?.key ?? null;
 }

@@ -29,7 +29,7 @@ export function addRowEnd(editor: Editor): void {
   addToTable(editor, (tr, rect) => addRow(tr, rect, rect.map.height));
 }
 
-/** Puts the caret on a new line behind its table, which a block that went in at the caret would cut in two. */
+/** Puts the caret in a new line after its table. If a block were inserted at the caret, it would split the table. */
 export const leaveTable: Command = ({ tr, dispatch }) => {
   const table = findTable(tr.selection.$from);
   if (!table || !dispatch) return true;
@@ -51,7 +51,7 @@ function addToTable(editor: Editor, add: (tr: Transaction, rect: TableRect) => v
     .run();
 }
 
-/** Where the buttons around the caret's table stand, in pixels from the top left corner of the editor's root. */
+/** The position of the buttons around the caret's table, in pixels from the top left corner of the editor's root. */
 export type TableControlsPlace = NonNullable<ReturnType<typeof tableControlsPlace>>;
 
 export function caretCellAndTable({ view, state }: Editor): {
@@ -81,7 +81,7 @@ export function tableControlsPlace(editor: Editor, root: Element) {
 
   const { selection } = editor.state;
   const mergeVisible = selection instanceof CellSelection && selection.ranges.length > 1;
-  // A selection of cells counts from the cell that the mouse ended on, but the button stands above them all.
+  // For a selection of cells, the caret is in the last cell, but the button must be above all of them.
   const firstCell = Math.min(...selection.ranges.map(({ $from }) => $from.pos));
   const pickStart = mergeVisible ? editor.view.coordsAtPos(firstCell) : null;
   return {

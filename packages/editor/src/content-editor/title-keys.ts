@@ -15,20 +15,20 @@ export interface TitleKeysHost {
   editor(): Editor | null;
   draft(): string;
   setDraft(title: string): void;
-  /** Called after a key rewrote the title, which is no change event of the box. */
+  /** Called after a key has changed the title, because the text box sends no change event then. */
   onTitleChanged?(): void;
-  /** Focuses the title box with the caret at this place, once the new title is drawn. */
+  /** Moves the focus to the title with the caret at this position, after the new title was drawn. */
   focusTitleAt(caret: number): void;
 }
 
 export interface TitleKeys {
   onTitleEnter(event: KeyboardEvent): void;
   onTitleArrowDown(event: KeyboardEvent): void;
-  /** The key hook of the body's editor. Returns true for a key that it took. */
+  /** Handles the keys of the body's editor. Returns true if it has handled the key. */
   onHostKeydown(event: KeyboardEvent): boolean;
 }
 
-/** The keys that make a title box and the body under it behave as one document. */
+/** Handles the keys with which a title and the body below it behave like one document. */
 export function createTitleKeys(host: TitleKeysHost): TitleKeys {
   function writableEditor(): Editor | null {
     const editor = host.editor();
@@ -49,7 +49,8 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
 
       const title = host.draft();
       const caret = input.selectionStart ?? title.length;
-      // A page is never left without its title: everybody else would keep the old one, and it would stand twice.
+      // A page always keeps a title. If it became empty, everybody else would still see the old one, and its text
+      // would appear twice.
       if (!title.slice(0, caret).trim()) return prependFirstLine(editor, '');
       const rest = title.slice(input.selectionEnd ?? caret);
       rewriteTitle(title.slice(0, caret));
@@ -60,7 +61,7 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
       const editor = writableEditor();
       if (!editor || !isBareKey(event)) return;
       event.preventDefault();
-      // Tiptap's focus command waits for the next frame, and would take the focus back from a quick Backspace.
+      // Tiptap's focus command waits for the next frame, and would take the focus back after a fast Backspace.
       editor.chain().setTextSelection(firstTextPosition(editor)).scrollIntoView().run();
       editor.view.focus();
     },

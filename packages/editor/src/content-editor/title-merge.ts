@@ -1,11 +1,11 @@
-// A host imports this file before the editor has loaded, so it takes only types from the editor's libraries.
+// A host imports this file before the editor has loaded, so it must only import types from the editor's libraries.
 import type { Editor } from '@tiptap/core';
 import type { ResolvedPos } from '@tiptap/pm/model';
 
 /** Whether Backspace should join the body's first line to the title. */
 export function atFirstLineStart(editor: Editor): boolean {
   const { $from } = editor.state.selection;
-  // A page link has no text to join. It would only be deleted, and its page would go to the trash with it.
+  // A page link has no text that could be joined. It would only be deleted, and its page would be moved to the trash.
   const holdsPageLink = $from.parent.children.some((node) => node.type.name === 'pageLink');
   return atDocStart(editor) && $from.depth === 1 && $from.parent.type.name === 'paragraph' && !holdsPageLink;
 }
@@ -14,14 +14,17 @@ export function atDocStart({ state: { selection } }: Editor): boolean {
   return selection.empty && selection.$from.parentOffset === 0 && isInFirstBlock(selection.$from);
 }
 
-/** Whether ArrowUp should leave the body: the caret is on the first drawn line of its first text block. */
+/** Whether ArrowUp should leave the body, because the caret is in the first visible line of its first text block. */
 export function atEditorTop(editor: Editor): boolean {
   if (atDocStart(editor)) return true;
   const { empty, $from } = editor.state.selection;
   return empty && $from.parent.isTextblock && isInFirstBlock($from) && editor.view.endOfTextblock('up');
 }
 
-/** The start of the first line. A body may open with a picture or a divider, where no caret can stand. */
+/**
+ * Returns the start of the first line of text. A body may begin with a picture or a divider, which cannot contain a
+ * caret.
+ */
 export function firstTextPosition({ state: { doc } }: Editor): number {
   let found: number | undefined;
   doc.descendants((node, pos) => {
@@ -31,15 +34,15 @@ export function firstTextPosition({ state: { doc } }: Editor): number {
   return found ?? 0;
 }
 
-/** Opens the body with a new line and moves the caret to its start. */
+/** Inserts a new line at the beginning of the body and moves the caret to its start. */
 export function prependFirstLine(editor: Editor, text: string): void {
   const line = { type: 'paragraph', content: text ? [{ type: 'text', text }] : [] };
   editor.chain().insertContentAt(0, line).setTextSelection(1).scrollIntoView().run();
-  // Tiptap's focus command waits for the next frame, in which a quick key would still go into the title.
+  // Tiptap's focus command waits for the next frame, and a fast key would still go to the title.
   editor.view.focus();
 }
 
-/** Takes the body's first block out and returns its text. The only block of a body is emptied instead. */
+/** Removes the body's first block and returns its text. If it is the only block, it is emptied instead. */
 export function takeFirstLine({ state: { doc, tr }, view }: Editor): string {
   const first = doc.firstChild;
   if (!first) return '';

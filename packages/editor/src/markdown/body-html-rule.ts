@@ -1,27 +1,27 @@
 import { escapeHtml } from '@velmora/core/text/html-escape';
 import type { MarkedExtension, Token, Tokens } from 'marked';
 
-/** The tags whose look or words a body can hold. Any other, such as the <T> of Vec<T>, is text. */
+/** The tags whose format or text a body can contain. Any other tag, such as the <T> of Vec<T>, is text. */
 const KNOWN_TAGS =
   'a|abbr|address|article|aside|b|big|blockquote|br|caption|center|cite|code|col|colgroup|dd|del|details|dfn|div|dl|' +
   'dt|em|figcaption|figure|font|footer|h[1-6]|header|hr|i|img|ins|kbd|li|main|mark|nav|ol|p|picture|pre|q|s|samp|' +
   'section|small|source|span|strike|strong|sub|summary|sup|table|tbody|td|tfoot|th|thead|time|tr|tt|u|ul|var|wbr';
 const NO_KNOWN_TAG = new RegExp(`<(?!/?(?:${KNOWN_TAGS})(?:[\\s/](?:"[^"]*"|'[^']*'|[^"'<>])*)?>)`, 'gi');
-/** No page shows the text in these. */
+/** Browsers do not show the text in these elements. */
 const UNSEEN_TAGS = 'script style template iframe svg video audio object'.split(' ');
 const TAG = /^<(\/?)([a-z][a-z\d]*)/i;
 const VOID_TAG = /^<(?:br|hr|img|source|wbr)\b/i;
 
-/** Stands for an empty line inside a list or a quote, which a blank line would end. */
+/** Represents an empty line inside a list or a quote, which a blank line would end. */
 export const EMPTY_LINE = '&nbsp;';
 const EMPTY_TASK = /^\[([ xX])\]\s*$/;
 
-/** Writes Markdown as the HTML that the schema of a body reads. */
+/** Converts Markdown to the HTML that the schema of a body can read. */
 export const bodyHtmlRule: MarkedExtension = {
   hooks: { processAllTokens: withEmptyLines },
 
   tokenizer: {
-    // "2026. 好年" is a sentence about a year.
+    // "2026. 好年" is a sentence about a year and not a list.
     list: (source) => (/^ {0,3}\d{4}/.test(source) ? undefined : false),
   },
 
@@ -32,18 +32,18 @@ export const bodyHtmlRule: MarkedExtension = {
   renderer: {
     html({ text, block }) {
       const html = knownHtml(text);
-      // A block in which nothing is a known tag, such as a comment, is shown as text.
+      // A block without known tags, such as a comment, is shown as text.
       return block && html.trim() && !html.includes('<') ? `<p>${html}</p>` : html;
     },
 
     text(token) {
       if ('tokens' in token && token.tokens && token.text === EMPTY_LINE) return '';
-      // Behind a typed <code>, text counts as escaped although it may hold a "<".
+      // After an HTML tag <code>, the parser marks text as escaped although it may contain a "<".
       return 'escaped' in token && token.escaped ? knownHtml(token.text) : false;
     },
     paragraph: ({ text }) => (text === EMPTY_LINE ? '<p></p>' : false),
 
-    // Markdown has no table without a head, so an empty head stands for none.
+    // Markdown has no table without a header, so an empty header means that there is none.
     table({ header, rows }) {
       const row = (cells: Tokens.TableCell[]) =>
         `<tr>${cells.map((cell) => this.tablecell(cell)).join('')}</tr>`;
@@ -56,7 +56,7 @@ export const bodyHtmlRule: MarkedExtension = {
       return `<pre><code${className}>${escapeHtml(text.replace(/\n$/, ''))}</code></pre>`;
     },
 
-    // The parser's own renderers percent-encode every Chinese address.
+    // The parser's own functions would percent-encode every Chinese address.
     link({ href, title, text, tokens, autolink }) {
       const address = autolink ? escapeHtml(href) : withReferences(href);
       const words = autolink ? escapeHtml(text) : this.parser.parseInline(tokens);
@@ -68,7 +68,7 @@ export const bodyHtmlRule: MarkedExtension = {
     },
 
     checkbox: () => '',
-    // A body keeps tasks in lists of their own.
+    // In a body, tasks are in their own lists.
     list({ ordered, start, items }) {
       const isTask = (index: number) => taskOf(items[index]!) !== null;
       const firsts = [...items.keys()].filter((index) => index === 0 || isTask(index) !== isTask(index - 1));
@@ -90,14 +90,14 @@ export const bodyHtmlRule: MarkedExtension = {
   },
 };
 
-/** A task without words is plain text to the parser. */
+/** The parser treats a task without text as plain text. */
 function taskOf({ task, checked = false, text }: Tokens.ListItem) {
   const box = EMPTY_TASK.exec(text)?.[1];
   if (box) return { checked: box !== ' ', isEmpty: true };
   return task ? { checked, isEmpty: false } : null;
 }
 
-/** Keeps each blank line beyond the one that parts two blocks as an empty line. */
+/** If there are several blank lines between two blocks, each except the first becomes an empty line. */
 function withEmptyLines(tokens: Token[]): Token[] {
   const empty: Token = { type: 'html', raw: '', text: '<p></p>', block: true, pre: false };
   return tokens.flatMap((token, index) => {
@@ -107,7 +107,9 @@ function withEmptyLines(tokens: Token[]): Token[] {
   });
 }
 
-/** A tag without its partner in the same line is a word about the tag, and would format all that follows. */
+/**
+ * If a tag has no counterpart in the same line, it is treated as text, because it would format everything after it.
+ */
 function showLoneTags(tokens: Token[]): void {
   const open = new Map<string, Token[]>();
   const show = (token: Token) => Object.assign(token, { type: 'text', text: token.raw, escaped: false });
@@ -129,13 +131,13 @@ function knownHtml(html: string): string {
 function withoutTag(html: string, tag: string): string {
   const lastEnd = [...html.matchAll(new RegExp(`</${tag}\\s*>`, 'gi'))].at(-1);
   if (!lastEnd) return html;
-  // Behind the last end tag, each further search would run through all the rest.
+  // After the last end tag there is nothing to find, and each further search would go through the whole rest.
   const end = lastEnd.index + lastEnd[0].length;
   const unseen = new RegExp(`<${tag}\\b[^<>]*>[^]*?</${tag}\\s*>`, 'gi');
   return html.slice(0, end).replace(unseen, '') + html.slice(end);
 }
 
-/** Escapes a text in which references such as `&amp;` count as their characters. */
+/** Escapes a text in which references such as `&amp;` represent their characters. */
 function withReferences(text: string): string {
   return text.replace(/[<>"']|&(?!(?:#\d{1,7}|#x[a-f\d]{1,6}|\w+);)/gi, escapeHtml);
 }

@@ -8,8 +8,8 @@ declare module '@tiptap/core' {
 }
 
 /**
- * Hands the Markdown writer to whoever holds an editor, without an import that would load Tiptap. The writer asks a
- * node of ours for its Markdown, as ProseMirror does with `toText`.
+ * Gives code with an editor access to the Markdown writer without importing it, because the import would load Tiptap.
+ * The writer asks each of our own nodes for its Markdown, as ProseMirror does with `toText`.
  */
 export const BodyMarkdown = Extension.create({
   name: 'bodyMarkdown',

@@ -6,7 +6,10 @@ import { Marked } from 'marked';
 import { bodyHtmlRule } from './body-html-rule';
 import { frontMatterAsCode } from './front-matter';
 
-/** Returns a function that writes Markdown as the HTML that a body is read from. It throws for a text that takes too long. */
+/**
+ * Returns a function that converts Markdown to the HTML from which a body is read. It throws for a text that takes
+ * too long.
+ */
 export function createBodyHtmlWriter(): (markdown: string) => string {
   const definitions = createUsedDefinitions();
   const budget = createMarkdownBudget(10);

@@ -1,10 +1,10 @@
 const KEY = /^[\p{L}\p{N}_"'][^:]*:(?:\s|$)/u;
-/** Also a line inside a list or a nested value, a comment, and an empty line. */
+/** Also matches a line inside a list or a nested value, a comment, and an empty line. */
 const YAML_LINE = /^(?:\s|[-#\]}]|$)/;
 
 /**
- * The YAML between two "---" lines with which the files of many note programs begin, as a block of code. Markdown knows
- * no such thing, and would read it as one large heading.
+ * Converts the front matter of a file, which is YAML between two "---" lines, to a block of code. Many note programs
+ * write it. Markdown does not know it, and would interpret it as one large heading.
  */
 export function frontMatterAsCode(markdown: string): string {
   if (!/^\uFEFF?---\s*\n/.test(markdown)) return markdown;

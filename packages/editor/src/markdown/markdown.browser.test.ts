@@ -110,10 +110,10 @@ test.each([
   expect(wordsOf(read(writeMarkdown(doc)))).toBe(words);
 });
 
-/** Stars before a digit stay, unlike in CommonMark. */
+/** Stars before a digit are kept as text, unlike in CommonMark. */
 const wordListOf = (text: string) => text.replaceAll('*', '').match(/[\p{L}\p{N}]+/gu) ?? [];
 
-/** The examples of CommonMark: a text, and the HTML that it stands for. */
+/** The examples of CommonMark: each has a text and the expected HTML. */
 const EXAMPLES = [...spec.matchAll(/^`{32} example\n([^]*?)^\.\n([^]*?)^`{32}$/gm)].map(
   ([, markdown, html]) => ({
     markdown: markdown!.replaceAll('→', '\t'),
@@ -121,7 +121,7 @@ const EXAMPLES = [...spec.matchAll(/^`{32} example\n([^]*?)^\.\n([^]*?)^`{32}$/g
   }),
 );
 
-test('loses no word of the CommonMark examples, neither read nor written and read again', () => {
+test('loses no word of the CommonMark examples, when they are read and when they are written and read again', () => {
   expect(EXAMPLES.length).toBeGreaterThan(600);
   const faults = EXAMPLES.filter(({ markdown, html }) => {
     const doc = read(markdown);

@@ -6,12 +6,12 @@ import { createBodyHtmlWriter } from './create-body-html-writer';
 const writeBodyHtml = createBodyHtmlWriter();
 
 /**
- * Reads Markdown as blocks. It becomes HTML first and goes the way of pasted HTML, so the schema's own rules read
- * both, and what Markdown leaves to HTML needs no rules of its own.
+ * Converts Markdown to blocks. It is first converted to HTML and then read like pasted HTML. So the schema's rules
+ * are used for both, and HTML inside Markdown needs no rules of its own.
  */
 export function readMarkdown(markdown: string, schema: Schema): Fragment {
   const html = fittedHtml(writeBodyHtml(withLineFeeds(markdown)));
-  // A document that is parsed this way runs no script and loads nothing.
+  // A document that is parsed this way runs no scripts and loads nothing.
   const page = new DOMParser().parseFromString(html, 'text/html');
   return SchemaParser.fromSchema(schema).parse(page.body).content;
 }

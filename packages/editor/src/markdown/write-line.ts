@@ -4,7 +4,10 @@ import { bareAddressAt, bareAddressesIn, hrefOf } from '@velmora/core/markdown/b
 import { textOf } from '../nodes/node-attributes';
 import { escapeReferences, markdownAddress, markdownTitle } from './markdown-address';
 
-/** How each mark is written, and its tag for the places where Markdown would read those signs as text. */
+/**
+ * The Markdown characters for each mark, and the HTML tag for places where Markdown would treat those characters as
+ * text.
+ */
 const SIGNS: Record<string, { sign: string; tag: string }> = {
   bold: { sign: '**', tag: 'strong' },
   italic: { sign: '*', tag: 'em' },
@@ -14,11 +17,11 @@ const SIGNS: Record<string, { sign: string; tag: string }> = {
 
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 const CJK_PUNCTUATION = new RegExp(`[${CJK_PUNCTUATION_RANGES}]`);
-/** The start of a heading, a quote, a list, a rule, a line under a heading or a table. */
+/** The start of a heading, a quote, a list, a divider, an underlined heading or a table. */
 const BLOCK_START = /^(?=#{1,6}(?:\s|$)|>|[-+](?:\s|$)|[-=:|][-=:|\s]*$)/;
 const NUMBER_START = /^(\d{1,9})(?=[.)](?:\s|$))/;
 
-/** The words of a paragraph or heading. `isOneLine` is for places where a line break would end the block. */
+/** Returns the text of a paragraph or heading. `isOneLine` is for places where a line break would end the block. */
 export function writeLine(block: Node, isOneLine = false): string {
   const words = writeNodes(block.children, [], { before: '', after: '', isOneLine });
   if (isOneLine) return words.trim();
@@ -40,7 +43,7 @@ export function escapeText(text: string): string {
 }
 
 interface Place {
-  /** The characters around the nodes, where they are known. */
+  /** The characters before and after the nodes, if they are known. */
   before: string;
   after: string;
   isOneLine: boolean;
@@ -65,7 +68,7 @@ function writeNodes(nodes: readonly Node[], open: readonly Mark[], place: Place)
     else if (mark.type.name === 'link')
       text = text.replace(/!$/, '\\!') + writeLink(mark, writeNodes(inner, [...open, mark], around));
     else {
-      // Signs that touch those of the mark around them are only read well when both marks are equally long.
+      // If the characters of two nested marks touch, they are only read correctly if both marks have the same length.
       const isUneven = open.length > 0 && (index === 0) !== (end === nodes.length);
       text += writeMark(mark, writeNodes(inner, [...open, mark], around), isUneven ? null : around);
     }
@@ -74,7 +77,7 @@ function writeNodes(nodes: readonly Node[], open: readonly Mark[], place: Place)
   return text;
 }
 
-/** Of the marks that begin at a node, the one that goes on longest, so that the others nest in it. */
+/** Of the marks that begin at a node, returns the longest one, so that the others are nested in it. */
 function longestMark(nodes: readonly Node[], start: number, open: readonly Mark[]) {
   let longest: { mark: Mark | null; end: number } = { mark: null, end: start };
   for (const mark of nodes[start]!.marks) {
@@ -95,7 +98,7 @@ function writeNode(
 ): string {
   const node = nodes[index]!;
   if (node.type.name === 'hardBreak') {
-    // A line that is blank, or holds a tag alone, would end the paragraph.
+    // A line that is blank, or that only has a tag, would end the paragraph.
     const line = written.slice(written.lastIndexOf('\n') + 1).replaceAll('<br>', '');
     const next = nodes[index + 1];
     return place.isOneLine || !line.trim() || !next || next.type === node.type ? '<br>' : '  \n';
@@ -114,7 +117,10 @@ function writeNode(
   return text + escapeText(node.text!.slice(end));
 }
 
-/** The reader takes a bare address as it stands, with any backslash in it and any sign that touches its end. */
+/**
+ * An address without a link text is read literally, including any backslash in it and any character directly after
+ * it.
+ */
 function writeAddress(address: string, behind: string): string {
   const words = escapeText(address);
   if (words === address && bareAddressAt(address + behind) === address) return address;
@@ -131,7 +137,7 @@ function writeLink({ attrs }: Mark, words: string): string {
 }
 
 function writeCode(code: string, { isOneLine }: Place): string {
-  // A cell ends at this pair of signs even inside code.
+  // In a table, these two characters end a cell even inside code.
   if (isOneLine && code.includes('\\|')) return `<code>${escapeText(code)}</code>`;
   const runs = new Set((code.match(/`+/g) ?? []).map((run) => run.length));
   let length = 1;
@@ -157,12 +163,12 @@ function writeMark(mark: Mark, words: string, around: Place | null): string {
   return start + (isSign ? sign + inner + sign : `<${tag}>${inner}</${tag}>`) + end;
 }
 
-/** Whether a sign between these two characters, with `next` behind it, is read as one. */
+/** Whether a mark's characters are recognised between these two characters, with `next` after them. */
 function canStand(sign: string, outside: string, inside: string, next: string): boolean {
   if (/[*~]/.test(outside) || inside === '<') return false;
   if (outside.trim() === '') return true;
-  // A star before a digit means "times", and stars between two digits hide others.
+  // A star before a digit means "times", and other stars are not recognised between two digits.
   if ((sign === '*' && /\d/.test(next)) || /\d\d/.test(outside + inside)) return false;
-  // One beside a punctuation mark formats only at the edge of a word.
+  // Next to a punctuation mark, it is only recognised at the edge of a word.
   return !PUNCTUATION.test(inside) || (sign === '**' && CJK_PUNCTUATION.test(inside));
 }

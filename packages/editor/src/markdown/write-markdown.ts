@@ -7,15 +7,15 @@ import { EMPTY_LINE } from './body-html-rule';
 import { markdownAddress, markdownTitle } from './markdown-address';
 import { escapeText, writeLine } from './write-line';
 
-/** Blocks that may stand right behind an item's mark. */
+/** Blocks that can directly follow the marker of a list item. */
 const BEHIND_MARK = new Set(
   'bulletList orderedList taskList codeBlock heading blockquote image table'.split(' '),
 );
 
-/** A list that may follow the first line of its item at once. Any other would be read as more words of that line. */
+/** A list that can directly follow the first line of its item. Any other would be read as a part of that line. */
 const TIGHT_LIST = /^(?:[-*]|1[.)]) \S/;
 
-/** Writes a body as Markdown that `readMarkdown` reads as the same blocks. */
+/** Converts a body to Markdown, from which `readMarkdown` creates the same blocks. */
 export function writeMarkdown(doc: Node): string {
   return writeBlocks(doc.children, '').replace(/^\n+|\n+$/g, '');
 }
@@ -24,7 +24,7 @@ function writeBlocks(blocks: readonly Node[], emptyLine: string): string {
   let lastList: { type: NodeType; hasOtherMarks: boolean } | null = null;
   const written = blocks.map((block) => {
     if (isListKind(block.type.name)) {
-      // Two lists with the same marks would be read as one.
+      // Two consecutive lists with the same markers would be read as one.
       const hasOtherMarks = block.type === lastList?.type && !lastList.hasOtherMarks;
       lastList = { type: block.type, hasOtherMarks };
       return writeList(block, hasOtherMarks);
@@ -70,7 +70,7 @@ function writeList(list: Node, hasOtherMarks: boolean): string {
 function writeItem({ type, children }: Node): string {
   const [line, ...blocks] = children;
   const isTask = type.name === 'taskItem';
-  // Behind a box, a wide or unbreakable blank would make the box plain text.
+  // After a check box, a wide or non-breaking space would turn the box into text.
   const words = isTask
     ? writeLine(line!).replace(/^\s/, (blank) => `&#${blank.charCodeAt(0)};`)
     : writeLine(line!);
@@ -78,7 +78,7 @@ function writeItem({ type, children }: Node): string {
 
   const rest = writeBlocks(blocks, EMPTY_LINE);
   if (!words && !isTask && BEHIND_MARK.has(blocks[0]!.type.name)) return rest;
-  // A line of nothing but a tag would take the list along.
+  // A line that only has a tag would include the following list.
   const isTight = TIGHT_LIST.test(rest) && !words.startsWith('<br');
   return (words || EMPTY_LINE) + (isTight ? '\n' : '\n\n') + rest;
 }
@@ -91,7 +91,7 @@ function writeCode(code: string, language: string): string {
 
 function writeTable(table: Node): string {
   const { width, height, map } = TableMap.get(table);
-  // A cell that spans several places is written in the first.
+  // The text of a merged cell is written in the first of its places.
   const isFirst = (pos: number, index: number) => pos !== map[index - 1] && pos !== map[index - width];
   const cells = map.map((pos, index) => (isFirst(pos, index) ? table.nodeAt(pos) : null));
   const rows = Array.from({ length: height }, (_row, index) =>

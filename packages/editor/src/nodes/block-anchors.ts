@@ -7,8 +7,11 @@ export const BOOKMARK_ANCHOR = `[${BOOKMARK_MARK}]`;
 export const FILE_ANCHOR = `[${FILE_MARK}]`;
 export const SAVING_ANCHOR = 'a[download]';
 
-/** The anchors that a block draws by itself. They carry no link mark, so there is no link to edit on them. */
+/** The selectors of anchors that belong to a block. They have no link mark, so there is no link to edit. */
 export const BLOCK_ANCHOR = [PAGE_LINK_ANCHOR, BOOKMARK_ANCHOR, FILE_ANCHOR, SAVING_ANCHOR].join(',');
 
-/** The priority of a block's parse rule for its anchor. At the default of 50 the link mark would take it. */
+/**
+ * The priority of a block's parse rule for its anchor. With the default of 50, the anchor would be read as a link
+ * mark.
+ */
 export const BLOCK_ANCHOR_PRIORITY = 60;

@@ -3,7 +3,7 @@ import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { BLOCK_ANCHOR_PRIORITY, BOOKMARK_ANCHOR, BOOKMARK_MARK } from './block-anchors';
 import { HREF_ATTRIBUTE, markdownLinkOf, textAttribute, textOf } from './node-attributes';
 
-/** A web page, drawn as a card with its preview. */
+/** A link to a web page, shown as a card with a preview. */
 export const Bookmark = Node.create({
   name: 'bookmark',
   group: 'block',

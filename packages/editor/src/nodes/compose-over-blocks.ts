@@ -5,7 +5,7 @@ import { NodeSelection, Plugin, PluginKey, Selection } from '@tiptap/pm/state';
 import { changeMapping } from '../content-editor/change-mapping';
 import { compositionEnd } from '../content-editor/media/composition-end';
 
-/** Picked blocks that a composed word takes the place of, with the line among them in which it is written. */
+/** Selected blocks that are replaced by composed text, and the line among them in which it is composed. */
 interface Picked {
   from: number;
   line: number;
@@ -15,9 +15,10 @@ interface Picked {
 const key = new PluginKey<Picked | null>('composeOverBlocks');
 
 /**
- * Lets an input method write over picked blocks, as a plain key does. For want of a line it would begin in the
- * paragraph above, and leave its first sign there. So it gets a line, and the blocks go when its word is finished:
- * the browser counts letters from the selection that it began with, and must find them in their place.
+ * Makes it possible to replace selected blocks by typing with an input method. Without a line for it, the composition
+ * would begin in the paragraph above and leave its first character there. So a line is added, and the blocks are only
+ * deleted after the composition. The browser counts letters from the original selection, so they must still be in
+ * their place.
  */
 export const ComposeOverBlocks = Extension.create({
   name: 'composeOverBlocks',
@@ -62,7 +63,7 @@ function giveLine(editor: Editor): void {
   editor.view.dispatch(tr.setMeta(key, { from, line: at, to: to + line.nodeSize }));
 }
 
-/** The browser begins at the first letter that it finds in the selection, or else behind it. */
+/** The browser begins at the first letter in the selection, or after the selection if there is none. */
 function firstLineFrom($from: ResolvedPos, to: number): number {
   let pos = $from.pos;
   for (let index = $from.index(); pos < to; index += 1) {
@@ -80,7 +81,7 @@ function takeBlocksAway(editor: Editor): void {
   const line = doc.nodeAt(picked.line);
   if (line) {
     const behind = picked.line + line.nodeSize;
-    // A word that was dropped takes its line along, and the blocks stay.
+    // If the composition was cancelled, its line is removed and the blocks stay.
     if (line.textContent === '') tr.delete(picked.line, behind);
     else tr.delete(behind, picked.to).delete(picked.from, picked.line);
   }

@@ -1,4 +1,4 @@
-/** Makes one of the plain elements that node views and widgets are drawn with. */
+/** Creates a simple element for node views and widgets. */
 export function element<Tag extends keyof HTMLElementTagNameMap>(
   tag: Tag,
   className: string,
@@ -10,7 +10,7 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
-/** A button inside the body. Pressing it leaves the editor's focus and selection where they are. */
+/** Creates a button inside the body. Clicking it does not change the editor's focus and selection. */
 export function bodyButton(className: string, title?: string): HTMLButtonElement {
   const button = element('button', className);
   button.type = 'button';

@@ -5,7 +5,7 @@ import { HREF_ATTRIBUTE, markdownLinkOf, textAttribute, textOf } from './node-at
 
 const UNNAMED = 'file';
 
-/** An uploaded file, drawn as a chip that saves it. */
+/** An uploaded file, shown as a button that downloads it. */
 export const FileBlock = Node.create({
   name: 'fileBlock',
   group: 'block',

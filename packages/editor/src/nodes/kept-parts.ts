@@ -6,8 +6,8 @@ import { bodyTextOf } from '@velmora/core/document/body-text';
 const MOST_WORDS_SHOWN = 2000;
 
 /**
- * Stands for a block that this version does not know, in a live body: drawn as its words, and handed on as it is.
- * Other editors have no such node, and drop what they do not know.
+ * Represents a block of a shared body that this version of the program does not know. It is drawn as its text, and
+ * stored unchanged. Other editors do not have this node, and remove what they do not know.
  */
 export const KeptBlock = Node.create({
   name: 'keptBlock',
@@ -23,7 +23,7 @@ export const KeptBlock = Node.create({
   renderMarkdown: ({ attrs }) => wordsOf(attrs?.kept),
 });
 
-/** The same for something among the words of a line. */
+/** The same for an unknown element inside the text of a line. */
 export const KeptPiece = Node.create({
   name: 'keptPiece',
   group: 'inline',
@@ -39,7 +39,7 @@ function wordsOf(kept: unknown): string {
   return isJsonNode(kept) ? bodyTextOf(kept).slice(0, MOST_WORDS_SHOWN) : '';
 }
 
-/** Reads as `kept` itself in the body's JSON. Null in an editor that keeps no unknown parts. */
+/** Returns a node that appears as `kept` itself in the body's JSON. Null in an editor that keeps no unknown parts. */
 export function standInFor(kept: BodyNode, schema: Schema, isInLine: boolean): DocNode | null {
   const type = schema.nodes[isInLine ? KeptPiece.name : KeptBlock.name];
   return type ? Object.defineProperty(type.create({ kept }), 'toJSON', { value: () => kept }) : null;

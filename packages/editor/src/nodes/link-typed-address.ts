@@ -5,11 +5,11 @@ import { bareAddressesIn, endsAddress, hrefOf } from '@velmora/core/markdown/bar
 import { compositionEnd } from '../content-editor/media/composition-end';
 
 /**
- * Links the address in 網址：https://example.com once a blank, Chinese or a new line ends it. Tiptap only knows words
- * between blanks, and so links none that touches Chinese.
+ * Links the address in 網址：https://example.com when it is followed by a space, Chinese text or a new line. Tiptap only
+ * recognises words between spaces, so it never links an address next to Chinese text.
  */
 export function linkTypedAddress(link: MarkType, editor: Editor): Plugin {
-  // Where the word that is being composed begins. A mark beside it would take it from the input method.
+  // Where the current composition begins. A mark next to it would interrupt the input method.
   let wordStart: number | null = null;
 
   return new Plugin({
@@ -39,13 +39,13 @@ export function linkTypedAddress(link: MarkType, editor: Editor): Plugin {
   });
 }
 
-/** The words of the line up to a position. */
+/** Returns the text of the line up to a position. */
 const wordsTo = (doc: Node, position: number): string => {
   const { parent, parentOffset } = doc.resolve(position);
   return parent.type.spec.code ? '' : parent.textBetween(0, parentOffset, null, '\uFFFC');
 };
 
-/** Links the address that ends at a position, unless it goes on there. */
+/** Links the address that ends at a position, unless it continues after it. */
 function withLinkTo(tr: Transaction, end: number, link: MarkType): Transaction | null {
   const words = wordsTo(tr.doc, end);
   const { address, index } = bareAddressesIn(words).at(-1) ?? { address: '', index: 0 };

@@ -1,12 +1,12 @@
 import type { Attribute } from '@tiptap/core';
 import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-link-address';
 
-/** An attribute's value as text. A body is outside input, so any attribute may hold a value of any type. */
+/** Returns an attribute's value as text. Bodies come from outside, so an attribute may have a value of any type. */
 export function textOf(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
 }
 
-/** A text attribute that stands in HTML under `htmlName`, only when it is set. */
+/** Defines a text attribute that is written to HTML as `htmlName`, but only if it is set. */
 export function textAttribute(name: string, htmlName: string): Attribute {
   return {
     default: null,
@@ -15,14 +15,14 @@ export function textAttribute(name: string, htmlName: string): Attribute {
   };
 }
 
-/** The address of a block's anchor. One that would run a script is neither read nor written. */
+/** The address of a block's anchor. If it would run a script, it is neither read nor written. */
 export const HREF_ATTRIBUTE: Attribute = {
   default: null,
   parseHTML: (element) => safeHrefOf(element.getAttribute('href')),
   renderHTML: (attrs) => ({ href: safeHrefOf(attrs.href) }),
 };
 
-/** A block that is an anchor is exported as a plain link. */
+/** Returns a plain Markdown link for a block that is an anchor. */
 export function markdownLinkOf(words: string, href: unknown): string {
   const label = words.replace(/[\\[\]*_`~<]/g, '\\$&').replace(/\s+/g, ' ');
   const address = safeHrefOf(href)

@@ -1,7 +1,7 @@
 import { InputRule, type Node } from '@tiptap/core';
 import { isInTable } from '@tiptap/pm/tables';
 
-/** A node whose typed signs stay text in a table. A cell cannot hold the block, and the table would be cut in two. */
+/** Disables a node's input rules in tables. A cell cannot contain the block, so the table would be split. */
 export function outsideTables<Options, Storage>(node: Node<Options, Storage>): Node<Options, Storage> {
   return node.extend({
     addInputRules() {

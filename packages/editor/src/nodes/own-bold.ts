@@ -7,7 +7,7 @@ const BEHIND_CHINESE = new RegExp(
   'u',
 );
 
-/** Tiptap asks for a blank before typed `**`, and Chinese has none: 他說**重點** would keep its stars. */
+/** Tiptap requires a space before a typed `**`, but Chinese has no spaces: 他說**重點** would keep its stars. */
 export function ownBold(bold: Mark): Mark {
   return bold.extend({
     addInputRules() {

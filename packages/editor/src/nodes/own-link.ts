@@ -4,13 +4,16 @@ import { withBlanksAroundAddresses } from '@velmora/core/markdown/bare-address';
 import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-link-address';
 import { linkTypedAddress } from './link-typed-address';
 
-/** Links as Chinese is written, with no blank behind an address, and with nothing of the page that they came from. */
+/**
+ * Changes Tiptap's links for Chinese text, which has no space after an address, and removes the formatting of the
+ * page from which a link was copied.
+ */
 export function ownLink(link: Mark): Mark {
   return link.extend({
-    // Tiptap ends a link at the first blank. In Chinese, the whole rest of the line would become part of it.
+    // Tiptap continues a link until the first space. In Chinese, the whole rest of the line would become part of it.
     inclusive: false,
 
-    // Tiptap takes all words up to a blank as one address, and links some that nothing here opens.
+    // Tiptap treats everything up to a space as one address, and also links some that this program cannot open.
     addOptions() {
       const options = this.parent!() as LinkOptions;
       const shouldAutoLink = (url: string) =>
@@ -20,8 +23,8 @@ export function ownLink(link: Mark): Mark {
       return { ...options, shouldAutoLink };
     },
 
-    // Tiptap keeps the classes that a pasted link had. With some of the program's own classes, a link could cover the
-    // whole window.
+    // Tiptap keeps the classes of a pasted link. With some of the program's own classes, a link could cover the whole
+    // window.
     renderHTML({ mark, HTMLAttributes: { href, title } }) {
       return this.parent!({ mark, HTMLAttributes: { href, title } });
     },
@@ -30,7 +33,7 @@ export function ownLink(link: Mark): Mark {
       return [...(this.parent?.() ?? []), linkTypedAddress(this.type, this.editor)];
     },
 
-    // Chinese puts no blank around an address.
+    // In Chinese, there are no spaces around an address.
     addPasteRules() {
       return (this.parent?.() ?? []).map(({ find, handler }) => {
         if (typeof find !== 'function') return new PasteRule({ find, handler });

@@ -6,7 +6,10 @@ import { bodyButton, element } from './element';
 
 const TOC_MARK = 'data-editor-toc';
 
-/** Lists the body's headings and scrolls to the one that is pressed. It stores nothing itself. */
+/**
+ * Lists the body's headings, and scrolls to a heading when it is clicked. The headings themselves are not stored in
+ * it.
+ */
 export const TableOfContents = Node.create({
   name: 'tableOfContents',
   group: 'block',
@@ -36,7 +39,7 @@ function contentsView(editor: Editor, firstDoc: DocNode): NodeView {
   function draw(doc: DocNode): void {
     const before = headings;
     headings = headingsOf(doc);
-    // Most changes only move the headings, and the buttons look their positions up when pressed.
+    // Most changes only move the headings, and the buttons find their positions when they are clicked.
     if (dom.hasChildNodes() && holdsSameData(shownOf(before), shownOf(headings))) return;
 
     const topLevel = Math.min(...headings.map(({ level }) => level));
@@ -59,7 +62,7 @@ function contentsView(editor: Editor, firstDoc: DocNode): NodeView {
     if (drawn instanceof Element) drawn.scrollIntoView({ behavior: 'smooth', block: 'start' });
   }
 
-  // Not the update event: a change can be made without one.
+  // Does not use the update event, because the document can also change without one.
   let drawnDoc = firstDoc;
   function follow(): void {
     if (editor.state.doc === drawnDoc) return;

@@ -6,16 +6,19 @@ import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-li
 import { changeMapping, comesFromSharedBody } from '../content-editor/change-mapping';
 import { element } from './element';
 
-/** Where a block that is still on its way will go in. It follows the body's changes and is no part of the body. */
+/**
+ * The place where a block will be inserted when its upload has finished. It is adjusted to changes of the body, but
+ * is not a part of the body.
+ */
 export interface UploadMark {
   id: string;
   pos: number;
-  /** The file's name. A mark without one only holds a place and is not drawn. */
+  /** The file's name. A mark without a name only marks a place and is not drawn. */
   name: string | null;
   percent: number;
-  /** The block that was picked when the mark was made, which the new block replaces. */
+  /** The block that was selected when the mark was created. The new block replaces it. */
   picked: Node | null;
-  /** False once the person has typed or moved the caret. */
+  /** False after the person has typed or moved the caret. */
   isAtCaret: boolean;
 }
 
@@ -44,7 +47,7 @@ export const UploadMarks = Extension.create({
   ],
 });
 
-/** Sets a mark where the selection ends, or at the mark named by `beside`. */
+/** Adds a mark at the end of the selection, or at the mark with the id `beside`. */
 export function addUploadMark(editor: Editor, id: string, name: string | null, beside?: string): void {
   const { selection } = editor.state;
   const picked = selection instanceof NodeSelection && selection.node.isBlock ? selection.node : null;
@@ -68,7 +71,7 @@ export function uploadMarkOf(state: EditorState, id: string): UploadMark | undef
   return key.getState(state)?.marks.find((mark) => mark.id === id);
 }
 
-/** For the transaction that puts a block in at position `at`: the marks there move behind that block. */
+/** For the transaction that inserts a block at the position `at`: moves the marks there behind that block. */
 export function noteLanding(transaction: Transaction, at: number, after: number): void {
   transaction.setMeta(key, { kind: 'landed', at, after } satisfies Note);
 }
@@ -133,7 +136,10 @@ function markElement({ id, name, percent }: UploadMark): HTMLElement {
   return mark;
 }
 
-/** Writes into the widgets that stand. A new widget beside the caret would break an input method's composition. */
+/**
+ * Changes the existing widgets, because a new widget next to the caret would interrupt the composition of an input
+ * method.
+ */
 function drawPercents(view: EditorView): void {
   for (const { id, name, percent } of key.getState(view.state)?.marks ?? []) {
     if (name === null) continue;

@@ -12,27 +12,29 @@ import {
 
 export interface ChildBlocksOptions {
   editor(): Editor | null;
-  /** The person deleted a child's block. Returns whether the host sent that child to 已刪除. */
+  /**
+   * Called when the person has deleted the block of a child page. Returns whether the host moved that page to 已刪除.
+   */
   onRemoved(pageId: string): boolean;
-  /** Such a block came back, as after an undo. */
+  /** Called when such a block was restored, for example by an undo. */
   onRestored(pageId: string): void;
 }
 
 export interface ChildBlocks {
-  /** Call it for every change of the body. `isLocal` is false for a change from another window. */
+  /** Must be called for every change of the body. `isLocal` is false for a change from another window. */
   onUpdate(isLocal: boolean, transaction: unknown): void;
-  /** Appends a block for each child that the body does not link. Returns the children that it shows now. */
+  /** Adds a block for each child page to which the body has no link. Returns the child pages that it now shows. */
   addBlocksFor(childIds: readonly string[]): string[];
   removeBlocksFor(childIds: readonly string[], blockOnly?: boolean): void;
   /**
-   * Call it after a whole body has loaded or was replaced, so that the watch knows its blocks. It does not notice when
-   * a block that it does not know is deleted.
+   * Must be called after a whole body was loaded or replaced, to update the list of known blocks. If an unknown block
+   * is deleted, that is not noticed.
    */
   syncKnown(): void;
   ignoreDuring(write: () => void): void;
 }
 
-/** Watches the blocks that stand for a page's children. */
+/** Watches the blocks that represent the child pages of a page. */
 export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocksOptions): ChildBlocks {
   const deletedHere = new Set<string>();
   let known = new Set<string>();
@@ -52,11 +54,13 @@ export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocks
     }
   }
 
-  /** The watch must not take its own write for the person's: a child that only moved away would be deleted. */
+  /**
+   * This change must not be treated as the person's. Otherwise, a child page that was only moved to another page
+   * would be deleted.
+   */
   function writeOwn(drawn: Editor, transaction: Transaction): void {
     if (!transaction.docChanged) return;
-    // The person cannot undo it either. The page counts the child as shown from now on, so nothing would bring its
-    // block back.
+    // It cannot be undone either. The page then counts the child as shown, so nothing would add its block again.
     transaction.setMeta('addToHistory', false);
     ignoreDuring(() => drawn.view.dispatch(transaction));
     syncKnown();

@@ -18,7 +18,10 @@ import {
 const LINK_CLASS = 'document-page-link';
 const PRIVATE_CLASS = 'document-page-link-private';
 
-/** A link to another page, which always shows that page's current name. Alone on its line it is a child's block. */
+/**
+ * A link to another page, which always shows that page's current name. If it is alone in its line, it is the block of
+ * a child page.
+ */
 export const PageLink = Node.create<PageLinkOptions>({
   name: 'pageLink',
   priority: 1100,
@@ -49,7 +52,7 @@ export const PageLink = Node.create<PageLinkOptions>({
   },
 });
 
-/** Tiptap calls a Markdown writer without the node's options, so this one closes over the links. */
+/** Tiptap calls a node's Markdown writer without the node's options, so this one uses the links from here. */
 export function pageLinkNode(options: Partial<PageLinkOptions>) {
   const { links = NO_PAGE_LINKS } = options;
   return PageLink.extend({ renderMarkdown: (node) => markdownOf(node, links) }).configure(options);

@@ -9,7 +9,7 @@ export function linkedPageId(node: Node): string | null {
   return isPageLink(node) && typeof pageId === 'string' && pageId !== '' ? pageId : null;
 }
 
-/** `blocks` holds the pages whose link stands alone on its line. */
+/** Returns all linked pages. `blocks` has those whose link is alone in its line. */
 export function collectPageLinks(doc: Node): { linked: Set<string>; blocks: Set<string> } {
   const found = { linked: new Set<string>(), blocks: new Set<string>() };
   doc.descendants((node, _position, parent) => {
@@ -23,7 +23,7 @@ export function collectPageLinks(doc: Node): { linked: Set<string>; blocks: Set<
 
 export const collectPageLinkIds = (doc: Node) => collectPageLinks(doc).linked;
 
-/** Whether a range, or a line that it touches, holds a page link. */
+/** Whether a range, or a line that it touches, contains a page link. */
 export function holdsPageLink(doc: Node, from: number, to: number): boolean {
   let isFound = false;
   doc.nodesBetween(from, to, (node) => {
@@ -33,7 +33,7 @@ export function holdsPageLink(doc: Node, from: number, to: number): boolean {
   return isFound;
 }
 
-/** Spares a walk of the whole body for every key that is typed in a line without a link. */
+/** Avoids going through the whole body for every key that is typed in a line without a link. */
 export function mayTouchPageLinks({ steps, docs, doc }: Transaction): boolean {
   return steps.some((step, at) => {
     const touches: boolean[] = [];
@@ -42,7 +42,7 @@ export function mayTouchPageLinks({ steps, docs, doc }: Transaction): boolean {
         holdsPageLink(docs[at]!, oldFrom, oldTo) || holdsPageLink(docs[at + 1] ?? doc, newFrom, newTo),
       );
     });
-    // A step without a range changes marks or attributes, and an attribute may name another page.
+    // A step without a range changes marks or attributes, and an attribute may contain the id of another page.
     return touches.length === 0 || touches.includes(true);
   });
 }
@@ -51,7 +51,10 @@ export function pageLinkBlock(pageId: string): BodyNode {
   return { type: 'paragraph', content: [{ type: 'pageLink', attrs: { pageId } }] };
 }
 
-/** The ranges that take the links to these pages away, last first. `blockOnly` spares the links inside sentences. */
+/**
+ * Returns the ranges that must be deleted to remove the links to these pages, the last one first. With `blockOnly`,
+ * links inside sentences are kept.
+ */
 export function pageLinkRemovals(doc: Node, targetIds: Iterable<string>, blockOnly = false) {
   const targets = new Set(targetIds);
   const ranges: { from: number; to: number }[] = [];

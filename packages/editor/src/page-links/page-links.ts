@@ -2,18 +2,21 @@ import { createListeners } from '@velmora/core/async/listeners';
 
 export interface PageLinkInfo {
   title: string;
-  /** The page's custom link. */
+  /** The custom last part of the page's address. */
   slug?: string | null;
 }
 
-/** A link stores only its page's id. It asks here for the page's name each time it is drawn. */
+/**
+ * Provides the data for page links. A link only stores its page's id, and gets the page's name from here each time it
+ * is drawn.
+ */
 export interface PageLinks {
   resolve(pageId: string): PageLinkInfo | null;
   onRefresh(redraw: () => void): () => void;
 }
 
 export interface PageLinkOptions {
-  /** Whether the body is drawn for a guest on a Share Page. */
+  /** Whether the body is shown to a guest on a Share Page. */
   share: boolean;
   sharedPageAddress(path: string): string;
   links: PageLinks;
@@ -28,7 +31,7 @@ export function createPageLinks(resolve: PageLinks['resolve']): PageLinks & { re
   return { resolve, onRefresh: drawings.on, refresh: drawings.tell };
 }
 
-/** On a Share Page the site sends only the pages that the reader may read. Every other one is private. */
+/** On a Share Page, the site only sends the pages that the guest may read. All others count as private. */
 export function pageLinkTarget({ share, sharedPageAddress, links }: PageLinkOptions, pageId: string) {
   const info = links.resolve(pageId);
   return {

@@ -5,12 +5,12 @@ const HTML_SPACES = '(?:\\s|&nbsp;|&#160;)*';
 const HTML_MARK = new RegExp(`&lt;/?${HTML_SPACES}aside${HTML_SPACES}(?:&gt;|>)`, 'i');
 
 /**
- * Turns the callout boxes of pasted HTML into quotes, since a body has no callouts. They arrive as real `aside`
- * elements, or as blocks between a written-out "<aside>" and "</aside>".
+ * Converts the callout boxes of pasted HTML to quotes, because a body has no callouts. They are either `aside`
+ * elements, or blocks between the literal texts "<aside>" and "</aside>".
  */
 export function asideToBlockquote(html: string): string {
   if (!ASIDE_TAG.test(html) && !HTML_MARK.test(html)) return html;
-  // A document that is parsed this way runs no script and loads nothing.
+  // A document that is parsed this way runs no scripts and loads nothing.
   const doc = new DOMParser().parseFromString(html, 'text/html');
   swapAsideElements(doc);
   foldMarkedAsides(doc);
@@ -31,7 +31,7 @@ function foldMarkedAsides(doc: Document): void {
     const open = rest.findIndex((block) => hasMark(block, OPEN_TEXT, 'start'));
     if (open < 0) return;
     const close = rest.findIndex((block, index) => index >= open && hasMark(block, CLOSE_TEXT, 'end'));
-    // A lone opening mark is far more likely a text about the tag than a box.
+    // An opening tag without a closing one is probably a text about the tag, and not a callout box.
     if (close < 0) return;
 
     const [first, last] = [rest[open]!, rest[close]!];

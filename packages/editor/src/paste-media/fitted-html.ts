@@ -5,9 +5,9 @@ import { writeOwnPaths } from './own-addresses';
 import { fitCodeBlocks, writeOutFormulas, writeOutSigns } from './outside-words';
 
 const HEADINGS = 'h1, h2, h3, h4, h5, h6';
-/** Blocks in a body, which HTML may hold in the middle of a sentence. */
+/** Elements that are separate blocks in a body, but can be in the middle of a sentence in HTML. */
 const WORDLESS_BLOCKS = `img, a${FILE_ANCHOR}, a${BOOKMARK_ANCHOR}`;
-/** Blocks that a cell can only hold as its lines. */
+/** Blocks of which a cell can only contain the lines. */
 const LINE_BLOCKS = `${HEADINGS}, ul, ol, li, blockquote, pre, hr, table, thead, tbody, tfoot, tr, td, th`;
 const LINES = `p, ${HEADINGS}`;
 
@@ -16,24 +16,24 @@ const BLOCKS = `p, div, ${LINE_BLOCKS}`;
 const MISFIT = /<\s*(?:t[dh]|li|img|a|br|pre|sup|math)[\s/>]|mso-list|vertical-align/i;
 const CELL_TAG = /<\s*t[dh][\s>]/i;
 
-/** A span is filled up with real cells, so a huge one would freeze every window that opens the body. */
+/** Merged cells are filled with real cells, so a huge number would block every window that opens the body. */
 const WIDEST_SPAN = 100;
-/** Beside the words of a cell, left and right together, in pixels. */
+/** The left and right padding of a cell together, in pixels. */
 const CELL_PADDING = 24;
 
 /**
- * HTML from outside, in the shape of a body. ProseMirror cuts a table, a list or a line apart at whatever may not
- * stand in it, and leaves empty lines behind. `origin` is the site's.
+ * Converts HTML from outside to a structure that a body allows. Otherwise, ProseMirror would split tables, lists and
+ * lines where they contain something that is not allowed, and leave empty lines. `origin` is the site's.
  */
 export function fittedHtml(html: string, origin?: string): string {
   const quoted = asideToBlockquote(html.replaceAll('\v', '<br>'));
   if (!MISFIT.test(quoted)) return quoted;
-  // A document that is parsed this way runs no script and loads nothing.
+  // A document that is parsed this way runs no scripts and loads nothing.
   const doc = new DOMParser().parseFromString(quoted, 'text/html');
-  // Rows without a table around them are dropped by this parser, and are ProseMirror's to read.
+  // This parser removes rows without a table around them, so ProseMirror must read them.
   if (CELL_TAG.test(quoted) && !doc.querySelector('table')) return quoted;
 
-  // A body cannot hold text that is code and a link at once. The link is kept, since its address would be lost.
+  // In a body, text cannot be code and a link at the same time. The link is kept, because its address would be lost.
   for (const code of doc.querySelectorAll('a code, code:has(a):not(pre code)'))
     code.replaceWith(...code.childNodes);
   if (origin) writeOwnPaths(doc, origin);
@@ -50,8 +50,8 @@ export function fittedHtml(html: string, origin?: string): string {
 }
 
 /**
- * A break that stands alone is one empty line. ProseMirror would read a line with a break in it, which is two, or drop
- * the empty line when it is a `div`, as in mails.
+ * A line break without other content is one empty line. ProseMirror would either read it as a line with a break in
+ * it, which is two lines, or remove the empty line if it is a `div`, as in mails.
  */
 function fitEmptyLines(doc: Document): void {
   for (const lineBreak of doc.querySelectorAll('br')) {
@@ -76,7 +76,10 @@ function shownBeside(node: Node, side: 'previousSibling' | 'nextSibling'): Node 
   return beside;
 }
 
-/** A cell holds only paragraphs. Lists, headings and inner tables become its lines, and pictures follow the table. */
+/**
+ * A cell can only contain paragraphs. Lists, headings and inner tables are converted to lines, and pictures are moved
+ * after the table.
+ */
 function fitTableCells(doc: Document): void {
   for (const table of doc.querySelectorAll('table:not(table table)')) {
     table.after(...table.querySelectorAll(WORDLESS_BLOCKS));
@@ -92,8 +95,8 @@ function fitTableCells(doc: Document): void {
 }
 
 /**
- * Spreadsheets give one width to several columns, and leave their words less room at the sides. A share of the page,
- * such as "20%" or "128*", would be read as pixels.
+ * Spreadsheets may set one width for several columns, and use less padding. A relative width, such as "20%" or
+ * "128*", would be read as pixels.
  */
 function fitColumnWidths(table: Element): void {
   for (const column of table.querySelectorAll<HTMLTableColElement>('col[width]')) {
@@ -106,7 +109,7 @@ function fitColumnWidths(table: Element): void {
   }
 }
 
-/** Cuts a line at each picture in it: the words before, the picture, the words after. */
+/** Splits a line at each picture in it: the text before it, the picture, the text after it. */
 function freeBlocksFromLines(doc: Document): void {
   for (const block of doc.querySelectorAll(WORDLESS_BLOCKS)) {
     const line = block.closest(LINES);
@@ -122,7 +125,7 @@ function freeBlocksFromLines(doc: Document): void {
   }
 }
 
-/** An item opens with a paragraph, so one that opens with a list or with code gets an empty one. */
+/** An item must begin with a paragraph, so if it begins with a list or with code, an empty one is added. */
 function fitListItems(doc: Document): void {
   for (const item of doc.querySelectorAll('li')) {
     const first = [...item.childNodes].find((node) => node instanceof Element || node.textContent?.trim());

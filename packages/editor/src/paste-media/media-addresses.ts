@@ -3,14 +3,14 @@ import { isWebAddress } from '@velmora/core/text/is-web-address';
 /** The path of a file in the site's media library, such as /storage/55/photo.png. */
 export const OUR_MEDIA_PATH = /^\/(?:storage|media)\/(?:[^/]+\/)*\d+\//;
 
-/** Outside links with these endings are copied onto the site. A web page stays a link. */
+/** Links to other hosts with these extensions are copied to the site. Web pages stay links. */
 export const FILE_ENDINGS: readonly string[] =
   'pdf doc docx xls xlsx ppt pptx csv txt rtf zip rar gz tar 7z mp3 wav mp4 mov avi'.split(' ');
 
-/** An `unusable` address is one that only the program it was copied from can load, such as a file: address. */
+/** An `unusable` address can only be loaded by the program from which it was copied, for example a file: address. */
 export type MediaSource = 'local' | 'data' | 'remote' | 'unusable';
 
-/** The path of a whole web address, else "". */
+/** Returns the path of a complete web address, and otherwise an empty text. */
 export function urlPath(url: string): string {
   return isWebAddress(url) ? new URL(url).pathname : '';
 }
@@ -19,18 +19,18 @@ export function endingOf(url: string): string {
   return /\.([^./]*)$/.exec(urlPath(url))?.[1]?.toLowerCase() ?? '';
 }
 
-/** The path and query of one of the site's stored files, whatever host name its address was written with. */
+/** Returns the path and the query of a file that is stored on the site, whatever host name its address has. */
 export function ownMediaPath(url: string): string | null {
   const path = urlPath(url);
   return OUR_MEDIA_PATH.test(path) ? path + new URL(url).search : null;
 }
 
-/** The address that a body keeps for a file. */
+/** Returns the address that is stored in a body for a file. */
 export function ownMediaSrc(url: string): string {
   return ownMediaPath(url) ?? url;
 }
 
-/** The address from which the screen loads a file of a body. */
+/** Returns the address from which a file of a body is loaded. */
 export function drawnMediaSrc(src: string, siteAddressOf: (path: string) => string): string {
   const own = ownMediaSrc(src);
   return own.startsWith('/') && !own.startsWith('//') ? siteAddressOf(own) : own;

@@ -5,8 +5,8 @@ const NUMBER = /^(\d{1,9})[.)]$/;
 const SIGN = /^[^\p{L}\p{N}]$/u;
 
 /**
- * Office programs write a list as paragraphs that carry their own marks, often letters of a symbol font: a dot
- * would arrive as "l". Marks that a body's lists cannot show, such as "一、", stay as words.
+ * Converts the lists of office programs, which are paragraphs with their own markers. Those are often letters of a
+ * symbol font, so a dot would appear as "l". Markers that a body's lists cannot show, such as "一、", stay as text.
  */
 export function joinOfficeLists(doc: Document): void {
   let open: { level: number; list: Element }[] = [];
@@ -17,7 +17,7 @@ export function joinOfficeLists(doc: Document): void {
     const number = NUMBER.exec(words)?.[1];
     const isSymbol = [mark, mark.parentElement!].some((part) => SYMBOL_FONT.test(styleOf(part)));
     const isDot = isSymbol || SIGN.test(words) || words === 'o';
-    // A cell holds no list, so the mark stays there as a word too.
+    // A cell cannot contain a list, so the marker also stays as text there.
     if ((!number && !isDot) || line.closest('td, th')) {
       mark.textContent = `${isDot ? '•' : words} `;
       continue;
@@ -44,7 +44,7 @@ export function joinOfficeLists(doc: Document): void {
   }
 }
 
-/** Other programs draw the box of a task as a picture or as an input. */
+/** Other programs use a picture or an input for the check box of a task. */
 export function markTasks(doc: Document): void {
   for (const list of doc.querySelectorAll('ul:not([data-type])')) {
     const items = [...list.children].filter((child) => child.localName === 'li');

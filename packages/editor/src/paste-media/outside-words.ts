@@ -2,7 +2,7 @@ const EMOJI = /^(?:\p{RGI_Emoji}|\s)+$/v;
 const RAISED = 'sup, span[style*="vertical-align:super"], span[style*="vertical-align: super"]';
 const RAISED_SIGNS = new Map([...'0123456789+-−'].map((sign, index) => [sign, [...'⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻'][index]!]));
 
-/** What other programs draw with pictures or raised letters, as words: 10<sup>3</sup> would read 103 in a body. */
+/** Replaces pictures and raised letters with equivalent text, because 10<sup>3</sup> would become 103 in a body. */
 export function writeOutSigns(doc: Document): void {
   for (const picture of doc.querySelectorAll<HTMLImageElement>('img[alt]'))
     if (EMOJI.test(picture.alt)) picture.replaceWith(picture.alt);
@@ -15,11 +15,14 @@ function raisedSigns(words: string): string | null {
   return signs.includes(undefined) ? null : signs.join('');
 }
 
-/** What a web page puts around one formula: it holds the formula once to be seen and once to be read aloud. */
+/**
+ * The elements that web pages use for one formula. They contain the formula twice: for the screen, and for screen
+ * readers.
+ */
 const FORMULA = '.katex, .mwe-math-element, mjx-container';
 const FORMULA_PICTURE = 'img[alt^="{\\\\displaystyle"], img[alt^="{\\\\textstyle"]';
 
-/** A formula becomes its source in TeX, or where the page holds none, its signs in a line. */
+/** Replaces a formula with its TeX source, or, if the page does not contain that, with its characters in one line. */
 export function writeOutFormulas(doc: Document): void {
   for (const formula of doc.querySelectorAll('math')) {
     const source = formula.querySelector('annotation[encoding="application/x-tex"]')?.textContent;
@@ -39,7 +42,9 @@ function signsOf(part: Element): string {
   return [first, ...rest].join(part.localName === 'mfrac' ? '/' : '');
 }
 
-/** Web pages put a bar with buttons, or a box for each line, into a block of code, which would end it there. */
+/**
+ * Web pages put a row of buttons, or an element for each line, into a block of code, which would end the block there.
+ */
 export function fitCodeBlocks(doc: Document): void {
   for (const block of doc.querySelectorAll('pre:has(div)')) {
     const codes = block.querySelectorAll('code');

@@ -3,14 +3,14 @@ import { FILE_ANCHOR, PAGE_LINK_ANCHOR } from '../nodes/block-anchors';
 const OWN_ADDRESSES = { src: 'img', href: `a:is(${FILE_ANCHOR}, ${PAGE_LINK_ANCHOR})` };
 
 /**
- * A body keeps the site's own pictures, files and pages by their paths. No other program could load those, so a copy has
- * their whole addresses.
+ * Replaces paths with complete addresses in a copy. A body stores the site's own pictures, files and pages by their
+ * paths, which no other program could load.
  */
 export function writeWholeAddresses(copy: ParentNode, origin: string): void {
   changeAddresses(copy, (address) => (/^\/(?!\/)/.test(address) ? origin + address : address));
 }
 
-/** For a copy that comes back into a body. */
+/** Replaces complete addresses with paths again, when a copy is pasted back into a body. */
 export function writeOwnPaths(copy: ParentNode, origin: string): void {
   changeAddresses(copy, (address) =>
     address.startsWith(`${origin}/`) ? address.slice(origin.length) : address,

@@ -5,7 +5,7 @@ const SHOWS_WITHOUT_TEXT = 'audio,canvas,embed,hr,iframe,img,input,object,pictur
 
 type End = 'start' | 'end';
 
-/** Whether a written-out tag is the very first or last thing that a block shows. */
+/** Whether a literal tag is the very first or last text that a block shows. */
 export function hasMark(block: Element, pattern: RegExp, end: End): boolean {
   if (!pattern.test(block.textContent)) return false;
   const edge = textNodes(block)
@@ -18,7 +18,7 @@ export function hasMark(block: Element, pattern: RegExp, end: End): boolean {
   );
 }
 
-/** Cuts a written-out tag, which may span several inline elements, out of a block, with the line it stood on. */
+/** Removes a literal tag, which may extend over several inline elements, from a block, including its line. */
 export function cutMark(block: Element, pattern: RegExp, end: End): void {
   let left = pattern.exec(block.textContent)?.[0].length ?? 0;
   if (left === 0) return;

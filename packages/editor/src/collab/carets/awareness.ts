@@ -23,9 +23,9 @@ export interface AwarenessOptions {
 }
 
 export interface BodyAwareness {
-  /** Null for a reader, who sends nothing and sees no carets. */
+  /** Null for a person who can only read. They send nothing and see no carets. */
   object: Awareness | null;
-  /** Only the first channel is taken. */
+  /** Only has an effect the first time. */
   bindChannel(channel: PresenceChannel): void;
   stop(): void;
 }
@@ -37,7 +37,7 @@ export interface AwarenessWhisper {
 const EVENT = 'awareness';
 const FIELD = 'user';
 
-/** The most carets that wait for the text in which they stand. */
+/** The maximum number of carets that wait until their text has arrived. */
 const MOST_EARLY = 200;
 
 const NO_SENDER =
@@ -45,8 +45,9 @@ const NO_SENDER =
   '`accept_client_events_from` of the socket server is `members`, then restart the process of the socket server.';
 
 /**
- * The editor draws the others' carets anew at every "change", also of its own caret: a second pass over the body
- * for each key. Somebody who writes alone is spared it. Whispers follow "update", and still go out.
+ * The editor draws the others' carets again at every "change" event, even if only its own caret has moved. That would
+ * mean a second pass over the body for each key. So this does not send the event while the person is alone. Messages
+ * to other windows depend on "update", and are still sent.
  */
 class QuietAwareness extends Awareness {
   override emit(name: string, args: unknown[]): void {
@@ -55,7 +56,7 @@ class QuietAwareness extends Awareness {
   }
 }
 
-/** Carries carets from window to window over the presence channel. They are never saved. */
+/** Sends carets from window to window over the presence channel. They are never saved. */
 export function startAwareness({ doc, person, memberOf, mayEdit, channel }: AwarenessOptions): BodyAwareness {
   if (!mayEdit) return { object: null, bindChannel() {}, stop() {} };
 
@@ -94,8 +95,8 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
     }
   }
 
-  // A caret is whispered at once, but the letter that it stands behind comes later, through the site. Until then
-  // it could not be drawn, so the caret of somebody who types stays where it was.
+  // A caret is sent directly between windows, but the letter before it arrives later, through the site. Until then
+  // the caret cannot be drawn, so it waits here, and the typing person's old caret stays visible.
   function applyWhatHasItsWords(): void {
     const ready = early.filter(({ carets }) => carets.every((caret) => holdsPlacesOf(doc, caret)));
     early = early.filter((each) => !ready.includes(each));
@@ -117,7 +118,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
     object: awareness,
     bindChannel,
     stop() {
-      // Whispered while the channel is still joined, so that the other windows take the caret down.
+      // Sent while the channel is still open, so that the other windows remove the caret.
       removeAwarenessStates(awareness, [doc.clientID], 'leaving');
       isStopped = true;
       awareness.off('update', whisper);
@@ -142,8 +143,8 @@ function holdsPlacesOf({ store }: Doc, { anchor, head }: Caret): boolean {
 }
 
 /**
- * Name and colour come from the site's member list, whatever the sender wrote. Of the rest only a well-formed
- * caret is kept: another would throw inside the editor at every change. Null is the removal of a state.
+ * Name and colour are taken from the site's list of members, whatever the sender wrote. Of the rest, only a valid
+ * caret is used, because an invalid one would cause an error in the editor at every change. Null removes a state.
  */
 function stateOf(sender: PresenceMember, sent: unknown) {
   if (sent === null) return null;

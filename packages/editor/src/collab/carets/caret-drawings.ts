@@ -9,16 +9,18 @@ export interface CaretPerson {
 
 export const CARET_MARK = 'data-remote-caret';
 
-/** By opacity, so that no word moves as a label comes and goes. */
+/** Hidden by its opacity, so that no text moves when a label appears or disappears. */
 export const LABEL_HIDDEN = 'opacity-0';
 
 const FACE_SIZE = 14;
 
-/** A label is drawn inside the text. These classes keep it from becoming bold, italic or underlined with that text. */
+/**
+ * A label is drawn inside the text. These classes prevent it from becoming bold, italic or underlined like that text.
+ */
 const LABEL_CLASS =
   'pointer-events-none z-10 flex items-center gap-1 rounded-md rounded-tl-none px-1.5 py-0.5 font-sans text-xs font-normal tracking-normal whitespace-nowrap text-surface-3 not-italic no-underline select-none';
 
-/** The bar takes no room, so the words after it stay still while the other person types. */
+/** The bar has no width, so that the text after it does not move while the other person types. */
 export function caretBar(colour: string): HTMLElement {
   const bar = element('span', 'pointer-events-none -mx-px border-l-2 select-none');
   bar.style.borderColor = colour;
@@ -39,7 +41,7 @@ export function renderRemoteSelection({ colour }: CaretPerson) {
   return { class: 'rounded-xs', style: `background-color: color-mix(in oklab, ${colour} 30%, transparent)` };
 }
 
-/** Unlike a person's, a writer's label always shows. */
+/** The label of an agent or a workflow is always visible, unlike that of a person. */
 export function renderWriterCaret({ key, name, colour }: ShownWriter): HTMLElement {
   const bar = caretBar(colour);
   bar.classList.add('relative');

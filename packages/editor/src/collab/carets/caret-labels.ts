@@ -1,15 +1,17 @@
 import { CARET_MARK, LABEL_HIDDEN } from './caret-drawings';
 
 export interface CaretLines {
-  /** For when a caret may have moved under a resting mouse. */
+  /** Must be called when a caret may have moved below the mouse pointer. */
   refresh(): void;
   stop(): void;
 }
 
-/** A line is taller than its letters, so a mouse this share of a bar's height above or below it still counts. */
+/**
+ * A line is higher than its letters, so the mouse may be above or below the bar by this share of the bar's height.
+ */
 const SLACK = 0.25;
 
-/** Shows the names of the carets on the line under the mouse. Boxes are read at most once a frame. */
+/** Shows the names of the carets in the line below the mouse pointer. Measures at most once per frame. */
 export function watchCaretLines(root: HTMLElement): CaretLines {
   const listening = new AbortController();
   let y: number | null = null;

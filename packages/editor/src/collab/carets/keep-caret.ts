@@ -13,12 +13,12 @@ import { putCaretNear } from '../../content-editor/block-commands';
 import { changeMapping } from '../../content-editor/change-mapping';
 import { placeInMovedWords } from './moved-words';
 
-/** The binding restores these kinds of selection well by itself. */
+/** The Yjs binding restores these types of selection correctly by itself. */
 const LEFT_TO_THE_LIBRARY = ['all', 'node', 'nodeRange'];
 
 /**
- * When somebody rewrites or deletes the line that holds this window's caret, the Yjs binding can lose the caret to
- * the end of the body and scroll there. This puts it back in the same pass, before anything scrolls.
+ * When somebody rewrites or deletes the line with this window's caret, the Yjs binding may move the caret to the end
+ * of the body and scroll there. This moves it back in the same update, before anything scrolls.
  */
 export const KeepCaret = Extension.create({
   name: 'keepCaret',
@@ -32,15 +32,15 @@ export function keepCaretPlugin(): Plugin {
       const remote = transactions.filter((each) => each.docChanged && isChangeOrigin(each));
       const binding = ySyncPluginKey.getState(state)?.binding;
       const saved = binding?.beforeTransactionSelection;
-      // An undo brings back the selection of its own moment.
+      // An undo restores the selection that belongs to it.
       if (ySyncPluginKey.getState(state)?.isUndoRedoOperation) return null;
-      // Of two changes that arrive together, the first may be drawn with both. For the second, the binding puts the
-      // caret where it was before the first.
+      // If two changes arrive together, the first may already be drawn with both. For the second, the binding then
+      // moves the caret to its place before the first.
       if (transactions.some(movesCaret) && !state.selection.eq(before.selection) && before.doc.eq(state.doc))
         return state.tr.setSelection(before.selection.map(state.doc, new Mapping()));
       if (remote.length === 0 || !saved?.anchor || !saved.head || LEFT_TO_THE_LIBRARY.includes(saved.type))
         return null;
-      // A saved body is arriving in an editor that has just opened. The binding would put the caret at its end.
+      // A saved body is being loaded into an editor that has just opened. The binding would put the caret at its end.
       if (isOneEmptyLine(before.doc)) return putCaretNear(state.tr, 0);
 
       const inCopy = (relative: RelativePosition, old?: number) =>
@@ -58,8 +58,8 @@ export function keepCaretPlugin(): Plugin {
       const hasMoved = moved.anchor !== null || moved.head !== null;
       if (!hasMoved && libraryKeptTheCaret && remote.some(({ selectionSet }) => selectionSet)) return null;
 
-      // Where the caret's line was deleted, its old position would lie in the lines below, so it moves back with the
-      // changes.
+      // If the caret's line was deleted, its old position would be in the lines below, so the position is adjusted to
+      // the changes.
       const inPlace = (old?: number) =>
         old &&
         Math.min(
@@ -77,7 +77,7 @@ export function keepCaretPlugin(): Plugin {
 const movesCaret = (transaction: Transaction): boolean =>
   transaction.selectionSet && transaction.getMeta(ySyncPluginKey)?.isChangeOrigin === true;
 
-/** The relative position follows the words. Where those are gone, the caret stays at its old position. */
+/** The relative position follows the text. If that text was deleted, the caret stays at its old position. */
 function endOfCaret(
   binding: ProsemirrorBinding,
   doc: Node,
@@ -89,7 +89,7 @@ function endOfCaret(
   return old === undefined ? null : inside(doc, old);
 }
 
-/** Whether the letter or the line that a position holds on to was deleted. */
+/** Whether the letter or the line to which a position refers was deleted. */
 function isDeleted({ doc }: ProsemirrorBinding, { item, type }: RelativePosition): boolean {
   const id = item ?? type;
   return id !== null && getItem(doc.store, id).deleted;

@@ -1,19 +1,19 @@
 import type { Node } from '@tiptap/pm/model';
 
-/** So many letters on each side of a place are compared, and so many must match in all. */
+/** The number of letters that are compared on each side of a position, and how many of them must match. */
 const CONTEXT = 24;
 const LEAST_MATCH = 3;
 
 export interface Line {
   text: string;
-  /** The position of its first letter. */
+  /** The position of the line's first letter. */
   start: number;
 }
 
-/** One character for each position: a line break or a page link counts as a letter. */
+/** Returns one character for each position: a line break or a page link counts as a letter. */
 export const textOfLine = (line: Node) => line.textBetween(0, line.content.size, null, '\uFFFC');
 
-/** The lines of `after` in the stretch where it differs from `before`. */
+/** Returns the lines of `after` in the part in which it differs from `before`. */
 export function changedLines(before: Node, after: Node): Line[] {
   const from = before.content.findDiffStart(after.content);
   const end = before.content.findDiffEnd(after.content);
@@ -28,13 +28,13 @@ export function changedLines(before: Node, after: Node): Line[] {
 }
 
 /**
- * Yjs cannot move words: to split, join or wrap a line, it deletes them and writes a copy. This finds a place of
- * `before` in that copy, by the letters around it. Returns null if the words are really gone.
+ * Yjs cannot move text: to split, join or wrap a line, the line is deleted and a copy is written. This finds a
+ * position of `before` in that copy, by the letters around it. Returns null if the text was really deleted.
  */
 export function placeInMovedWords(before: Node, after: Node, position: number): number | null {
   const { parent, parentOffset } = before.resolve(position);
   if (!parent.isTextblock) return null;
-  // The two ends of a line count as letters, so that a short line is found too.
+  // The two ends of a line count as letters, so that a short line can be found too.
   const old = `\n${textOfLine(parent)}\n`;
 
   const lines = changedLines(before, after);
@@ -52,8 +52,8 @@ export function placeInMovedWords(before: Node, after: Node, position: number): 
 }
 
 /**
- * Whoever copied the line may not have had the words typed last. This looks for the line without a stretch at the
- * place, and returns where that stretch stood.
+ * The person who copied the line may not have received the latest typed text. This searches for the line without a
+ * part at this position, and returns where that part was.
  */
 function placeInOlderLine(lines: readonly Line[], typed: string, offset: number): number | null {
   let best: { place: number | null; length: number } = { place: null, length: -1 };

@@ -14,7 +14,7 @@ export interface RemoteCaretsOptions extends Omit<AwarenessOptions, 'memberOf'> 
   presence(): MemberList | null;
 }
 
-/** Shows where the other people's carets stand, and what they have selected. */
+/** Shows the carets and selections of other people. */
 export function startRemoteCarets({ presence, ...options }: RemoteCaretsOptions): RemoteCarets {
   const memberOf = (id: string) =>
     presence()
@@ -23,7 +23,7 @@ export function startRemoteCarets({ presence, ...options }: RemoteCaretsOptions)
   const { object, bindChannel, stop } = startAwareness({ ...options, memberOf });
   if (!object) return { extensions: [], bindChannel, stop };
 
-  // Two editors may be drawn over the same extensions, and either may be destroyed first.
+  // Two editors may be created with the same extensions, and either of them may be destroyed first.
   const watchers = new Set<CaretLines>();
   const labelsPlugin = () =>
     new Plugin({

@@ -11,7 +11,10 @@ export interface WriterCaret extends WriterCaretMoves {
 
 const WRITERS = new PluginKey<readonly ShownWriter[]>('writerCaret');
 
-/** The carets of the agents and workflows that have just written, each at the end of the block it changed last. */
+/**
+ * Shows the carets of the agents and workflows that have just written, each at the end of the block that it changed
+ * last.
+ */
 export function createWriterCaret(): WriterCaret {
   const views = new Set<EditorView>();
 
@@ -44,7 +47,10 @@ export function createWriterCaret(): WriterCaret {
   };
 }
 
-/** The end of a top-level block's last text, however deep it lies. After a block without text, the place behind it. */
+/**
+ * Returns the end of the last text in a top-level block, at any depth. For a block without text, returns the position
+ * after it.
+ */
 export function endOfBlock(doc: Node, block: number): number {
   const index = Math.max(0, Math.min(block, doc.childCount - 1));
   let node = doc.child(index);

@@ -1,37 +1,40 @@
 import * as Y from 'yjs';
 import { shifted } from './yjs-items';
 
-/** Letters that follow one another, written as a copy of others that follow one another. */
+/** A sequence of letters that was written as a copy of another sequence. */
 export interface Copy {
   id: Y.ID;
   original: Y.ID;
   length: number;
-  /** Whether nothing stood behind the originals in their text, as far as their copier had read it. */
+  /** Whether the originals were at the end of their text, in the version that the copying window had. */
   reachesEnd: boolean;
 }
 
-/** Copies of copies are followed so far, since what another window has sent may run in a circle. */
+/** Limits how far copies of copies are followed, because data from another window may contain a cycle. */
 const LONGEST_CHAIN = 1000;
 
 export interface CopiedLetters {
-  /** Call it in a transaction, for what was just written. */
+  /** Must be called in a transaction, with the copies that were just written. */
   note(copies: readonly Copy[]): void;
-  /** The copies that came in with this transaction. */
+  /** Returns the copies that arrived with this transaction. */
   learn(transaction: Y.Transaction): Copy[];
   isCopy(letter: Y.ID): boolean;
   copiesOf(letter: Y.ID): Y.ID[];
   /** Whether somebody has copied this letter as the last one of its text. */
   wasLast(letter: Y.ID): boolean;
-  /** Of all copies of a letter, and of copies of these, one stays: the same in every window. */
+  /**
+   * Returns the copy of a letter that is kept, of all its copies and their copies. It is the same one in every
+   * window.
+   */
   standInFor(letter: Y.ID): Y.ID;
-  /** The other ones. */
+  /** Returns the other copies, which are not kept. */
   rivalsOf(letter: Y.ID): Y.ID[];
   hasRivals(copy: Copy): boolean;
 }
 
 /**
- * Yjs cannot move words: to split, join, drag or retype a line, it deletes them and writes a copy. So each copy says in
- * the document from which letters it was made.
+ * Yjs cannot move text: to split, join, drag or retype a line, the line is deleted and a copy is written. So the
+ * document also stores from which letters each copy was made.
  */
 export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
   const stored = doc.getMap<number[][]>('copies');
@@ -46,7 +49,7 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
       .map(({ id, original }) => shifted(id, letter.clock - original.clock))
       .sort((a, b) => a.client - b.client || a.clock - b.clock);
 
-  /** Returns false for a copy that is known already. */
+  /** Returns false if the copy is already known. */
   function add(copy: Copy): boolean {
     if (byCopy.at(copy.id, copy.length).length > 0) return false;
     byCopy.add(copy);
@@ -110,8 +113,8 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
 }
 
 /**
- * For each pair of clients one list: the two, and then three numbers for each copy. The length is below zero if it reaches
- * the end.
+ * Returns one list for each pair of clients: first the two clients, then three numbers for each copy. The length is
+ * negative if the copy reaches the end of its text.
  */
 function listsOf(copies: readonly Copy[]): number[][] {
   const lists = new Map<string, number[]>();
@@ -124,7 +127,7 @@ function listsOf(copies: readonly Copy[]): number[][] {
   return [...lists.values()];
 }
 
-/** What another window has sent may be anything. */
+/** Everything is checked, because the data comes from another window. */
 function copiesIn(value: unknown, { store }: Y.Doc): Copy[] {
   return (Array.isArray(value) ? value : []).flatMap((list) => {
     const copies: Copy[] = [];
@@ -141,7 +144,7 @@ function copiesIn(value: unknown, { store }: Y.Doc): Copy[] {
   });
 }
 
-/** Finds copies by their own letters, or by the original ones. */
+/** Finds copies by their own letters or by the original ones, depending on `start`. */
 function createIndex(start: (copy: Copy) => Y.ID) {
   const byClient = new Map<number, Copy[]>();
   let longest = 0;
@@ -164,7 +167,7 @@ function createIndex(start: (copy: Copy) => Y.ID) {
       copies.splice(firstFrom(copies, clock), 0, copy);
       longest = Math.max(longest, copy.length);
     },
-    /** The copies that have any of these letters. */
+    /** Returns the copies that contain any of these letters. */
     at({ client, clock }: Y.ID, length = 1): Copy[] {
       const copies = byClient.get(client) ?? [];
       const from = firstFrom(copies, clock - longest + 1);

@@ -3,20 +3,22 @@ import * as Y from 'yjs';
 import type { CopiedLetters, Copy } from './copied-letters';
 import { shifted, typeOf } from './yjs-items';
 
-/** Stands for a line, in front of its letters. */
+/** Represents the beginning of a line, before its letters. */
 const LINE = '\n';
-/** Stands for a picture and the like. */
+/** Represents a picture or another element that is not text. */
 const THING = '\uFFFC';
-/** Between letters that did not follow one another. */
+/** Separates letters that were not next to each other. */
 const GAP = '\0';
-/** Behind letters that nothing follows in their text. */
+/** Follows the last letter of a text. */
 const END = '\u0001';
 
-/** So many deleted letters are read in search of parts. More are only read when a whole body is replaced. */
+/**
+ * The maximum number of deleted letters in which parts are searched. There are only more if a whole body is replaced.
+ */
 const MOST_READ = 2_000_000;
 
 interface Piece {
-  /** The new line that begins with it. */
+  /** The new line that begins with this text. */
   line: Y.ID | null;
   words: string;
   id: Y.ID;
@@ -24,13 +26,13 @@ interface Piece {
 
 interface Letters {
   text: string;
-  /** One for each letter. */
+  /** The ids of the letters, one for each. */
   ids: Y.ID[];
 }
 
 /**
- * Returns what this transaction has deleted, and this window has written anew from `firstClock` on. Words count as a copy
- * if more than half of their letters are the deleted ones.
+ * Returns the text that this transaction has deleted and that this window has written again since `firstClock`. Text
+ * counts as a copy if more than half of its letters are the deleted ones.
  */
 export function findCopies(
   transaction: Y.Transaction,
@@ -48,7 +50,7 @@ export function findCopies(
   let next = 0;
   let read = 0;
 
-  /** Copies mostly stand in the order of the originals. */
+  /** Copies are usually in the same order as the originals, so the search continues after the last match. */
   function find(words: string): number {
     for (const start of [next, 0])
       for (let at = deleted.text.indexOf(words, start); at >= 0; at = deleted.text.indexOf(words, at + 1))
@@ -56,7 +58,7 @@ export function findCopies(
     return -1;
   }
 
-  /** The longest beginning of these words that was deleted. */
+  /** Returns the longest beginning of this text that was deleted. */
   function copiedStart(words: string): string {
     read += deleted.text.length;
     if (read > MOST_READ) return '';

@@ -3,8 +3,8 @@ import type { CopiedLetters, Copy } from './copied-letters';
 import { forgetPlaces, parentsOf, shifted, typeOf } from './yjs-items';
 
 /**
- * Letters of a copy that somebody else has copied too, and letters that this window had deleted before it heard of their
- * copy.
+ * Returns the letters of a copy that somebody else has copied too, and the letters that this window had deleted
+ * before the copy arrived.
  */
 export function needlessLetters(
   copy: Copy,
@@ -21,7 +21,7 @@ export function needlessLetters(
   return needless;
 }
 
-/** A line or a list that is then empty goes too, if the author of the letters made it. */
+/** If this leaves a line or a list empty, that is deleted too, if it was created by the author of the letters. */
 export function takeAway(transaction: Y.Transaction, letters: readonly Y.ID[]): void {
   const { store } = transaction.doc;
   const parents = new Set<Y.Item>();

@@ -13,7 +13,7 @@ import { createCollabParts } from '../collab-parts';
 
 const libs = await loadEditorLibs();
 
-/** A window whose updates go out and arrive when it is told so. */
+/** A window that only sends and receives updates when the test says so. */
 function openWindow(log: string[], clientId: number) {
   const { doc, document, extensions } = createCollabParts({
     person: null,
@@ -91,7 +91,7 @@ function changesOfLines(below: (limit: number) => number) {
   return { pick, go, changes };
 }
 
-/** Everybody types, and splits, joins, retypes and drags lines. Every letter is another one. */
+/** All windows type, and split, join, retype and drag lines. Every typed letter is different. */
 function writeTogether(seed: number, windowCount: number) {
   const below = seededNumbers(seed);
   const often = (percent: number) => below(100) < percent;
@@ -123,7 +123,7 @@ function writeTogether(seed: number, windowCount: number) {
       if (often(20)) each.hear(1 + below(3));
       if (often(2)) each.readLog();
     }
-    // The last one leaves when everything it knows of is saved. The others may still owe changes of its lines.
+    // The last window closes when everything that it knows is saved. The others may still have to correct its lines.
     if (step === 80 && here.length > 2) {
       settle(here.slice(-1));
       here = here.slice(0, -1);
@@ -136,7 +136,7 @@ function writeTogether(seed: number, windowCount: number) {
   return { bodies, typed };
 }
 
-test('no letter is lost or doubled when several people change the lines in which others type', () => {
+test('no letter is lost or duplicated when several people change lines in which others type', () => {
   for (let seed = 1; seed <= 12; seed++) {
     const { bodies, typed } = writeTogether(seed, 2 + (seed % 2));
     expect([...bodies[0]!.replaceAll('\n', '')].sort().join(''), `seed ${seed}`).toBe(typed);
@@ -144,7 +144,7 @@ test('no letter is lost or doubled when several people change the lines in which
   }
 });
 
-test('nothing is put right if everybody has read everything before each change', () => {
+test('nothing is corrected if everybody has received everything before each change', () => {
   for (let seed = 1; seed <= 10; seed++) {
     const below = seededNumbers(seed);
     const { pick, go, changes } = changesOfLines(below);
@@ -167,7 +167,7 @@ test('nothing is put right if everybody has read everything before each change',
   }
 });
 
-test('words of a closed body that a colleague has not read come into the copy of their line', () => {
+test('text of a closed body that another person has not received is added to the copy of its line', () => {
   const log: string[] = [];
   const [colleague, closed] = [openWindow(log, 1), openWindow(log, 2)];
   colleague.editor.commands.setContent('<p>會議記錄：</p><p>結尾</p>');
@@ -207,7 +207,7 @@ test.each<[string, (editor: Editor) => unknown, string]>([
   for (const { editor } of windows) expect(editor.getHTML()).toBe(`${line}<p>結尾</p>`);
 });
 
-test('a picture comes into the copy of the list in which it was put', () => {
+test('a picture is added to the copy of the list in which it was inserted', () => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];
   const [colleague, mine] = windows;

@@ -12,30 +12,31 @@ import { forgetPlaces, parentsOf, typeOf } from './yjs-items';
 
 export interface PutRightOptions {
   schema(): Schema;
-  /** The origin of updates that an earlier opening of this window has left behind. */
+  /** The origin of updates that remained from an earlier opening in this window. */
   earlierOrigin: string;
 }
 
 /**
- * Who splits, joins, drags or retypes a line deletes it and writes a copy. What a colleague does in the line at the same
- * moment would go wrong, so it is put right here, before the editor hears of the change:
+ * When a person splits, joins, drags or retypes a line, the line is deleted and a copy is written. Changes that
+ * another person makes in the line at the same time would go wrong, so they are corrected here, before the editor is
+ * told about them:
  *
- *   words that are not in the copy          are written again, in their place in the copy
- *   words that both have copied             stay in one copy, the same in every window
- *   words that one copied, one deleted      are deleted in the copy too
+ *   text that is not in the copy                    is written again, in its place in the copy
+ *   text that both have copied                      stays in one copy, the same in every window
+ *   text that one has copied and one has deleted    is deleted in the copy too
  *
- * Returns the function that goes on with it after the document was destroyed.
+ * Returns the function that continues this after the document was destroyed.
  */
 export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRightOptions): () => void {
   const letters = followCopiedLetters(doc);
   const formats = followFormats(letters);
   let deletedHere = Y.createDeleteSet();
-  // The binding may write a copy in one transaction, and delete the letters in the next.
+  // The binding may write a copy in one transaction, and delete the original letters in the next.
   let firstClock = 0;
 
   /**
-   * The editor draws only the lines that a transaction names as changed, but looks for the caret in the document as it is
-   * by then. So the transaction that is put right names these lines too.
+   * The editor only draws the lines that a transaction lists as changed, but looks for the caret in the current
+   * document. So the corrected lines are added to the list of the original transaction.
    */
   function changeToo({ changed }: Y.Transaction, change: (writing: Y.Transaction) => void): void {
     Y.transact(
@@ -66,7 +67,7 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
       item.delete(writing);
       forgetPlaces(item.parent);
     }
-    // Yjs has kept the lines of this step for them.
+    // Yjs has kept the lines of this undo step for these letters.
     for (const parent of typed.flatMap(parentsOf))
       if (typeOf(parent)!._length === 0 && currStackItem && Y.isDeleted(currStackItem.insertions, parent.id))
         parent.delete(writing);
@@ -79,7 +80,8 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
       .flatMap((copy) => needlessLetters(copy, letters, isDeletedHere));
     if (needless.length > 0) changeToo(transaction, (removal) => takeAway(removal, needless));
 
-    // Either the author or whoever deleted the line has gone, or both write the words, and one copy stays.
+    // Only the window that wrote the text, or that deleted its line, writes it again. If several do, one copy is
+    // kept.
     const isInvolved = (item: Y.Item): boolean =>
       transaction.origin === earlierOrigin ||
       item.id.client === doc.clientID ||
@@ -118,7 +120,7 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
   return listen;
 }
 
-/** If an error were thrown on, the editor would not draw the change, and the next key would take it back. */
+/** If the error were thrown further, the editor would not draw the change, and the next key would undo it. */
 function safely(putRight: () => void): void {
   try {
     putRight();

@@ -8,9 +8,9 @@ import { parentsOf, shifted, typeOf } from './yjs-items';
 type Step = Y.UndoManager['undoStack'][number];
 
 /**
- * An undo takes letters away and brings others back, and Yjs looks for both where this window left them. If a colleague
- * has copied their line since, this tells Yjs of the copy. Call it in the transaction of the undo, or of the redo, before
- * anything else.
+ * An undo deletes some letters and restores others, and Yjs searches for both where this window left them. If another
+ * person has copied their line since, this tells Yjs about the copy. Must be called in the transaction of the undo or
+ * redo, before anything else.
  */
 export function prepareUndo(
   transaction: Y.Transaction,
@@ -28,7 +28,7 @@ export function prepareUndo(
       Y.getItemCleanStart(transaction, original).redone = id;
     const hasFormats = formats.undo(step, transaction);
     if (comingBack.size > 0 || takesAnythingAway(step, transaction)) return;
-    // Yjs passes over a step that changes nothing, but this one is done now.
+    // Yjs skips an undo step that changes nothing, but this one has already been done here.
     if (hasFormats) {
       stack.length = stack.indexOf(step);
       manager.currStackItem = step;
@@ -37,7 +37,7 @@ export function prepareUndo(
   }
 }
 
-/** What this step has written is taken away in the copies too. */
+/** What this step has written is deleted in the copies too. */
 function addCopies(step: Step, transaction: Y.Transaction, { standInFor }: CopiedLetters): void {
   const { store } = transaction.doc;
   const copies = Y.createDeleteSet();
@@ -67,7 +67,7 @@ function whatComesBack({ deletions, insertions }: Step, transaction: Y.Transacti
   return items;
 }
 
-/** Whether Yjs has a place for it: it looks for no copy of a line that is gone. */
+/** Whether Yjs finds the place of this item. It does not search for the copy of a deleted line. */
 function findsItsLine(item: Y.Item, comingBack: ReadonlySet<Y.Item>, doc: Y.Doc): boolean {
   const [parent] = parentsOf(item);
   if (!parent) return true;
@@ -86,8 +86,8 @@ function takesAnythingAway({ insertions }: Step, transaction: Y.Transaction): bo
 }
 
 /**
- * What colleagues have typed into words since this window copied them. An undo that has just put the words back into their
- * old line leaves it behind.
+ * Returns what other people have typed into text since this window copied it. An undo that has just restored the text
+ * in its old line would lose it.
  */
 export function typedSince(
   transaction: Y.Transaction,

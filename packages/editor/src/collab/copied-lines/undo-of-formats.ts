@@ -4,24 +4,30 @@ import { shifted } from './yjs-items';
 
 type Step = Y.UndoManager['undoStack'][number];
 
-/** Letters whose format this window has changed. */
+/** Letters whose format was changed by this window. */
 interface Formatted {
   id: Y.ID;
   length: number;
   name: string;
   before: unknown;
-  /** One of the marks around them that the change has written or deleted. It tells to which step the change belongs. */
+  /**
+   * One of the format marks around the letters that the change has written or deleted. It shows to which undo step
+   * the change belongs.
+   */
   mark: { id: Y.ID; isNew: boolean };
 }
 
 export interface UndoOfFormats {
-  /** Call it for each transaction of this window. */
+  /** Must be called for each transaction of this window. */
   note(transaction: Y.Transaction): void;
-  /** Gives the copies of the letters their old format. Returns false if there is nothing to do. */
+  /** Restores the old format of the letters' copies. Returns false if there is nothing to do. */
   undo(step: Step, transaction: Y.Transaction): boolean;
 }
 
-/** Yjs keeps a format as marks between the letters. A colleague's copy of a line has marks of its own, which no undo knows. */
+/**
+ * Yjs stores formats as marks between the letters. The copy that another person has made of a line has its own marks,
+ * which an undo does not know.
+ */
 export function followFormats({ standInFor }: CopiedLetters): UndoOfFormats {
   const changes: Formatted[] = [];
 
@@ -91,7 +97,7 @@ function formatCopy(
   return parts.length > 0;
 }
 
-/** What an undo or a redo has last brought back for this item. */
+/** Returns the item that the latest undo or redo has created in place of this one. */
 export function newestOf(item: Y.Item, store: Y.Doc['store']): Y.Item {
   let newest = item;
   while (newest.redone) newest = Y.getItem(store, newest.redone);

@@ -7,14 +7,17 @@ type DeleteSet = ReturnType<typeof Y.createDeleteSet>;
 const DELETED_BY_HAND = 'deletedByHand';
 
 /**
- * Notes what an update names as deleted. What else goes with it, such as the newest words of a deleted line, its author
- * had not read.
+ * Records the items that an update explicitly deletes. Other items may be deleted together with them, such as the
+ * latest text of a deleted line. The author of the update had not received those.
  */
 export function noteDeletedByHand({ meta }: Y.Transaction, deleteSet: DeleteSet): void {
   meta.set(DELETED_BY_HAND, [...(meta.get(DELETED_BY_HAND) ?? []), deleteSet]);
 }
 
-/** What went in this transaction unread, and stands nowhere else. Letters that were read are split off. */
+/**
+ * Returns the items that were deleted in this transaction although its author had not received them, and that have no
+ * copy. Letters that the author had received are separated from them.
+ */
 export function unreadIn(
   transaction: Y.Transaction,
   { standInFor }: CopiedLetters,
@@ -39,12 +42,13 @@ export function unreadIn(
 }
 
 /**
- * Letters that stayed behind in a line although those in front of them were copied into another one, together with those
- * behind them or as the last of the line. Who copied them had not read the letters between.
+ * Returns letters that were left in a line although the letters before them were copied into another one, either
+ * together with those after them or as the last of the line. The person who copied the line had not received the
+ * letters in between.
  */
 export function leftBehindIn({ changed, doc }: Y.Transaction, letters: CopiedLetters): Y.Item[] {
   const leftBehind: Y.Item[] = [];
-  /** The text in which the copy of a letter stands. */
+  /** Returns the text that contains the copy of a letter. */
   function copyOf(letter: Y.ID): unknown {
     const copy = letters.standInFor(letter);
     const isKnown = copy.clock < Y.getState(doc.store, copy.client);

@@ -5,13 +5,13 @@ import { forgetPlaces, parentsOf, shifted, typeOf } from './yjs-items';
 
 interface Place {
   parent: Y.XmlElement;
-  /** Null at the start. */
+  /** The item to the left of the place. Null at the start. */
   left: Y.Item | null;
 }
 
 /**
- * Writes these items again: letters beside the copies of their neighbours, and where the line is gone, a line of their
- * own in its old place. Returns what it has written.
+ * Writes these items again. Letters are written next to the copies of their neighbours, or, if the line was deleted,
+ * into a new line in its old place. Returns what was written.
  */
 export function writeAgain(
   transaction: Y.Transaction,
@@ -39,7 +39,7 @@ export function writeAgain(
     return copy;
   }
 
-  /** The living letter or element that stands for this one. */
+  /** Returns the letter or element that now exists in place of this one. */
   function livingOf(id: Y.ID): Y.Item | null {
     const standIn = letters.standInFor(id);
     const isKnown = standIn.clock < Y.getState(store, standIn.client);
@@ -48,7 +48,7 @@ export function writeAgain(
     return Y.getItemCleanEnd(transaction, store, standIn);
   }
 
-  /** What stands for this item now. A list or a cell that was copied is found by what stands in it. */
+  /** Returns what now exists in place of this item. The copy of a list or a cell is found by its content. */
   function standIn(item: Y.Item): Y.Item | null {
     const direct = written.get(item) ?? livingOf(item.lastId);
     if (direct) return direct;
@@ -59,7 +59,7 @@ export function writeAgain(
     return null;
   }
 
-  /** Beside the nearest letter of the line that still stands somewhere. */
+  /** Returns the place next to the nearest letter of the line that still exists anywhere. */
   function placeInText(item: Y.Item): Place | null {
     const line = parentsOf(item).find((parent) => isLine(parent, schema));
     const ids = line ? idsIn(line) : [];
@@ -76,7 +76,7 @@ export function writeAgain(
     return null;
   }
 
-  /** Where the item stood, or behind the copy of what stood in front of it. */
+  /** Returns the place where the item was, or the place after the copy of the item before it. */
   function placeFor(item: Y.Item): Place {
     const [above] = parentsOf(item);
     const parent = above ? typeOf(standInFor(above))! : (item.parent as Y.XmlElement);
@@ -92,7 +92,10 @@ export function writeAgain(
     return standIn(element) ?? textBeside(element) ?? write(element, placeFor(element));
   }
 
-  /** Of three texts side by side, the binding would lose the last one. So words go into a text that is there. */
+  /**
+   * If there were three texts next to each other, the binding would lose the last one. So letters are added to an
+   * existing text.
+   */
   function textBeside(element: Y.Item): Y.Item | null {
     if (!(typeOf(element) instanceof Y.XmlText)) return null;
     let child = typeOf(standInFor(parentsOf(element)[0]!))!._start;
@@ -100,7 +103,7 @@ export function writeAgain(
     return child;
   }
 
-  /** A line of code holds no line break and no picture: with one, no editor could draw it. */
+  /** A line of code cannot contain a line break or a picture. No editor could draw it. */
   function mayHold({ nodeName }: Y.XmlElement, item: Y.Item): boolean {
     const [line, thing] = [schema.nodes[nodeName], schema.nodes[typeOf(item)?.nodeName ?? '']];
     return !line?.isTextblock || !thing || line.contentMatch.matchType(thing) !== null;
@@ -116,7 +119,7 @@ export function writeAgain(
 
 const isLine = (item: Y.Item, { nodes }: Schema) => nodes[typeOf(item)!.nodeName]?.isTextblock === true;
 
-/** The letters and things in a line, in their order. */
+/** Returns the ids of the letters and other elements in a line, in their order. */
 function idsIn(line: Y.Item): Y.ID[] {
   const ids: Y.ID[] = [];
   for (let item = typeOf(line)!._start; item; item = item.right) {
@@ -126,7 +129,7 @@ function idsIn(line: Y.Item): Y.ID[] {
   return ids;
 }
 
-/** In the order of the body. */
+/** Sorts the items in the order of the body. */
 function inOrder(items: readonly Y.Item[]): Y.Item[] {
   const wanted = new Set(items);
   const ordered: Y.Item[] = [];

@@ -8,17 +8,17 @@ import { activeBlockKey, rowsFor, type SlashItem } from '../slash-items';
 import { closedBlockList, placedBlockList, type BlockList } from './block-list';
 import type { BlockMenuOptions } from './block-menus';
 
-/** Long enough for the pointer to cross 複製 and 刪除 on its way into the submenu. */
+/** Long enough to move the pointer over 複製 and 刪除 into the submenu. */
 export const FOLD_DELAY_MS = 300;
 
 export interface BlockActionsState {
   open: boolean;
   opener: Element | null;
-  /** The menu's place in the viewport, which is a first guess until `placed`. */
+  /** The menu's position in the viewport. It is only an estimate until `placed` is called. */
   left: number;
   top: number;
   placed: boolean;
-  /** The block or the blocks that the menu acts on. */
+  /** The block or blocks to which the menu applies. */
   target: Range | null;
   submenu: BlockList;
 }
@@ -26,7 +26,7 @@ export interface BlockActionsState {
 export interface BlockActionsStore extends StoreApi<BlockActionsState> {
   openFromButton(button: Element, target: Range): void;
   close(): void;
-  /** Follows somebody else's change, and closes the menu only if its blocks are gone. */
+  /** Adjusts to a change by somebody else, and only closes the menu if its blocks were deleted. */
   carry(transactions: readonly Transaction[]): void;
   place(left: number, top: number): void;
   openSubmenu(row: Element): void;
@@ -37,7 +37,7 @@ export interface BlockActionsStore extends StoreApi<BlockActionsState> {
   runChange(row: SlashItem): void;
   duplicateBlock(): void;
   deleteBlock(): void;
-  /** Only stops the timer, so the store still works when strict mode mounts its surface again. */
+  /** Only stops the timer, so that the store still works after React's strict mode has mounted the menu again. */
   dispose(): void;
 }
 

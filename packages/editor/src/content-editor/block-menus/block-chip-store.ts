@@ -10,24 +10,24 @@ import { cornerOf, hideHandle, lockHandle, pointHandleAt, type Point } from './h
 
 const RELEASE_DRAG_MS = 50;
 
-/** The block that the chip points at. Without one, `pos` is -1. */
+/** The block next to which the handle in the left margin is shown. Without a block, `pos` is -1. */
 export interface ChipBlock {
   node: Node | null;
   pos: number;
 }
 
 export interface BlockChipStore extends StoreApi<ChipBlock> {
-  /** Takes the drag handle's report of the block under it. */
+  /** Must be called when the drag handle reports another block. */
   onNodeChange(block: ChipBlock): void;
-  /** The selected blocks, or else the chip's block while it still stands where it was reported. */
+  /** Returns the selected blocks, or otherwise the handle's block if it is still at the reported position. */
   chipTarget(): Range | null;
-  /** The chip's target, after the selection and the focus have moved onto it. */
+  /** Moves the selection and the focus to the handle's blocks, and returns their range. */
   menuTarget(): Range | null;
-  /** Keeps the chip on the block that it pointed at before a change. */
+  /** Keeps the handle next to the same block after a change. */
   carry(before: ChipBlock, transactions: readonly Transaction[]): void;
   syncPin(): void;
   pinAgain(): void;
-  /** Must hear the start of a drag in the capture phase, before the drag handle does. */
+  /** Must be called in the capture phase, before the library's own listener handles the start of the drag. */
   onDragStart(event: Pick<DragEvent, 'dataTransfer' | 'stopPropagation'>): void;
   onDragEnd(): void;
 }
@@ -48,7 +48,7 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
     return state.doc.nodeAt(pos)?.eq(node) ? { from: pos, to: pos + node.nodeSize } : null;
   }
 
-  /** A locked handle ignores the move, so it is unlocked for that moment. */
+  /** A locked handle ignores mouse moves, so it is unlocked for a moment. */
   function pointAt(editor: Editor, point: Point | null): void {
     if (pinnedKey !== null) lockHandle(editor, false);
     if (point) pointHandleAt(editor, point);
@@ -66,7 +66,8 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
 
   function pinAgain(): void {
     const editor = options.editor();
-    // Even an empty transaction lets the editor add its closing line, which would count as an edit.
+    // Only done if necessary, because even an empty transaction makes the editor add an empty last line, which would
+    // count as an edit.
     if (editor && (store.getState().node || pinnedKey !== null)) hideHandle(editor);
     pinnedKey = null;
     syncPin();
@@ -88,7 +89,8 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
       editor.view.focus();
       return target;
     },
-    // After any change the drag handle falls back on the top-level block: from a list item on its whole list.
+    // After any change, the library's handle goes to the top-level block, for example from a list item to its whole
+    // list.
     carry({ node, pos }, transactions) {
       const editor = options.editor();
       if (!editor || !node) return;
@@ -106,13 +108,14 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
       const editor = options.editor();
       if (!editor || !event.dataTransfer || !isRunPicked(editor)) return;
       const { $from, ranges } = editor.state.selection;
-      // The drag handle carries a whole selection only if it points at one of its top-level blocks.
+      // The library's handle only drags a whole selection if it is next to one of its top-level blocks.
       const isHandleEnough = store.getState().pos === $from.pos && ($from.depth === 0 || ranges.length === 1);
       if (isHandleEnough) return;
       event.stopPropagation();
       dragRun(editor, event.dataTransfer);
     },
-    // The editor hears no end of a drag that began outside it, and would put the blocks down at a later drop.
+    // The editor does not notice the end of a drag that began outside it, and would insert the blocks at a later
+    // drop.
     onDragEnd() {
       const editor = options.editor();
       if (!editor) return;
@@ -121,7 +124,7 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
       cancelRelease = timers.after(RELEASE_DRAG_MS, () => {
         if (editor.isDestroyed) return;
         if (editor.view.dragging === carried) editor.view.dragging = null;
-        // The drag handle hid itself at the end of the drag, and would stay hidden beside the same block.
+        // The library's handle hides itself at the end of the drag, and would stay hidden next to the same block.
         pinAgain();
       });
     },

@@ -1,6 +1,6 @@
 import type { SlashItem } from '../slash-items';
 
-/** What a list is anchored to. A list moves only when it is handed another object. */
+/** The position to which a list is anchored. A list only moves if it gets another object. */
 export interface ListReference {
   getBoundingClientRect(): Readonly<Pick<DOMRect, 'left' | 'top' | 'width' | 'height'>>;
 }
@@ -11,13 +11,13 @@ export interface CaretCoords {
   bottom: number;
 }
 
-/** The state of one drawn list of block rows. */
+/** The state of one open list of block types. */
 export interface BlockList {
   open: boolean;
   items: readonly SlashItem[];
-  /** The picked row, or -1 for none. */
+  /** The index of the selected row, or -1 for none. */
   index: number;
-  /** The key of the row of the caret's block. */
+  /** The key of the row with the type of the caret's block. */
   activeKey: string | null;
   reference?: ListReference;
   side?: 'bottom' | 'right';

@@ -19,15 +19,15 @@ export interface BlockMenuOptions {
 }
 
 export interface BlockMenus {
-  /** 選擇區塊, the list that "/" and the "+" beside an empty line open. */
+  /** 選擇區塊, the list that is opened by "/" and by the "+" next to an empty line. */
   slash: SlashMenuStore;
   /** 操作區塊, the menu that the grip opens. */
   actions: BlockActionsStore;
-  /** The button in the left margin, which is that "+" or that grip. */
+  /** The button in the left margin, which shows that "+" or that grip. */
   chip: BlockChipStore;
 }
 
-/** The stores of one editor. They subscribe to nothing: `followEditor` keeps them in step. */
+/** Creates the stores of one editor. They subscribe to nothing; `followEditor` updates them. */
 export function createBlockMenus(options: BlockMenuOptions): BlockMenus {
   return {
     slash: createSlashMenuStore(options),
@@ -41,7 +41,7 @@ export function openFromChip(
   { chip, slash, actions, editor }: BlockMenus & { editor: Editor },
 ): void {
   if (!(button instanceof HTMLElement)) return;
-  // The caret moves before a menu opens, because a move of the caret closes the menus.
+  // The caret must move before a menu opens, because moving the caret closes the menus.
   const target = chip.menuTarget();
   if (!target) return;
   if (handleIconFor(chip.getState().node) === 'grip' || isRunPicked(editor)) {

@@ -4,7 +4,7 @@ import { Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import type { BlockMenus } from './block-menus';
 
-/** The chip stands beside list items too, but beside a quote or a table only as a whole. */
+/** The handle is also shown next to list items, but only next to a whole quote or table. */
 const NESTED_DRAG_OPTIONS: NestedOptions = {
   edgeDetection: 'none',
   rules: [
@@ -16,18 +16,18 @@ const NESTED_DRAG_OPTIONS: NestedOptions = {
   ],
 };
 
-/** The chip's own margin makes the gap to its block, so one placement serves both of its looks. */
+/** The button's own margin creates the distance to its block, so the same position works for both icons. */
 const HANDLE_POSITION_CONFIG = { placement: 'left', strategy: 'absolute' } as const;
 
 export interface ChipHandle {
-  /** What the drag handle moves from block to block. The chip is drawn into it. */
+  /** The element that the library moves from block to block. The button is drawn into it. */
   element: HTMLElement;
   extension: Extension;
 }
 
 /**
- * Tiptap's drag handle for one editor. It is built with the editor, also a read-only one: registering a plugin
- * later restarts all others, and the undo history of a live body does not survive that.
+ * Creates Tiptap's drag handle for one editor. It is part of the editor from the beginning, even a read-only one.
+ * Adding a plugin later would restart all others, and a shared body would lose its undo history.
  */
 export function createChipHandle({ chip, slash, actions }: BlockMenus): ChipHandle {
   const element = document.createElement('div');
@@ -49,13 +49,14 @@ export function createChipHandle({ chip, slash, actions }: BlockMenus): ChipHand
       }).plugin;
       const events = spec.props?.handleDOMEvents;
 
-      // The chip stays beside its block while the pointer is on its way into an open menu.
+      // The button stays next to its block while the pointer moves into an open menu.
       const plugin: Plugin = new Plugin({
         ...spec,
         view(editorView) {
           const { update, destroy } = spec.view!(editorView);
           return {
-            // Even while hidden, the drag handle would write to its element and compare both bodies at every key.
+            // Skipped while it is hidden, because the library would still write to its element and compare both
+            // bodies at every key.
             update(view, before) {
               if (hasBlock() || view.state.doc === before.doc) update?.(view, before);
             },
@@ -81,8 +82,8 @@ export function createChipHandle({ chip, slash, actions }: BlockMenus): ChipHand
 }
 
 /**
- * Only the pointer's height picks the block. The room left of a list item belongs to its parent, so the drag
- * handle is told that the pointer is at the end of the row; the lower half of a picture counts as what follows it.
+ * The block only depends on the pointer's height. The space left of a list item belongs to its parent, so the library
+ * is told that the pointer is at the end of the row. The lower half of a picture counts as the block after it.
  */
 function moveOnRow(view: EditorView, y: number): MouseEvent {
   const clientX = view.dom.getBoundingClientRect().right - 8;
@@ -93,13 +94,13 @@ function moveOnRow(view: EditorView, y: number): MouseEvent {
   return new MouseEvent('mousemove', { clientX, clientY });
 }
 
-/** The first line of a block, from left of its bullet or number. */
+/** Returns the rectangle of a block's first line, including its bullet or number. */
 function firstLineOf({ view }: Editor, pos: number) {
   const block = pos >= 0 ? view.nodeDOM(pos) : null;
   if (!(block instanceof Element)) return null;
   const { left } = (block.matches('li') ? block.parentElement! : block).getBoundingClientRect();
   const { top, height } = block.getBoundingClientRect();
-  // Beside a table's first row stands the button that deletes the row, so the chip goes up to the corner.
+  // Next to a table's first row is the button that deletes the row, so the handle is moved up to the corner.
   if (block.matches('.tableWrapper'))
     return { getBoundingClientRect: () => new DOMRect(left, top - 12, 0, 12) };
   const lineHeight = Math.min(height, parseFloat(getComputedStyle(block).lineHeight) || height);

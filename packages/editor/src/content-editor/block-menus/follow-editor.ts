@@ -5,7 +5,7 @@ import { blockListRowId } from './block-list';
 import type { BlockMenus } from './block-menus';
 import type { SlashMenuStore } from './slash-menu-store';
 
-/** Keeps the block menus in step with an editor, until the returned function is called. */
+/** Updates the block menus when the editor changes. Returns the function that stops it. */
 export function followEditor(editor: Editor, { slash, actions, chip }: BlockMenus): () => void {
   let before = { selection: editor.state.selection, block: chip.getState() };
   const remember = () => void (before = { selection: editor.state.selection, block: chip.getState() });
@@ -28,7 +28,7 @@ export function followEditor(editor: Editor, { slash, actions, chip }: BlockMenu
   }
 
   editor.on('beforeTransaction', remember).on('transaction', follow);
-  // The end of a word may change nothing in the text, and the list waits for it.
+  // The end of a composition may not change the text, but the list waits for it.
   const stopWords = onWordEnd(() => slash.carry([]));
   return () => {
     stopWords();
@@ -36,7 +36,7 @@ export function followEditor(editor: Editor, { slash, actions, chip }: BlockMenu
   };
 }
 
-/** The focus stays in the editor, so the editor tells a screen reader which row the keys picked. */
+/** The focus stays in the editor, so the editor must tell screen readers which row was selected by key. */
 export function describeListPicks(editable: Element, slash: SlashMenuStore): () => void {
   function describe(listId?: string, rowId?: string): void {
     for (const [name, value] of Object.entries({ 'aria-controls': listId, 'aria-activedescendant': rowId })) {

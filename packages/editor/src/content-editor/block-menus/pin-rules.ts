@@ -3,7 +3,10 @@ import { NodeSelection } from '@tiptap/pm/state';
 import { runRange } from '../block-run';
 import { cornerOf, type Point } from './handle-commands';
 
-/** Where the chip belongs, in place of following the pointer. Two pins with equal keys are one place. */
+/**
+ * A fixed place for the handle, which then does not follow the pointer. Two pins with the same key are the same
+ * place.
+ */
 export interface Pin {
   key: string;
   point(): Point | null;
@@ -11,13 +14,13 @@ export interface Pin {
 
 export type PinRule = (editor: Editor) => Pin | null;
 
-/** With a mouse, the chip is only pinned beside selected blocks. */
+/** With a mouse, the handle only has a fixed place next to selected blocks. */
 export function pinToRun(editor: Editor): Pin | null {
   const run = runRange(editor.state.selection);
   return run && { key: `run:${run.from}`, point: () => cornerOf(editor, run.from) };
 }
 
-/** A finger hovers over nothing, so on a touch screen the chip stands beside the caret's block. */
+/** On a touch screen there is no pointer to follow, so the handle is shown next to the caret's block. */
 export function pinToCaret(editor: Editor): Pin | null {
   const run = pinToRun(editor);
   if (run) return run;

@@ -15,13 +15,13 @@ import type { BlockMenuOptions } from './block-menus';
 import { slashQueryAt, takesBlockList, type SlashQuery } from './slash-query';
 
 export interface SlashMenuStore extends StoreApi<{ list: BlockList; listId: string }> {
-  /** Reads the caret's line for a "/" query, after a change or a caret move of the person's own. */
+  /** Looks for a "/" query in the caret's line, after the person has changed the text or moved the caret. */
   detect(): void;
-  /** Follows somebody else's change, which never opens the list or moves its pick. */
+  /** Adjusts to a change by somebody else, which never opens the list or changes the selected row. */
   carry(transactions: readonly Transaction[]): void;
   run(row: SlashItem): void;
   openFromButton(button: Element): void;
-  /** Returns true for a key that it took. */
+  /** Returns true if it has handled the key. */
   handleKeydown(event: Pick<KeyboardEvent, 'key'>): boolean;
   pick(index: number): void;
   setOpen(open: boolean): void;
@@ -34,9 +34,9 @@ export function createSlashMenuStore(options: BlockMenuOptions): SlashMenuStore 
   const list = () => store.getState().list;
   const change = (changed: Partial<BlockList>) => store.setState({ list: { ...list(), ...changed } });
 
-  /** Only set while a typed "/" holds the list open. Its `query` is the one that the list shows. */
+  /** Only set while the list is open because of a typed "/". `query` is the text by which the list is filtered. */
   let slash: (SlashQuery & { coords: CaretCoords }) | null = null;
-  /** The caret's line, while the "+" holds the list open. */
+  /** The caret's line, while the list is open because of the "+". */
   let line: Range | null = null;
 
   function setOpen(open: boolean): void {
@@ -62,7 +62,7 @@ export function createSlashMenuStore(options: BlockMenuOptions): SlashMenuStore 
 
     const coords = editor.view.coordsAtPos(found.from);
     const stays = slash?.from === found.from && isSamePlace(slash.coords, coords);
-    // Nothing matches half a word, so the list keeps still until the input method has ended it.
+    // An unfinished composition would match nothing, so the list does not change until it has ended.
     const isHalf = isWordUnderWay();
     const query = isHalf && slash ? slash.query : found.query;
     const keepsRows = slash?.query === query && (keepsPick || isHalf);
@@ -93,7 +93,7 @@ export function createSlashMenuStore(options: BlockMenuOptions): SlashMenuStore 
       if (!editor) return;
       slash = null;
       line = caretLine(editor);
-      // The button itself moves on to other lines while the list is open.
+      // A copy of the button's position, because the button moves to other lines while the list is open.
       const reference = caretReference(button.getBoundingClientRect());
       store.setState({ list: placedBlockList({ ...list(), ...rowsAt(editor, '') }, reference) });
     },

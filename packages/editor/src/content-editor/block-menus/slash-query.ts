@@ -2,12 +2,12 @@ import type { Range } from '@tiptap/core';
 import type { ResolvedPos, Node } from '@tiptap/pm/model';
 import type { Selection } from '@tiptap/pm/state';
 
-/** From the "/" to the caret, and the words between them. */
+/** The range from the "/" to the caret, and the text in it. */
 export interface SlashQuery extends Range {
   query: string;
 }
 
-/** Whether a block can be chosen here: at a caret outside tables and code. */
+/** Whether a block type can be chosen here: the selection must be a caret outside tables and code. */
 export function takesBlockList({ empty, $from }: Selection): boolean {
   return empty && !isInside($from, ({ type }) => Boolean(type.spec.code || type.spec.tableRole));
 }

@@ -10,7 +10,7 @@ import { fittedBlocks } from './fitted-blocks';
 import { createKeptLoad } from './kept-load';
 import { startContent } from './start-content';
 
-// This file runs without a browser, as the site does when it builds the same schema.
+// This file runs without a browser, like the site when it creates the same schema.
 const libs = await loadEditorLibs();
 const settings = { placeholder: '', docMode: 'plain', extraExtensions: [] } as const;
 const schema = getSchema(editorBuildOptions(libs, settings).extensions);
@@ -19,7 +19,7 @@ const node = (type: string, ...content: unknown[]) => ({ type, content }) as Bod
 const text = (words: string, ...marks: unknown[]) => ({ type: 'text', text: words, marks });
 const line = (words: string) => node('paragraph', text(words));
 
-test('holds the nodes and marks that the site writes', () => {
+test('has the nodes and marks that the site writes', () => {
   expect(Object.keys(schema.nodes).sort().join(' ')).toBe(
     'blockquote bookmark bulletList codeBlock doc fileBlock hardBreak heading horizontalRule image listItem ' +
       'orderedList paragraph table tableCell tableHeader tableOfContents tableRow taskItem taskList text',
@@ -52,7 +52,7 @@ test.each([
   expect(schema.nodeFromJSON(startContent(body, schema)).toString()).toBe(expected);
 });
 
-test('a sound start body is used as it is, a wrong one starts empty, and a live body has none', () => {
+test('valid initial content is used unchanged, invalid content leaves the body empty, and a shared body has none', () => {
   const body = node('doc', line('a'));
   expect(startContent(body, schema)).toBe(body);
   expect([node('page'), 3, true, '<p>a</p>'].map((each) => startContent(each, schema))).toEqual([
@@ -66,7 +66,7 @@ test('a sound start body is used as it is, a wrong one starts empty, and a live 
   );
 });
 
-test('a failed load is not kept, and a good one is', async () => {
+test('a successful load is kept, and a failed one is not', async () => {
   let tries = 0;
   const { load, loaded } = createKeptLoad(async () =>
     (tries += 1) === 1 ? Promise.reject(new Error('lost')) : { tries },
@@ -100,7 +100,7 @@ test('exports files and bookmarks as links', () => {
   );
 });
 
-test('colours code of a known language from its first character, up to the longest block', () => {
+test('colours code of a known language from its first character, up to the maximum length', () => {
   const spansOf = (language: string | null, code: string) =>
     paintedSpans(
       schema.node(

@@ -19,10 +19,10 @@ import { UploadMarks } from '../../nodes/upload-marks';
 import type { EditorLibs } from './editor-libs';
 
 export interface ExtensionOptions {
-  /** The hint on an empty line. */
+  /** The hint in an empty line. */
   placeholder: string;
   undoRedo: boolean;
-  /** The host's own extensions, which come last. */
+  /** The host's own extensions, which are added last. */
   extras: readonly AnyExtension[];
   pictureSource?: PictureSource;
   copyText?: CopyText;
@@ -31,10 +31,10 @@ export interface ExtensionOptions {
 const CELL_MIN_WIDTH = 64;
 
 /**
- * The extensions of one editor, and with them the schema of a body. The site builds the same schema on its
- * server, so nothing here may read a browser global while it loads.
+ * Returns the extensions of one editor, which also define the schema of a body. The site creates the same schema on
+ * its server, so this code must not use browser globals while it loads.
  *
- * The order matters: of two extensions that bind the same key, input rule or command, the later one wins.
+ * The order matters: if two extensions use the same key, input rule or command, the later one is used.
  */
 export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): AnyExtension[] {
   const { placeholder, undoRedo, extras, pictureSource, copyText } = options;
@@ -45,7 +45,7 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
       link: {
         openOnClick: false,
         HTMLAttributes: { rel: 'noopener noreferrer' },
-        // Tiptap's own check throws on an address that is not a string, which a foreign body may hold.
+        // Tiptap's own check throws for an address that is not a string, which a body from outside may contain.
         isAllowedUri: (address, { defaultValidate }) =>
           typeof address === 'string' && defaultValidate(address),
       },
@@ -92,8 +92,8 @@ function starterKitOf({ StarterKit }: EditorLibs): EditorLibs['StarterKit'] {
 
 function tableOf({ Table }: EditorLibs): AnyExtension {
   return Table.extend({
-    // Tiptap leaves resizing out of an editor that starts read-only, as ours all do. The plugin itself checks
-    // at each press whether the editor is editable.
+    // Tiptap omits the resizing of columns if an editor is read-only when it is created, as all of ours are. The
+    // plugin itself checks at each click whether the editor can be edited.
     addProseMirrorPlugins() {
       const plugins = (this.parent?.() ?? []).filter(({ spec }) => spec.key !== columnResizingPluginKey);
       const widths = { cellMinWidth: CELL_MIN_WIDTH, defaultCellMinWidth: CELL_MIN_WIDTH };

@@ -4,8 +4,8 @@ import type { EditorLibs } from './editor-libs';
 import { startContent } from './start-content';
 
 /**
- * In "plain" mode the editor holds its own body and undo history. In "collab" mode one of the host's extensions
- * owns both.
+ * In "plain" mode, the editor has its own body and undo history. In "collab" mode, both belong to one of the host's
+ * extensions.
  */
 export type DocMode = 'plain' | 'collab';
 
@@ -15,7 +15,7 @@ export interface EditorBuildSettings extends Pick<
 > {
   docMode: DocMode;
   extraExtensions: readonly AnyExtension[];
-  /** The start body, read in plain mode only: a `BodyDoc`, HTML or a list of nodes. */
+  /** The initial content, only used in plain mode: a `BodyDoc`, HTML or a list of nodes. */
   content?: unknown;
 }
 

@@ -1,6 +1,6 @@
 import { createKeptLoad } from './kept-load';
 
-/** The library parts that every editor is built from. They hold nothing of any one body. */
+/** The parts of the libraries that every editor needs. They contain nothing of a particular body. */
 export type EditorLibs = Awaited<ReturnType<typeof importEditorLibs>>;
 
 export const { load: loadEditorLibs, loaded: loadedEditorLibs } = createKeptLoad(importEditorLibs);

@@ -5,9 +5,9 @@ import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-li
 import { standInFor } from '../../nodes/kept-parts';
 
 /**
- * The blocks of outside JSON (a doc, a node or a list of nodes) in a shape that the schema accepts. Unsafe links are
- * dropped, and unknown parts too, except in a live body, which keeps unknown nodes. A node that may not stand where it
- * does, such as a picture in a sentence or in a table cell, moves out to the nearest place where it may.
+ * Converts JSON from outside (a doc, a node or a list of nodes) to blocks that the schema allows. Unsafe links are
+ * removed. Unknown parts are removed too, except in a shared body, which keeps unknown nodes. A node in a place where
+ * it is not allowed, such as a picture in a sentence or in a table cell, is moved to the nearest place where it is.
  */
 export function fittedBlocks(json: unknown, schema: Schema): Fragment {
   const content = isJsonNode(json) && json.type === 'doc' ? json.content : [json].flat();
@@ -21,7 +21,7 @@ function childrenOf(content: unknown, schema: Schema, isInLine = false): Node[] 
     : [];
 }
 
-/** The node itself, followed by whatever had to move out of it. */
+/** Returns the node itself, followed by the nodes that had to be moved out of it. */
 function nodesOf(json: BodyNode, schema: Schema, isInLine: boolean): Node[] {
   const type = schema.nodes[json.type];
   if (!type) return [standInFor(json, schema, isInLine) ?? []].flat();
@@ -50,7 +50,7 @@ function isSafeAddress(href: unknown): boolean {
   return typeof href === 'string' && safeLinkAddress(href) !== REFUSED_ADDRESS;
 }
 
-/** A text block, cut in two wherever a block stands among its words. */
+/** Returns a text block, which is split in two wherever it contains a block. */
 function linesOf(type: NodeType, attrs: Record<string, unknown> | null, children: Node[]): Node[] {
   const blocks: Node[] = [];
   let words: Node[] = [];
@@ -72,7 +72,7 @@ function linesOf(type: NodeType, attrs: Record<string, unknown> | null, children
   return blocks;
 }
 
-/** Sorts nodes into those that a parent holds, with what it needs before or around them, and the rest. */
+/** Separates the nodes that a parent can contain, including what it needs before or around them, from the rest. */
 function arrange(parent: NodeType, children: Node[]): { held: Node[]; movedOut: Node[] } {
   const held: Node[] = [];
   const movedOut: Node[] = [];

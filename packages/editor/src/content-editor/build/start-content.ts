@@ -2,19 +2,19 @@ import type { Content } from '@tiptap/core';
 import type { Schema } from '@tiptap/pm/model';
 import { isJsonNode, type BodyNode } from '@velmora/core/document/body-doc';
 
-/** What an editor starts with. Null starts it empty. */
+/** Returns the initial content of an editor. Null means an empty one. */
 export function startContent(content: unknown, schema: Schema): Content {
   if (typeof content === 'string' || Array.isArray(content)) return content;
   return isJsonNode(content) ? withKnownParts(content, schema) : null;
 }
 
 /**
- * The node without the nodes and marks that the schema lacks, or null when it lacks the node's own type. Tiptap
- * would throw a whole body away for one such part. A node that loses nothing is returned as the same object.
+ * Returns the node without the nodes and marks that the schema does not have, or null if its own type is missing.
+ * Tiptap would discard a whole body because of one such part. If nothing was removed, the same object is returned.
  */
 export function withKnownParts(node: BodyNode, schema: Schema): BodyNode | null {
   const type = schema.nodes[node.type];
-  // ProseMirror refuses a text node without characters as it does a foreign node.
+  // ProseMirror does not accept an empty text node.
   if (!type || (type.isText && (typeof node.text !== 'string' || node.text === ''))) return null;
 
   let known = node;

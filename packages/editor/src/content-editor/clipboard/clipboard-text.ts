@@ -1,23 +1,23 @@
 import type { Fragment, Node, ResolvedPos, Slice } from '@tiptap/pm/model';
 import { ITEMS, LISTS } from '../../nodes/lists/list-kinds';
 
-/** A line that holds nothing but a list mark. */
+/** A line that only has a list marker. */
 const MARK_ONLY = /^\s*(?:[-*+](?:\s*\[[ xX]\])?|\d+[.)])\s*$/;
 
 export interface ItemMark {
-  /** Stands before the item's first line. */
+  /** The text before the item's first line. */
   text: string;
-  /** Stands before its later lines, so that they line up under its words. */
+  /** The text before its other lines, so that they are aligned with the first one. */
   indent: string;
 }
 
 /**
- * The text side of a copy: one line for each line, with no blank lines added between blocks. Only lists keep their
- * marks, those of Markdown, so that a list that is copied out and pasted back is the same list again.
+ * Returns the plain text of a copy. Each line becomes one line, without blank lines between blocks. Only lists keep
+ * their markers, in the form of Markdown, so that a list that is copied and pasted back is the same list again.
  */
 export function sliceToPlainText(slice: Slice, from: ResolvedPos | null = null): string {
   let { content, openStart, openEnd } = slice;
-  // Words that are selected inside one item are copied as words.
+  // If only text inside one item is selected, it is copied without the list marker.
   while (openStart > 0 && openEnd > 0 && content.childCount === 1 && isAround(content.child(0))) {
     content = content.child(0).content;
     openStart -= 1;
@@ -44,7 +44,7 @@ function isAround({ type, childCount }: Node): boolean {
   return ITEMS.includes(type.name) || (LISTS.includes(type.name) && childCount === 1);
 }
 
-/** How many items of a numbered list stand before the selection, so that the copy keeps the numbers shown. */
+/** Returns how many items of a numbered list are before the selection, so that the copy has the same numbers. */
 function itemsBefore(list: Node | null, from: ResolvedPos | null, depth: number): number {
   if (list?.type.name !== 'orderedList' || !from || from.depth < depth) return 0;
   const whole = from.node(depth);
@@ -92,7 +92,7 @@ function createLineWriter() {
         lines.at(-1)!.words += part;
       });
     },
-    /** An item that begins with a list opens one line with both marks. */
+    /** If an item begins with a list, its first line has both markers. */
     markNext(mark: string, indent: string): void {
       pendingMark = (pendingMark ?? indent) + mark;
     },
@@ -101,7 +101,7 @@ function createLineWriter() {
   };
 }
 
-/** A selection that only touches the edge of an item carries that item along, empty. */
+/** If a selection only touches the edge of an item, it contains that item as an empty one, which is removed here. */
 function trimCutItems(text: string, isOpenAtStart: boolean, isOpenAtEnd: boolean): string {
   const lines = text.split('\n');
   if (isOpenAtStart && lines.length > 1 && MARK_ONLY.test(lines[0]!)) lines.shift();

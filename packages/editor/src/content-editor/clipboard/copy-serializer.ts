@@ -1,7 +1,7 @@
 import { DOMSerializer } from '@tiptap/pm/model';
 import { writeWholeAddresses } from '../../paste-media/own-addresses';
 
-/** Writes the HTML side of a copy. */
+/** Creates the serializer for the HTML of a copy. */
 export function copySerializer(origin: string): DOMSerializer {
   const serializer = new DOMSerializer({}, {});
   serializer.serializeFragment = (content, options) => {

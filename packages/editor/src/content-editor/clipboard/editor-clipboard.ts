@@ -14,11 +14,11 @@ import { pasteInCell } from './paste-in-cell';
 export interface ClipboardOptions {
   editor(): Editor | null;
   media: Pick<MediaUpload, 'insertFiles' | 'absorbPaste'>;
-  /** Where the site is. */
+  /** The site's origin. */
   origin: string;
 }
 
-/** The copy and paste rules of one editor. */
+/** Creates the rules for copying and pasting in one editor. */
 export function createClipboardProps({ editor, media, origin }: ClipboardOptions) {
   return {
     transformPastedHTML: (html) => fittedHtml(html, origin),
@@ -50,11 +50,11 @@ function markdownSlice(editor: Editor | null, text: string): Slice | null {
   if (!editor) return Slice.empty;
   try {
     const content = readMarkdown(joinTableCellLineBreaks(text), editor.schema);
-    // A paragraph at either end is left open, so that its words join the line they are pasted into.
+    // A paragraph at either end is left open, so that its text is joined to the line into which it is pasted.
     const openAt = (block: Node | null) => (block?.type.name === 'paragraph' ? 1 : 0);
     return new Slice(content, openAt(content.firstChild), openAt(content.lastChild));
   } catch (error) {
-    // The parser recurses, so thousands of nested quotes overflow its stack.
+    // The parser is recursive, so thousands of nested quotes exceed its stack.
     console.warn('[editor] the text could not be read as Markdown:', error);
     return null;
   }

@@ -1,7 +1,7 @@
 import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import { isTableSeparator } from '@velmora/core/markdown/join-table-cell-line-breaks';
 
-/** HTML of these tags alone is plain text in a wrapper, as a terminal or a text editor copies it. */
+/** HTML with only these tags is plain text in a wrapper, as terminals and text editors copy it. */
 const PLAIN_HTML_TAGS = new Set('html head body title meta link style div span p br font'.split(' '));
 const CODE_HTML_TAGS = new Set(['pre', 'code']);
 
@@ -14,14 +14,15 @@ const MARKDOWN_LINE_PATTERNS = [
   /^ {0,3}([-*_])\s*\1\s*\1[\s*_-]*$/,
 ];
 
-/** A single star and double underscores are left out: prose and code are full of them. */
+/** Single stars and double underscores are not included, because they are common in prose and code. */
 const MARKDOWN_INLINE_PATTERNS = [/\*\*[^*\n]+\*\*/, /`[^`\n]+`/, /\[[^[\]\n]*\]\([^)\s]{1,2000}\)/];
 
-/** Whether the text side of a paste is Markdown source, and so says more than its HTML side. */
+/** Whether the plain text of a paste is Markdown source, and so has more information than its HTML. */
 export function shouldPasteAsMarkdown(html: string, text: string): boolean {
   const tags = tagNames(html);
   if (tags.every((tag) => PLAIN_HTML_TAGS.has(tag))) return looksLikeMarkdown(text);
-  // Copying a drawn table never gives a separator row, so one shows source even inside another program's markup.
+  // When a table is copied from a page, its text has no separator row. So if there is one, the text is Markdown
+  // source, even if another program has added formatting.
   return holdsMarkdownTable(text) && !tags.some((tag) => CODE_HTML_TAGS.has(tag));
 }
 

@@ -12,9 +12,10 @@ import {
 import type { EditorView } from '@tiptap/pm/view';
 
 /**
- * A cell holds only paragraphs, and ProseMirror would cut the table in two to make room for any other block, or write
- * pasted cells over those that stand there. So one cell goes in as its words, several get empty cells or rows of their
- * own, other blocks go in as their lines, and pictures follow the table. Returns false when the paste needs no help.
+ * A cell can only contain paragraphs. For any other block, ProseMirror would split the table, and pasted cells would
+ * overwrite the existing ones. So a single cell is pasted as its text, several cells get empty or new ones, other
+ * blocks are pasted as their lines, and pictures are inserted after the table. Returns false if ProseMirror can
+ * handle the paste by itself.
  */
 export function pasteInCell(view: EditorView, slice: Slice): boolean {
   const { state } = view;
@@ -65,7 +66,7 @@ function putBehindTable({ state, dispatch }: EditorView, blocks: readonly Node[]
   if (table && blocks.length > 0) dispatch(state.tr.insert(table.pos + table.node.nodeSize, [...blocks]));
 }
 
-/** Whoever has selected cells wants them replaced. At a caret, cells that hold something keep it. */
+/** If cells are selected, they are replaced. If there is only a caret, cells with content keep it. */
 function makeRoom({ state, dispatch }: EditorView, cells: readonly Node[]): void {
   if (state.selection instanceof CellSelection) return;
   const rows = cells.flatMap((node) => (node.type.spec.tableRole === 'table' ? node.children : node));

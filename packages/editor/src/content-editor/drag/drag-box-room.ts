@@ -10,12 +10,14 @@ export interface TextColumn {
   right: number;
 }
 
-/** How many parents above the editor's root a Drag Box may start in. */
+/** How many levels above the editor's root a Drag Box can start. */
 const HOST_LEVELS = 6;
 const DEFAULT_GUTTER = 48;
 const LEAST_MARGIN = 4;
 
-/** Whether a press lies in the margin beside a body's words. It measures nothing for a press far from the editor. */
+/**
+ * Whether a click is in the margin next to the text of a body. For a click far from the editor, nothing is measured.
+ */
 export function pressIsInMargin(
   point: Point,
   target: Element,
@@ -23,7 +25,7 @@ export function pressIsInMargin(
   root: HTMLElement,
 ): boolean {
   if (!farthestRoom(root).contains(target)) return false;
-  // Another editor may stand in the same room.
+  // Another editor may be in the same area.
   if ((target.closest('.editor-root') ?? root) !== root) return false;
   const editorBox = editable.getBoundingClientRect();
   if (editorBox.width === 0) return false;
@@ -40,8 +42,8 @@ export function farthestRoom(root: HTMLElement): HTMLElement {
 }
 
 /**
- * The nearest parent that is wider than the editor, such as a page's bands beside its column. Never the one that
- * scrolls.
+ * Returns the nearest parent that is wider than the editor, such as the areas next to a page's column. Never returns
+ * the element that scrolls.
  */
 export function startArea(editorBox: DOMRect, root: HTMLElement): HTMLElement {
   for (const parent of parentsOf(root)) {

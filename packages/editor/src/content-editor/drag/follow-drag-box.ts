@@ -7,7 +7,7 @@ import { scrollableAncestor } from '../scroll-panes';
 import { type Point, pressIsInMargin } from './drag-box-room';
 import { docPosAtRow, selectRun, trySelection } from './select-run';
 
-/** In pixels from the corner of the editor's root. */
+/** In pixels from the top left corner of the editor's root. */
 export interface DrawnBox {
   visible: boolean;
   left: number;
@@ -28,7 +28,10 @@ export interface DragBoxOptions {
 
 interface Press {
   start: Point;
-  /** The start from the root's corner, so that the box stays on what was pressed while the pane scrolls. */
+  /**
+   * The start of the drag relative to the root's corner, so that the box still begins there when the page is
+   * scrolled.
+   */
   origin: Point;
   pointer: Point;
   dragging: boolean;
@@ -40,12 +43,12 @@ const OWN_PRESSES =
   '[data-editor-line-handle], .editor-line-handle, input, textarea, button, select, a, label';
 const DRAG_SLOP_PX = 4;
 
-/** A drag that begins beside the words draws a box and selects whole blocks. Returns the function that stops. */
+/** If a drag begins next to the text, draws a box and selects whole blocks. Returns the function that stops this. */
 export function followDragBox(options: DragBoxOptions): () => void {
   const { editor, root, draw } = options;
   const scroll = edgeScroll({ onStep: followPointer });
   let press: Press | null = null;
-  // Outlives its press: a press with Shift grows the run from the same place.
+  // Kept after the drag, because a click with Shift extends the selection from the same place.
   let anchor: number | null = null;
 
   function onPress(event: MouseEvent): void {
@@ -66,9 +69,9 @@ export function followDragBox(options: DragBoxOptions): () => void {
   }
 
   function onMove(event: MouseEvent): void {
-    // The chip sends made-up mouse moves to place itself.
+    // The block handle positions itself with simulated mouse moves, which must be ignored here.
     if (!press || !event.isTrusted) return;
-    // The button was let go outside the window.
+    // The mouse button was released outside the window.
     if ((event.buttons & 1) === 0) return release(press.start.y);
 
     press.pointer = pointOf(event);

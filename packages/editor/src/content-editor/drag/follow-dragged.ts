@@ -12,9 +12,9 @@ import { carryBlocks } from '../carry-blocks';
 import { changeMapping } from '../change-mapping';
 
 interface Dragged {
-  /** What the editor took at the start of the drag. It tells one drag from the next. */
+  /** The content that the editor stored at the start of the drag. Identifies the drag. */
   slice: Slice;
-  /** Null once a colleague has deleted or split it. */
+  /** Null if another person has deleted or split the blocks. */
   range: Range | null;
   selection: SelectionBookmark;
   hasChanged: boolean;
@@ -23,8 +23,9 @@ interface Dragged {
 const key = new PluginKey<Dragged | null>('followDragged');
 
 /**
- * ProseMirror drops what stood in the dragged blocks when the drag began, and deletes what is selected at the end.
- * With a colleague in the body, that would take back their words, or delete another block.
+ * At a drop, ProseMirror inserts the content that the dragged blocks had when the drag began, and deletes what is
+ * selected at that time. If another person edits the body meanwhile, their text would be lost, or another block would
+ * be deleted. So this updates both.
  */
 export const FollowDragged = Extension.create({
   name: 'followDragged',
@@ -74,7 +75,7 @@ function carry(range: Range, transaction: Transaction): Range | null {
   return from < to ? { from, to } : null;
 }
 
-/** Returns true when nothing is left to drop. */
+/** Returns true if there is nothing left to drop. */
 function takeAnew({ view }: Editor, event: Event): boolean {
   const dragged = key.getState(view.state);
   if (!view.dragging || !dragged?.hasChanged) return false;

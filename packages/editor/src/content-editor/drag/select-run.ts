@@ -4,7 +4,7 @@ import type { ResolvedPos } from '@tiptap/pm/model';
 import type { Selection } from '@tiptap/pm/state';
 import { textColumnOf } from './drag-box-room';
 
-/** Selects the whole blocks from the anchor to the row at this height of the window. */
+/** Selects the whole blocks between the anchor and the row at this height of the window. */
 export function selectRun(editor: Editor, anchorPos: number, clientY: number): void {
   const { doc } = editor.state;
   const head = docPosAtRow(editor, clientY);
@@ -24,7 +24,7 @@ export function docPosAtRow({ view, state }: Editor, clientY: number): number {
   return found?.pos ?? (clientY < box.top ? 0 : state.doc.content.size);
 }
 
-/** A run never ends inside a table: one that it touches is taken whole. */
+/** A selection of blocks never ends inside a table. The whole table is selected instead. */
 export function snapOutOfTable($pos: ResolvedPos, side: 'start' | 'end'): number {
   for (let depth = 1; depth <= $pos.depth; depth++) {
     if ($pos.node(depth).type.name === 'table')
@@ -33,7 +33,7 @@ export function snapOutOfTable($pos: ResolvedPos, side: 'start' | 'end'): number
   return $pos.pos;
 }
 
-/** ProseMirror throws for a selection that holds no block. The selection then stays as it is. */
+/** ProseMirror throws for a selection without any block. The selection is then not changed. */
 export function trySelection({ view, state }: Editor, make: () => Selection): void {
   let selection: Selection;
   try {

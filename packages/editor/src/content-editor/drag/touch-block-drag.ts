@@ -10,8 +10,8 @@ export const TOUCH_DRAG_HOLD_MS = 400;
 export const TOUCH_HOLD_SLOP_PX = 10;
 
 /**
- * A host that scrolls the editor by a scroll of its own. During a drag it does not follow the finger, and scrolls when
- * the finger is near its edges.
+ * A host that scrolls the editor in its own way. During a drag it must not follow the finger, but scroll when the
+ * finger is near its edges.
  */
 export interface TouchDragHost {
   dragging(isDragging: boolean): void;
@@ -23,7 +23,7 @@ export interface TouchPressOptions {
   editor: Editor;
   carried: Range;
   start: Point;
-  /** The element that the drop line is drawn in. */
+  /** The element in which the drop line is drawn. */
   host: Element | null;
   dragHost?: TouchDragHost | null;
   drawLine(line: DropLineBox | null): void;
@@ -34,12 +34,15 @@ export interface TouchPressOptions {
 export interface TouchPress {
   isDragging(): boolean;
   move(point: Point): void;
-  /** Drops the blocks if the press has become a drag, and ends it. */
+  /** Ends the touch, and drops the blocks if it has become a drag. */
   release(point: Point): void;
   end(): void;
 }
 
-/** One finger on the Chip. Held still, it picks the blocks up: under a finger the browser starts no drag itself. */
+/**
+ * Handles one finger on the block handle. If it is held still, the blocks are picked up, because browsers start no
+ * drag for a finger.
+ */
 export function beginTouchPress(options: TouchPressOptions): TouchPress {
   const { editor, start, host, dragHost, drawLine, timers = systemTimers } = options;
   const pressedAt = timers.now();
@@ -70,7 +73,7 @@ export function beginTouchPress(options: TouchPressOptions): TouchPress {
     drawLine(target === null ? null : dropLineBox(editor.view, target, host));
   }
 
-  /** A colleague may write during the press. A range that did not follow would cut words apart at the drop. */
+  /** Another person may write during the drag. If the range were not adjusted, the drop would split text. */
   function followChanges({ transaction, appendedTransactions }: EditorEvents['transaction']): void {
     const followed = carryBlocks(carried, [transaction, ...appendedTransactions]);
     if (followed) carried = followed;
@@ -125,7 +128,7 @@ export function touchHoldOutcome(heldMs: number, movedPx: number): 'drag' | 'scr
   return movedPx > TOUCH_HOLD_SLOP_PX ? 'scroll' : 'wait';
 }
 
-/** The browser's own long press comes just as the hold ends, and would take the touch away from the drag. */
+/** The browser's own long press happens just when the blocks are picked up, and would end the drag. */
 function holdThePressMenu(): () => void {
   const prevent = (event: Event) => event.preventDefault();
   document.addEventListener('contextmenu', prevent);

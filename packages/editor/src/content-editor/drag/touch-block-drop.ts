@@ -3,14 +3,14 @@ import type { EditorState, Transaction } from '@tiptap/pm/state';
 import { dropPoint } from '@tiptap/pm/transform';
 import type { EditorView } from '@tiptap/pm/view';
 
-/** In pixels from the corner of the element that the line is drawn in. */
+/** In pixels from the top left corner of the element in which the line is drawn. */
 export interface DropLineBox {
   top: number;
   left: number;
   width: number;
 }
 
-/** Where the carried blocks land for a finger at `pos`. Null where they would not move. */
+/** Returns where the dragged blocks are inserted for a finger at `pos`. Null if they would not move. */
 export function touchDropTarget({ doc }: EditorState, { from, to }: Range, pos: number): number | null {
   if (pos < 0 || pos > doc.content.size) return null;
   const target = dropPoint(doc, pos, doc.slice(from, to));
@@ -28,7 +28,10 @@ export function touchBlockDrop(state: EditorState, carried: Range, pos: number):
     .scrollIntoView();
 }
 
-/** The line straddles the bottom of the block before the target, or else the top of the block after it. */
+/**
+ * The line is drawn at the bottom of the block before the target, or, if there is none, at the top of the block after
+ * it.
+ */
 export function dropLineBox(view: EditorView, target: number, host: Element): DropLineBox | null {
   const { nodeBefore, nodeAfter } = view.state.doc.resolve(target);
   const before = nodeBefore && boxOf(view.nodeDOM(target - nodeBefore.nodeSize));

@@ -3,14 +3,17 @@ import type { IconName } from '@velmora/core/look/icons';
 import { FORMAT_BUTTONS, isFormatLit, TEXT_STYLE_KINDS } from '../format-commands';
 import { activeBlockKey, rowsFor, type SlashItem } from '../slash-items';
 
-/** "text" over selected words, "insert" at a caret, and "block" after the person asked for a block's steps. */
+/**
+ * "text" if text is selected, "insert" if there is only a caret, and "block" if the person has opened the actions for
+ * a block.
+ */
 export type FormatBarMode = 'text' | 'insert' | 'block';
 
 export interface FormatBarButton {
   key: string;
   label: string;
   icon: IconName;
-  /** The buttons of one group stand together. */
+  /** Buttons with the same group are shown together. */
   group: string;
   lit: boolean;
   danger: boolean;
@@ -26,7 +29,7 @@ export interface FormatBarPress {
   key: string;
 }
 
-/** A host that draws the editor's tool bar itself, as one above a phone's keyboard. */
+/** A host that draws the editor's tool bar itself, for example above a phone's keyboard. */
 export interface FormatBarHost {
   /** Null hides the bar. */
   show(state: FormatBarState | null): void;

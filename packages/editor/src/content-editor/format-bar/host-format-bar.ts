@@ -21,7 +21,7 @@ export interface FormatBarParts {
   items: readonly SlashItem[];
   context(editor: Editor): SlashContext;
   askForAddress: AskForAddress;
-  /** The block that the chip points at, or the selected blocks. */
+  /** Returns the block next to the block handle, or the selected blocks. */
   blockTarget(): Range | null;
 }
 
@@ -31,11 +31,11 @@ export interface HostFormatBar {
   openBlockSteps(target: Range): void;
 }
 
-/** Tells a host what its tool bar shows, and runs the presses that the host hands back. */
+/** Tells a host what its tool bar must show, and runs the actions of the buttons that were pressed. */
 export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts): HostFormatBar {
   let followed: Editor | null = null;
   let steps: { target: Range; selection: Selection } | null = null;
-  /** Undefined until the host has been told anything. */
+  /** Undefined until the host was first told something. */
   let told: FormatBarState | null | undefined;
 
   function modeOf(editor: Editor): FormatBarMode | null {
@@ -81,7 +81,7 @@ export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts):
 
   function press({ mode, key }: FormatBarPress): void {
     const editor = followed;
-    // A press may arrive after the editor has moved on.
+    // When this is called, the editor may already be in another state.
     if (!editor || modeOf(editor) !== mode) return;
     const runRow = (rows: readonly SlashItem[]) =>
       rows.find((row) => row.key === key)?.run(parts.context(editor));
@@ -126,7 +126,7 @@ export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts):
   };
 }
 
-/** A press of the chip, where the host draws the tool bar. */
+/** Handles a click on the block handle if the host draws the tool bar. */
 export function openChipOnBar({ chip }: BlockMenus, bar: HostFormatBar): void {
   const target = chip.menuTarget();
   if (target) bar.openBlockSteps(target);

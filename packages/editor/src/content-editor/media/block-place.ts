@@ -12,16 +12,19 @@ import {
 } from '../../nodes/upload-marks';
 import { compositionEnd } from './composition-end';
 
-/** The place at which a person asked for blocks that arrive later. They may write on elsewhere meanwhile. */
+/** The place for blocks that are inserted later. The person may continue to write elsewhere meanwhile. */
 export interface BlockPlace {
-  /** The id of the undrawn mark that holds the place. */
+  /** The id of the invisible mark at this place. */
   id: string;
-  /** Puts a block in, behind those that went in here before. Does nothing once the editor is gone. */
+  /** Inserts a block after those that were inserted here before. Does nothing if the editor was closed. */
   insert(block: BodyNode): Promise<void>;
   release(): void;
 }
 
-/** Holds the place where the selection ends. The editor takes the focus now, and never again when a block arrives. */
+/**
+ * Remembers the end of the selection as a place for blocks. The editor gets the focus now, but not when a block is
+ * inserted.
+ */
 export function holdBlockPlace(editor: Editor): BlockPlace {
   const id = `place-${crypto.randomUUID()}`;
   editor.view.focus();
@@ -36,7 +39,7 @@ export function holdBlockPlace(editor: Editor): BlockPlace {
   };
 }
 
-/** Puts blocks in at the selection, with the caret behind them. */
+/** Inserts blocks at the selection, with the caret after them. */
 export function insertBlocksNow(editor: Editor, blocks: readonly BodyNode[]): void {
   const place = holdBlockPlace(editor);
   for (const block of blocks) insertBlock(editor, block, place.id);
@@ -55,22 +58,25 @@ function insertBlock(editor: Editor, block: BodyNode, placeId: string): void {
   noteLanding(tr, mark.pos, after);
 
   if (mark.isAtCaret || (to > from && selection.from === from)) {
-    // A block that stayed selected would be replaced by the next key.
+    // If the block stayed selected, the next key would replace it.
     if (!tr.doc.resolve(after).nodeAfter?.isTextblock) tr.insert(after, schema.node('paragraph'));
     tr.setSelection(TextSelection.create(tr.doc, after + 1));
     if (editor.view.hasFocus()) tr.scrollIntoView();
   } else if (isTextSelection(selection) && selection.to === mark.pos) {
-    // Where the line was cut at the caret, the person writes on in its first half.
+    // If the line was split at the caret, the person continues to write in its first half.
     const stay = (pos: number) => tr.doc.resolve(tr.mapping.map(pos, -1));
     tr.setSelection(TextSelection.between(stay(selection.anchor), stay(selection.head)));
   } else if (isNodeRangeSelection(selection) && selection.to === from) {
-    // Selected blocks that end here would otherwise grow over the new one.
+    // If selected blocks end here, the selection would otherwise be extended to the new block.
     tr.setSelection(NodeRangeSelection.create(tr.doc, selection.anchor, selection.head, selection.depth));
   }
   editor.view.dispatch(tr);
 }
 
-/** The range between blocks that a new block takes. A line is cut in two when the mark stands among its words. */
+/**
+ * Returns the range between blocks that a new block replaces. If the mark is inside the text of a line, the line is
+ * split in two.
+ */
 function roomAt(tr: Transaction, { pos, picked }: UploadMark, type: NodeType): { from: number; to: number } {
   const $pos = tr.doc.resolve(pos);
   const at = (spot: number) => ({ from: spot, to: spot });
@@ -92,7 +98,7 @@ function roomAt(tr: Transaction, { pos, picked }: UploadMark, type: NodeType): {
       return at(pos + 1);
     }
   }
-  // Behind the line, or behind the nearest block around it that may have such a neighbour, such as a table.
+  // After the line, or after the nearest block around it that can have such a neighbour, for example a table.
   let outer = depth;
   while (outer > 1 && !fits(outer - 1, $pos.indexAfter(outer - 1))) outer -= 1;
   return at($pos.after(outer));

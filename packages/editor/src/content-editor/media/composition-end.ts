@@ -1,9 +1,9 @@
 import type { Editor } from '@tiptap/core';
 
-/** ProseMirror reads the composed word into its document shortly after the composition has ended. */
+/** ProseMirror reads the composed text into its document shortly after the composition has ended. */
 const SETTLE_MS = 30;
 
-/** Waits while an input method is composing, since a change around the caret would break the word off. */
+/** Waits until the composition of an input method has ended, because a change near the caret would interrupt it. */
 export async function compositionEnd(editor: Editor, givesUp = () => false): Promise<void> {
   while (!editor.isDestroyed && editor.view.composing && !givesUp()) {
     await new Promise((resolve) => setTimeout(resolve, SETTLE_MS));

@@ -12,7 +12,7 @@ import {
   type OutsidePicture,
 } from './outside-media';
 
-/** A data address can be megabytes long. */
+/** Addresses are shortened in the log, because a data address can have megabytes. */
 const LOGGED_LENGTH = 120;
 
 export interface PastedClipboard {
@@ -21,16 +21,22 @@ export interface PastedClipboard {
 }
 
 export interface MediaAbsorb {
-  /** Copies the body's outside pictures and files onto the site. `files` are those that the clipboard carried. */
+  /**
+   * Copies the pictures and files of the body that are on other hosts to the site. `files` are those from the
+   * clipboard.
+   */
   absorbDoc(files?: readonly File[]): Promise<void>;
-  /** Call it while a paste is being handled, before its content has landed. */
+  /** Must be called while a paste is being handled, before its content is inserted. */
   absorbPaste(clipboard: PastedClipboard): void;
 }
 
 export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
   const onTheirWay = new Set<string>();
 
-  /** Reads the whole body: a picture pasted onto an empty line replaces the line, so the pasted range is unknown. */
+  /**
+   * Reads the whole body. A picture that is pasted into an empty line replaces the line, so the pasted range is
+   * unknown.
+   */
   async function absorb({ files, types }: PastedClipboard, leftAlone: ReadonlySet<string>): Promise<void> {
     const editor = context.liveEditor();
     if (!editor) return;
@@ -75,16 +81,19 @@ export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
   }
 
   async function copyOf({ src, kind }: OutsidePicture, spare: File[]): Promise<string | null> {
-    // The page may not read a file from another host, so the site fetches it.
+    // The page is not allowed to read a file from another host, so the site loads it.
     if (kind === 'remote') return context.adapter().importImageFromUrl(src);
     const file = kind === 'data' ? dataUriToFile(src, nameFromUrl(src)) : spare.shift();
     return file ? context.uploadPicture(file) : null;
   }
 
-  /** Two pastes close together would otherwise both store the same file. A failed copy keeps its old address. */
+  /**
+   * Without this, two pastes shortly after each other would upload the same file twice. If a copy fails, the old
+   * address stays.
+   */
   async function once(editor: Editor, address: string, copy: () => Promise<void>): Promise<void> {
     if (editor.isDestroyed || onTheirWay.has(address)) return;
-    // A later paste may have copied it while this one was busy with the addresses before it.
+    // A later paste may have copied it while this one was copying earlier addresses.
     const { images, fileHrefs } = outsideMediaOf(editor.state.doc, context.origin);
     if (!images.some(({ src }) => src === address) && !fileHrefs.includes(address)) return;
 
@@ -107,8 +116,9 @@ export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
     absorbPaste(clipboard) {
       const editor = context.liveEditor();
       if (!editor) return;
-      // An unusable picture that stands in the body already is from another paste, perhaps a colleague's, whose
-      // bytes are still going up. This paste must neither take it out nor put its own picture there.
+      // If a picture with an unusable address was already in the body, it comes from another paste, perhaps by
+      // another person, that is still being uploaded. This paste must neither remove it nor replace it with its own
+      // picture.
       const { images } = outsideMediaOf(editor.state.doc, context.origin);
       const leftAlone = new Set(images.filter(({ kind }) => kind === 'unusable').map(({ src }) => src));
       queueMicrotask(() => void absorb(clipboard, leftAlone));

@@ -5,9 +5,9 @@ import type { EditorAdapter, Tell } from '../editor-adapter';
 
 export interface MediaOptions {
   editor(): Editor | null;
-  /** Read anew at every call. */
+  /** Called each time, because the adapter may change. */
   adapter(): EditorAdapter;
-  /** The site's origin. The page's own when not given. */
+  /** The site's origin. The default is that of the page. */
   origin?: string;
   tell: Tell;
   log?(message: string, detail: Record<string, unknown>): void;
@@ -15,7 +15,7 @@ export interface MediaOptions {
 
 export type MediaContext = ReturnType<typeof createMediaContext>;
 
-/** What the uploads and the copies of one editor share. */
+/** Creates what the uploads and the copies of one editor share. */
 export function createMediaContext({ editor, adapter, origin, tell, log = console.log }: MediaOptions) {
   return {
     adapter,
@@ -28,7 +28,9 @@ export function createMediaContext({ editor, adapter, origin, tell, log = consol
       return current && !current.isDestroyed ? current : null;
     },
 
-    /** The one way for a picture from the device into a body. No browser but Safari could show a HEIC photo. */
+    /**
+     * All pictures from the device must be uploaded with this. It converts HEIC photos, which only Safari can show.
+     */
     async uploadPicture(file: File, watch?: UploadWatch): Promise<string> {
       const picture = await convertHeicToJpeg(file);
       watch?.signal?.throwIfAborted();

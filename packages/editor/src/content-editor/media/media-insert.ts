@@ -7,13 +7,13 @@ import { holdBlockPlace, insertBlocksNow } from './block-place';
 import { blockOf } from './media-blocks';
 import { reasonOf, type MediaContext } from './media-context';
 
-/** One at a time would make twenty photos wait through twenty requests; all at once would flood the site. */
+/** With one upload at a time, twenty photos would take too long; all at once would overload the site. */
 export const UPLOAD_AT_ONCE = 3;
 
 export interface MediaInsert {
-  /** Uploads files and puts their blocks in, in the order given. Returns false for an empty list. */
+  /** Uploads files and inserts their blocks in the given order. Returns false for an empty list. */
   insertFiles(files: readonly File[]): boolean;
-  /** Takes the change event of a file input. */
+  /** Handles the change event of a file input. */
   insertPicked(event: { target: EventTarget | null }): void;
   insertUploaded(entries: readonly PickedEntry[]): void;
 }
@@ -43,7 +43,8 @@ export function createMediaInsert(context: MediaContext): MediaInsert {
         const onProgress = (percent: number) => setUploadMarkPercent(editor, id, percent);
         return { id, uploaded: upload(file, { signal, onProgress }) };
       });
-      // Awaited in the order picked, so that a small picture never goes in ahead of a big one before it.
+      // Awaited in the order of the files, so that a small picture is not inserted before a larger one that precedes
+      // it.
       for (const { id, uploaded } of batch) {
         const entry = await uploaded;
         const block = blockOf(entry);
@@ -87,7 +88,7 @@ export function createMediaInsert(context: MediaContext): MediaInsert {
     insertPicked({ target }) {
       if (!(target instanceof HTMLInputElement)) return;
       insertFiles([...(target.files ?? [])]);
-      // Otherwise picking the same files again would be no change.
+      // Otherwise, choosing the same files again would not cause a change event.
       target.value = '';
     },
 

@@ -4,7 +4,9 @@ import { createMediaInsert, type MediaInsert } from './media-insert';
 
 export type MediaUpload = MediaInsert & MediaAbsorb;
 
-/** Everything that brings files into one editor's body: uploads, and copies of what was pasted from elsewhere. */
+/**
+ * Creates the functions that add files to one editor's body: uploads, and copies of what was pasted from elsewhere.
+ */
 export function createMediaUpload(options: MediaOptions): MediaUpload {
   const context = createMediaContext(options);
   return { ...createMediaInsert(context), ...createMediaAbsorb(context) };

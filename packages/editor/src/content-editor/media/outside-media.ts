@@ -8,7 +8,9 @@ export interface OutsidePicture {
   kind: Exclude<MediaSource, 'local'>;
 }
 
-/** The pictures and the file links of a body that do not live on the site: in document order, each address once. */
+/**
+ * Returns the pictures and file links of a body that are not on the site, in document order and without duplicates.
+ */
 export function outsideMediaOf(doc: Node, site: string): { images: OutsidePicture[]; fileHrefs: string[] } {
   const images = new Map<string, OutsidePicture>();
   const fileHrefs = new Set<string>();
@@ -33,7 +35,7 @@ export function swapLinkHref(editor: Editor, oldHref: string, newHref: string): 
   changeEach(editor, (tr, node, pos) => {
     const link = node.marks.find(({ type, attrs }) => type.name === 'link' && attrs.href === oldHref);
     if (!link) return;
-    // Words that spell the old address would otherwise be linked to it again.
+    // Otherwise, text that looks like the old address would automatically be linked to it again.
     tr.setMeta('preventAutolink', true);
     tr.addMark(pos, pos + node.nodeSize, link.type.create({ ...link.attrs, href: newHref }));
   });
@@ -46,7 +48,7 @@ export function removeImages(editor: Editor, srcs: ReadonlySet<string>): void {
   });
 }
 
-/** Walks the body and makes one change of it, or none when nothing changed. */
+/** Goes through the body and makes all changes in one transaction, or none if nothing changes. */
 function changeEach(
   { state, view }: Editor,
   change: (tr: Transaction, node: Node, pos: number) => void,

@@ -6,7 +6,10 @@ import { CodeBlockView, type CopyText } from './code-block-view';
 
 const browserCopyText: CopyText = (text) => createBrowserClipboard().writeText(text);
 
-/** Gives each code block its copy button. The node, its fence shortcut and its Markdown stay the starter kit's. */
+/**
+ * Adds the copy button to each code block. The node, its input rule and its Markdown are those of Tiptap's starter
+ * kit.
+ */
 export const CodeBlockCopy = Extension.create<{ copyText: CopyText }>({
   name: 'codeBlockCopy',
   addOptions: () => ({ copyText: browserCopyText }),
@@ -24,7 +27,7 @@ export const CodeBlockCopy = Extension.create<{ copyText: CopyText }>({
   },
 });
 
-/** Marks the block of the caret. The styles let the browser skip the others while they are out of view. */
+/** Marks the block with the caret. The styles allow the browser to skip the others while they are not visible. */
 function markOfCaret({ doc, selection: { $from } }: EditorState): DecorationSet | null {
   if (!$from.parent.type.spec.code) return null;
   return DecorationSet.create(doc, [Decoration.node($from.before(), $from.after(), { class: 'has-caret' })]);

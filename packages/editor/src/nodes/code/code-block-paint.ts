@@ -11,7 +11,10 @@ type Parser = typeof json;
 
 const typescript = javascript.configure({ dialect: 'ts' });
 
-/** By the word behind the opening fence. No language is guessed: a log line would be coloured like a program. */
+/**
+ * The parsers by the name after the opening fence. The language is never guessed, because a log line would be
+ * coloured like a program.
+ */
 const PARSERS = new Map<string, Parser>([
   ['js', javascript],
   ['javascript', javascript],
@@ -22,7 +25,7 @@ const PARSERS = new Map<string, Parser>([
   ['json', json],
 ]);
 
-/** A longer block stays plain, since it would be parsed again at every key typed into it. */
+/** A longer block is not coloured, because it would be parsed again at every key that is typed in it. */
 export const LONGEST_PAINTED = 20_000;
 
 export interface PaintedSpan {
@@ -43,7 +46,7 @@ interface Paint {
 
 const key = new PluginKey<Paint>('codeBlockPaint');
 
-/** Colours code with decorations, so that nothing of it reaches the stored body or other windows. */
+/** Colours code with decorations, so that the colours are neither stored nor sent to other windows. */
 export const CodeBlockPaint = Extension.create({
   name: 'codeBlockPaint',
   addProseMirrorPlugins: () => [
@@ -63,7 +66,7 @@ export function parserFor(language: unknown): Parser | null {
   return (typeof language === 'string' && PARSERS.get(language.toLowerCase())) || null;
 }
 
-/** Every coloured stretch of a body, in document positions. */
+/** Returns every coloured range of a body, in document positions. */
 export function paintedSpans(doc: Node): PaintedSpan[] {
   return codeBlocksOf(doc).flatMap(({ node, pos }) =>
     spansOf(node).map(({ from, to, style }) => ({ from: pos + 1 + from, to: pos + 1 + to, style })),
@@ -75,7 +78,7 @@ function paintOf(doc: Node): Paint {
   return { blocks: codeBlocksOf(doc), decorations: DecorationSet.create(doc, decorations) };
 }
 
-/** The same paint at its new place, or null unless the change left every code block untouched. */
+/** Returns the same colours at their new positions, or null if the change has affected any code block. */
 function movedPaint(paint: Paint, { doc, mapping }: Transaction): Paint | null {
   const blocks = codeBlocksOf(doc);
   const areUntouched =
@@ -96,7 +99,7 @@ function codeBlocksOf(doc: Node): CodeBlock[] {
   return blocks;
 }
 
-/** A node never changes, so a block is parsed once for each text that it holds. */
+/** Nodes are immutable, so each version of a block is only parsed once. */
 const spansByBlock = new WeakMap<Node, PaintedSpan[]>();
 
 function spansOf(block: Node): PaintedSpan[] {

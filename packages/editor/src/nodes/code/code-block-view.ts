@@ -4,10 +4,10 @@ import { icons } from '@velmora/core/look/icons';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { bodyButton, element } from '../element';
 
-/** Resolves to whether the clipboard took the text. */
+/** Resolves to whether the text was copied to the clipboard. */
 export type CopyText = (text: string) => Promise<boolean>;
 
-/** How long a check mark stays after a copy. */
+/** How long the check mark is shown after copying. */
 export const COPIED_MS = 1500;
 
 /** A code block with a button that copies its text. */
@@ -54,7 +54,7 @@ export class CodeBlockView implements NodeView {
     this.#stopTimer();
   }
 
-  /** Tells the styles how high the block will be, since it is not laid out before it comes near the view. */
+  /** Tells the styles how high the block will be, because it has no layout until it is near the visible area. */
   #tellLines(): void {
     this.dom.style.setProperty('--lines', String(this.#node.textContent.split('\n').length));
   }

@@ -1,9 +1,9 @@
-/** Gives the address from which the screen loads a picture, by the address that the body holds. */
+/** Returns the address from which a picture is loaded, for the address that is stored in the body. */
 export type PictureSource = (src: string) => string | Promise<string>;
 
 const lastAsked = new WeakMap<HTMLImageElement, string>();
 
-/** Asks the source once for each new `src`, and draws only its response for the newest. */
+/** Calls the source once for each new `src`, and only uses the result for the latest one. */
 export function drawLatestSrc(img: HTMLImageElement, source: PictureSource, src: string): void {
   if (lastAsked.get(img) === src) return;
   lastAsked.set(img, src);

@@ -11,7 +11,7 @@ export function toImageAlign(value: unknown): ImageAlign {
   return knownValueOf(value, IMAGE_ALIGNS) ?? DEFAULT_IMAGE_ALIGN;
 }
 
-/** The minimum wins when the maximum lies under it. */
+/** If the maximum is smaller than the minimum, returns the minimum. */
 export function clampWidth(px: number, min: number, max: number): number {
   return Math.max(min, Math.min(max, Math.round(px)));
 }
@@ -26,7 +26,7 @@ export function widthFromDrag(
   return clampWidth(side === 'right' ? startWidth + deltaX : startWidth - deltaX, min, max);
 }
 
-/** A width in whole pixels. One in any other unit, such as the 100% of many web pages, counts as none. */
+/** Returns a width in whole pixels. A width in another unit, such as the 100% on many web pages, is ignored. */
 export function parseWidth(raw: string | null | undefined): number | null {
   const digits = /^\s*(\d+)(?:\.\d*)?(?:px)?\s*$/i.exec(raw ?? '')?.[1];
   return digits === undefined ? null : Number(digits);

@@ -16,7 +16,7 @@ export function imageBlockView(pictureSource: PictureSource): NodeViewRenderer {
     const commit: Commit = (patch) => {
       const pos = getPos();
       if (pos === undefined || !editor.isEditable) return;
-      // Unlike a new node in its place, a changed attribute leaves the picture picked.
+      // The picture stays selected if an attribute is changed, but not if the node is replaced.
       const { tr } = editor.state;
       for (const [name, value] of Object.entries(patch)) tr.setNodeAttribute(pos, name, value);
       editor.view.dispatch(tr);
@@ -39,7 +39,7 @@ export function imageBlockView(pictureSource: PictureSource): NodeViewRenderer {
   };
 }
 
-/** While a bar is dragged only the frame changes; the body changes once, at the release. */
+/** While the handle is dragged, only the frame changes. The body changes once, when the handle is released. */
 function wireResize(
   { wrapper, frame, bars }: ImageParts,
   editor: Editor,
@@ -51,7 +51,7 @@ function wireResize(
     take(press);
     const bar = bars[side];
     const startWidth = Math.round(frame.getBoundingClientRect().width);
-    // The wrapper is as wide as the line. Its parent's width would include the editor's gutter.
+    // The wrapper is as wide as the line. Its parent would include the editor's margin.
     const most = wrapper.clientWidth || startWidth * 4;
     let width = startWidth;
 
@@ -77,7 +77,7 @@ function wireResize(
   bars.right.addEventListener('pointerdown', (press) => resize(press, 'right'));
 }
 
-/** Returns a function that closes the popover and stops listening to the page. */
+/** Returns a function that closes the popover and removes its listeners from the page. */
 function wireAlign(
   { frame, alignButton, popover, options }: ImageParts,
   editor: Editor,

@@ -9,7 +9,7 @@ export interface ImageBlockOptions extends ImageOptions {
   pictureSource: PictureSource;
 }
 
-/** A picture as a block of its own, with a width and an alignment. */
+/** A picture as a separate block, with a width and an alignment. */
 export const ImageBlock = Image.extend<ImageBlockOptions>({
   addOptions: () => ({
     ...Image.options,

@@ -5,7 +5,7 @@ import { textOf } from '../node-attributes';
 import { drawLatestSrc, type PictureSource } from './draw-latest-src';
 import { IMAGE_ALIGNS, parseWidth, toImageAlign } from './image-block-rules';
 
-/** The class of every part of a picture whose events the editor must leave alone. */
+/** The class of every part of a picture whose events the editor must ignore. */
 export const CONTROL_CLASS = 'editor-image-control';
 
 const ALIGN_LABELS = { left: '靠左', center: '置中', right: '靠右' };

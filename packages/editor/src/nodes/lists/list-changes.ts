@@ -15,7 +15,7 @@ export interface WantedList {
   itemAttrs?: Attrs;
 }
 
-/** The innermost list around the start of the selection. */
+/** Returns the innermost list that contains the start of the selection. */
 export function listAround({ selection: { $from } }: Pick<EditorState, 'selection'>): ListAround | null {
   for (let depth = $from.depth; depth > 0; depth--) {
     const node = $from.node(depth);
@@ -25,7 +25,7 @@ export function listAround({ selection: { $from } }: Pick<EditorState, 'selectio
 }
 
 /**
- * Makes the selected items of a list items of another kind, at the same depth. The list is cut around them:
+ * Changes the selected items of a list to another type of list, at the same depth. The list is split around them:
  *
  *     • one        • one
  *     • two   →    ☐ two
@@ -38,11 +38,11 @@ export function changeSelectedItems(tr: Transaction, list: ListAround, wanted: W
     const pos = $from.start(list.depth) + offset;
     if (index >= $from.index(list.depth) && pos < to) selected.push(pos);
   });
-  // The last one first, so that the positions of the others stay right.
+  // Begins with the last item, so that the positions of the others stay valid.
   for (const pos of selected.reverse()) changeItem(tr, pos, wanted);
 }
 
-/** Joins the nodes on both sides of a position when both are lists of this type. */
+/** Joins the nodes before and after a position if both are lists of this type. */
 export function joinListsAt(tr: Transaction, pos: number, type: NodeType): void {
   const { nodeBefore, nodeAfter } = tr.doc.resolve(pos);
   if (nodeBefore?.type === type && nodeAfter?.type === type) tr.join(pos);
@@ -54,7 +54,7 @@ function changeItem(tr: Transaction, pos: number, { kind, listAttrs, itemAttrs }
   const { nodeSize } = list.child(index);
 
   if (index < list.childCount - 1) {
-    // The numbers go on below the changed item.
+    // The numbering continues after the changed item.
     const attrs = { ...list.attrs, start: Number(list.attrs.start ?? 1) + index };
     tr.split(pos + nodeSize, 1, [{ type: list.type, attrs }]);
   }
@@ -62,7 +62,7 @@ function changeItem(tr: Transaction, pos: number, { kind, listAttrs, itemAttrs }
   const from = index > 0 ? pos + 1 : pos - 1;
   const to = from + nodeSize + 2;
 
-  // The list and its item change in one step, since neither is valid with the other's old type.
+  // The list and its item are changed in one step, because neither is valid together with the other's old type.
   const { nodes } = tr.doc.type.schema;
   const shell = nodes[kind]!.create(listAttrs, nodes[ITEM_OF[kind]]!.create(itemAttrs));
   tr.step(new ReplaceAroundStep(from, to, from + 2, to - 2, new Slice(Fragment.from(shell), 0, 0), 2, true));

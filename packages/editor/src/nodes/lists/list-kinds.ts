@@ -1,6 +1,6 @@
 import type { IconName } from '@velmora/core/look/icons';
 
-/** The three kinds of list, each with the node of its items. */
+/** The three types of lists, each with the node type of its items. */
 export const ITEM_OF = { bulletList: 'listItem', orderedList: 'listItem', taskList: 'taskItem' } as const;
 
 export type ListKind = keyof typeof ITEM_OF;
@@ -8,7 +8,7 @@ export type ListKind = keyof typeof ITEM_OF;
 export const LISTS: readonly string[] = Object.keys(ITEM_OF);
 export const ITEMS: readonly string[] = ['listItem', 'taskItem'];
 
-/** The names and icons of the lists, the same in the block list and in the tool bar. */
+/** The names and icons of the lists, which are the same in the block list and in the tool bar. */
 export const LIST_KINDS = {
   bulletList: { label: '項目清單', icon: 'bulletList' },
   orderedList: { label: '數字清單', icon: 'orderedList' },

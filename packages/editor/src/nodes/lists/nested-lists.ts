@@ -12,8 +12,9 @@ import { ITEM_OF, type ListKind } from './list-kinds';
 import { NUMBER_SHORTHAND } from './own-ordered-list';
 
 /**
- * Lets lists of all three kinds nest in one another. Each of Tiptap's list kinds knows only its own items, and
- * none can wrap the first line of an item. This extension must come after them, so that it is asked first.
+ * Allows lists of all three types to be nested in each other. Each of Tiptap's list types only supports its own
+ * items, and none can wrap the first line of an item. This extension must be added after them, so that it is called
+ * first.
  */
 export const NestedLists = Extension.create({
   name: 'nestedLists',
@@ -23,7 +24,8 @@ export const NestedLists = Extension.create({
     const moveItem = (command: 'sinkListItem' | 'liftListItem') => () => {
       const list = listAround(editor.state);
       if (list) editor.commands[command](list.itemName);
-      // Taken even when nothing moved: the other kind's binding would move an item further out.
+      // Returns true even if nothing was moved. Otherwise, another list type would handle the key and move an outer
+      // item.
       return list !== null;
     };
     return { Tab: moveItem('sinkListItem'), 'Shift-Tab': moveItem('liftListItem') };
@@ -55,7 +57,7 @@ function toggle(kind: ListKind): Command {
   };
 }
 
-/** A rule that changes nothing leaves the typed mark to Tiptap's own rule. */
+/** If this rule changes nothing, Tiptap's own rule handles the typed marker. */
 function shorthand(find: RegExp, wantedOf: (match: RegExpMatchArray) => WantedList): InputRule {
   return new InputRule({
     find,
@@ -74,18 +76,18 @@ function shorthand(find: RegExp, wantedOf: (match: RegExpMatchArray) => WantedLi
   });
 }
 
-/** Whether the selection starts in the paragraph that opens an item. */
+/** Whether the selection starts in the first paragraph of an item. */
 function isOnItemLine({ selection: { $from } }: Transaction, list: ListAround): boolean {
   return $from.depth === list.depth + 2 && $from.index(list.depth + 1) === 0;
 }
 
-/** "7. " begins a list, so the "15. " of "7. 15. 週三" is typed into its first item, and is no number of an item. */
+/** "7. " begins a list, so the "15. " of "7. 15. 週三" is typed in its first item, and must not begin another list. */
 function isRestOfDate({ selection: { $from } }: Transaction, list: ListAround, { listAttrs }: WantedList) {
   const isNumbered = list.node.type.name === 'orderedList' && listAttrs !== undefined;
   return isNumbered && $from.index(list.depth) === 0 && list.node.attrs.start !== listAttrs.start;
 }
 
-/** Tiptap's own rule would start a second check list right under the first. */
+/** Tiptap's own rule would create a second check list directly below the first one. */
 function checkShorthandJoinsListAbove(tr: Transaction, typed: Range, { itemAttrs }: WantedList): void {
   const lineStart = tr.selection.$from.before();
   const above = tr.doc.resolve(lineStart).nodeBefore;
