@@ -27,7 +27,7 @@ const titles = () => rows.elements().map((row) => row.querySelector('.truncate')
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 
 describe('addresses', () => {
-  test('a short address goes on with its query and hash, and the bare one keeps the frame standing', async () => {
+  test('a short address is redirected with its query and hash, and the bare one keeps the frame on the screen', async () => {
     const { router, path } = await openAiChat({ app, data, at: `/ai-agent/${BUDGET}/?q=1#h` });
     await expect.element(heading('預算草案')).toBeVisible();
     expect(path() + location.search + location.hash).toBe(`${LIST}/${BUDGET}?q=1#h`);
@@ -39,14 +39,14 @@ describe('addresses', () => {
     await expect.element(page.getByPlaceholder('搜尋對話...')).toHaveValue('預算');
   });
 
-  test('an address that the app does not know draws nothing', async () => {
+  test('an unknown address shows nothing', async () => {
     const { router, box } = await openAiChat({ app });
     await expect.element(box).toBeVisible();
     await router.navigate(`${LIST}/new`);
     await expect.element(box).not.toBeInTheDocument();
   });
 
-  test('a conversation that is not on the device waits for the connection, and a missing one leads to the draft', async () => {
+  test('a conversation that is not on the device waits for the connection, and if it does not exist the draft opens', async () => {
     const { router, path } = await openAiChat({ app, data });
     await expect.poll(titles).toHaveLength(2);
     setOnline(false);
@@ -59,7 +59,7 @@ describe('addresses', () => {
     await expect.element(page.getByText(CONVERSATION_NOT_FOUND)).toBeVisible();
   });
 
-  test('the tab switch keeps the keyboard focus', async () => {
+  test('changing the tab with the keyboard keeps the focus', async () => {
     const { path } = await openAiChat({ app });
     await page.getByRole('tab', { name: '對話' }).click();
     await userEvent.keyboard('{ArrowRight}');
@@ -76,7 +76,7 @@ describe('addresses', () => {
   });
 });
 
-describe('the list', () => {
+describe('the list of conversations', () => {
   test('opens a conversation, stars it and archives it', async () => {
     const { button, path, box, messageList } = await openAiChat({ app, data });
     await expect.poll(titles).toEqual(['植栽清單', '預算草案']);
@@ -107,7 +107,7 @@ describe('the list', () => {
     expect(path()).toBe(LIST);
   });
 
-  test('finds titles on the device and words on the site, and opens a hit at its message', async () => {
+  test('finds titles on the device and texts on the site, and opens a result at its message', async () => {
     const { site, button, path, messageList } = await openAiChat({ app, data });
     const hits = page.getByRole('region', { name: '對話內容' });
     const search = page.getByPlaceholder('搜尋對話...');
@@ -136,7 +136,7 @@ describe('the list', () => {
     expect(titles()).toEqual(['植栽清單']);
   });
 
-  test('搜尋訊息 scrolls to the message that was picked', async () => {
+  test('搜尋訊息 scrolls to the chosen message', async () => {
     const { button, messageList } = await openAiChat({ app, data, at: `${LIST}/${PLANTS}` });
     await expect.element(messageList.getByText('第 58 種植物')).toBeInViewport();
     await button('搜尋訊息').click();

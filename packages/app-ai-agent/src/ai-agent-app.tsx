@@ -8,12 +8,13 @@ import { useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
 import { AiAgentStart } from './ai-agent-start';
 
-/** The app's entry. It reads the address, and sends a short one on to the address that it stands for. */
+/** The root component of the app. It reads the address, and redirects a short one to its full form. */
 export default function AiAgentApp() {
   const { pathname, search, hash } = useLocation();
   const address = readAiAgentAddress(pathname);
 
-  // A redirect keeps the last page on screen. Otherwise a press on the rail's entry would start the app anew.
+  // During a redirect the last page stays on the screen. Otherwise, pressing the app in the Navigation Rail would start
+  // it again.
   const [drawn, setDrawn] = useState<{ pathname: string; page: AiAgentPage } | null>(null);
   if (address.kind === 'page' && drawsAt(address) && drawn?.pathname !== pathname) {
     setDrawn({ pathname, page: address.page });
@@ -33,7 +34,7 @@ function drawsAt(address: AiAgentAddress): boolean {
   return address.kind === 'page' && isWebAiAgentPage(address.page);
 }
 
-/** The lists of agents, skills and MCP servers share the page type, but are tabs of the settings. */
+/** The lists of agents, skills and MCP servers have the same type, but are tabs of the settings. */
 function isWebAiAgentPage(page: AiAgentPage): boolean {
   return isAiAgentTab(page.tab);
 }

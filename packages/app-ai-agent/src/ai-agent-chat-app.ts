@@ -8,7 +8,7 @@ import type {
 import { useCallback } from 'react';
 import { useAiAgentNavigation } from './frame/use-ai-agent-navigation';
 
-/** What the shared AI chat needs to know of this app: its addresses, and the Agents that it offers. */
+/** What the shared AI chat needs from this app: its addresses, and the Agents that it offers. */
 export const AI_AGENT_CHAT_APP: AiChatApp = {
   addressing: { openAt, useGo },
   offeredAgentsOf: agentsForConversation,

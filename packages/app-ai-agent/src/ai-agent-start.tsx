@@ -9,10 +9,10 @@ import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { AI_AGENT_CHAT_APP } from './ai-agent-chat-app';
 import { AiAgentFrame } from './frame/ai-agent-frame';
 
-/** It holds the chat store, so that a reply goes on while the person is in another app. */
+/** It keeps the chat store, so that a reply continues while the person uses another app. */
 const startupOf = oncePerPage((page) => createPageAiAgentChatStartup({ page }));
 
-/** Reads the chat's config, draws the frame, and opens the local database behind it. */
+/** Reads the chat's config, shows the frame, and opens the local database meanwhile. */
 export function AiAgentStart({ page }: { page: AiAgentPage }) {
   const startup = startupOf(usePageServices());
   const { quickStart } = useWorkspacePage();

@@ -21,7 +21,7 @@ const openBoard = (at = '/board', options: Partial<OpenAppOptions> = {}) =>
 
 beforeEach(() => page.viewport(1280, 800));
 
-test('the address names the picked view and the open row, and Back leads out of both', async () => {
+test('the address names the picked view and the open row, and Back leaves both', async () => {
   const { path, router } = await openBoard('/board/?x=1');
   await expect.poll(() => location.pathname + location.search).toBe('/board?x=1');
   await expect.element(button('所有看板')).toHaveAttribute('aria-current', 'true');
@@ -32,7 +32,7 @@ test('the address names the picked view and the open row, and Back leads out of 
   await expect.element(heading()).toHaveTextContent('選書');
   await expect.poll(path).toBe(AT_PICKS);
   await expect.element(card('盤點')).not.toBeInTheDocument();
-  // A body keeps the picture by its path on the site.
+  // A body stores the picture by its path on the site.
   const picture = () => card('燈塔管理員').element().querySelector('img')!;
   await expect.poll(() => picture().naturalWidth).toBeGreaterThan(0);
   await card('燈塔管理員').click();
@@ -46,7 +46,7 @@ test('the address names the picked view and the open row, and Back leads out of 
   await expect.poll(path).toBe('/board');
 });
 
-test('a failed read is no empty board, of the lists or of the cards', async () => {
+test('a failed read of the lists or the cards is not shown as an empty board', async () => {
   await openBoard(AT_PICKS, {
     async prepare({ disturb }) {
       await disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 });
@@ -62,7 +62,7 @@ test('a failed read is no empty board, of the lists or of the cards', async () =
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
-test('新增看板資料 of the menu never throws away a row that is being written', async () => {
+test('新增看板資料 in the menu never discards a row that is being written', async () => {
   const { router } = await openBoard(AT_PICKS);
   await expect.element(card('燈塔管理員')).toBeVisible();
   await button('新增資料').click();
@@ -71,16 +71,16 @@ test('新增看板資料 of the menu never throws away a row that is being writt
   void router.navigate(AT_PICKS, { state: NEW_ITEM_REQUEST });
   await expect.element(page.getByRole('textbox', { name: '標題' })).toHaveValue('鯨豚');
   await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
-  // The box stays the same one while the row gets its id.
+  // The dialog stays the same one while the row gets its id.
   await userEvent.keyboard('圖鑑');
   await button('關閉').click();
   await expect.element(card('鯨豚圖鑑')).toBeVisible();
-  // Only now the new row that the menu asked for.
+  // Only now the new row from the menu is created.
   await expect.element(box()).toBeVisible();
   expect(history.state.usr).toBeNull();
 });
 
-test('a save that ends late belongs to the row whose box is shut, not to the new one', async () => {
+test('a save that ends late belongs to the row whose dialog was closed, not to the new one', async () => {
   const { site, router } = await openBoard(AT_PICKS);
   await card('環島慢車').click();
   const title = page.getByRole('textbox', { name: '標題' });
@@ -99,7 +99,7 @@ test('a save that ends late belongs to the row whose box is shut, not to the new
   await expect.poll(() => card('new').elements()).toHaveLength(1);
 });
 
-test('cards are grouped while one view is picked, and offline only the look of the cards can be changed', async () => {
+test('cards can be grouped if only one view is picked, and offline only their look can be changed', async () => {
   await openBoard();
   await button('排序').click();
   await expect.element(page.getByText('只選一個看板時才能設定群組。')).toBeVisible();
@@ -126,7 +126,7 @@ test('cards are grouped while one view is picked, and offline only the look of t
   await expect.element(columns.first()).toBeVisible();
 });
 
-test('offline a card offers no step, and its row is for reading until the site is back', async () => {
+test('offline a card has no actions, and its row is read-only until the connection is back', async () => {
   await openBoard(AT_PICKS);
   const archive = card('燈塔管理員').getByRole('button', { name: '封存' });
   await expect.element(archive).toBeInTheDocument();
@@ -146,7 +146,7 @@ test('offline a card offers no step, and its row is for reading until the site i
   await expect.element(box().getByRole('button', { name: '封存' })).toBeVisible();
 });
 
-test('the settings of a board decide the titles of its cards, and a new board shows its own', async () => {
+test('the settings of a board decide the titles of its cards, and a new board has its own', async () => {
   const { path } = await openBoard(AT_PICKS);
   await expect.element(card('燈塔管理員')).toBeVisible();
   await button('看板設定').click();

@@ -16,7 +16,7 @@ beforeEach(() => page.viewport(1280, 800));
 const line = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] });
 const picture = (src: string) => ({ type: 'image', attrs: { src } });
 
-/** Opens the 看板 on the one view of a table that the test makes. */
+/** Opens the 看板 app with the only view of a table that the test creates. */
 async function openBoard(
   table: (address: string) => Omit<NewTable, 'name' | 'views'>,
   options: Partial<OpenAppOptions> = {},
@@ -46,7 +46,7 @@ const drawnCards = () => [...document.querySelectorAll<HTMLElement>('[data-card]
 const scrollBox = () => document.querySelector<HTMLElement>('[data-test=board-scroll-box]')!;
 const nextFrame = () => new Promise(requestAnimationFrame);
 
-/** The pairs of cards of which one covers the other. */
+/** Returns the pairs of cards that overlap. */
 function coveredCards(): string[] {
   const boxes = drawnCards().map((each) => ({ words: each.innerText, box: each.getBoundingClientRect() }));
   return boxes.flatMap((one, at) =>
@@ -63,10 +63,10 @@ function coveredCards(): string[] {
   );
 }
 
-/** A picture that has just loaded is measured before the next frame is drawn. */
+/** A picture that has just loaded is measured before the next frame. */
 const expectNoneCovered = () => expect.poll(coveredCards).toEqual([]);
 
-test('packed cards never cover one another: as pictures load, the sidebar is dragged and a batch lands', async () => {
+test('cards in packed columns never overlap when pictures load, the sidebar is resized or more cards arrive', async () => {
   await openBoard(
     (address) => ({
       rows: Array.from({ length: 130 }, (_, at) => ({
@@ -116,7 +116,7 @@ test('packed cards never cover one another: as pictures load, the sidebar is dra
     .toBe(true);
   await expectNoneCovered();
   expect(drawnCards().length).toBeLessThan(110);
-  // A card far from the window is there for the Find Bar alone.
+  // A card far from the window exists only as text for the Find Bar.
   expect(document.querySelector('[data-far][hidden=until-found]')!.textContent).toContain('第 130 張');
 });
 
@@ -137,7 +137,7 @@ const isInView = (title: string) => {
   return top >= view.top && bottom <= view.bottom;
 };
 
-/** What the browser does with words that the Find Bar has found in a hidden part of the page. */
+/** Simulates what the browser does when the Find Bar has found text in a hidden part of the page. */
 function findFarWords(title: string): void {
   const far = [...document.querySelectorAll<HTMLElement>('[data-far][hidden=until-found]')];
   const words = far
@@ -149,7 +149,7 @@ function findFarWords(title: string): void {
   words!.scrollIntoView({ block: 'center' });
 }
 
-test('a far card that the Find Bar finds comes into view', async () => {
+test('a distant card that the Find Bar finds is scrolled into view', async () => {
   await openBoard(LONG_CARDS, { memory: PACKED });
   await expect.element(card('第 100 張')).toBeVisible();
   for (const title of ['第 33 張', '第 95 張', '第 40 張']) {
@@ -161,7 +161,7 @@ test('a far card that the Find Bar finds comes into view', async () => {
   }
 });
 
-test('after the sidebar was widened far down, the cards further up have their new heights at once', async () => {
+test('if the sidebar is widened while the page is scrolled far down, the cards above have their new heights at once', async () => {
   await openBoard(LONG_CARDS, { memory: PACKED });
   scrollBox().scrollTop = scrollBox().scrollHeight / 2;
   await nextFrame();
@@ -186,7 +186,7 @@ test('after the sidebar was widened far down, the cards further up have their ne
   }
 });
 
-test('a card with the focus stays on the page as it is scrolled away', async () => {
+test('a focused card stays on the page when it is scrolled away', async () => {
   await openBoard(() => ({ rows: 90 }));
   await expect.element(card('第 90 筆')).toBeVisible();
   const title = card('第 90 筆').getByRole('button', { name: '第 90 筆' }).element() as HTMLElement;
@@ -198,7 +198,7 @@ test('a card with the focus stays on the page as it is scrolled away', async () 
   await expect.element(page.getByRole('dialog', { name: '第 90 筆' })).toBeVisible();
 });
 
-test('a preview draws words as words, holds no link and asks no other host; a strange body costs itself alone', async () => {
+test('a preview shows text as text, has no links and contacts no other host; an invalid body affects only its own card', async () => {
   const strange = { type: 'doc', content: [{ type: 'constructor', content: { length: 3 } }, 7, null] };
   await openBoard((address) => ({
     rows: [
@@ -232,7 +232,7 @@ test('a preview draws words as words, holds no link and asks no other host; a st
   expect(card('長的').element().textContent.length).toBeLessThan(10_000);
 });
 
-test('a card is dragged to another column, comes back when the site refuses, and stays in its own', async () => {
+test('a card can be dragged to another column, returns there if the site refuses, and cannot move within its own', async () => {
   const { site } = await openBoard(() => ({
     fields: {
       狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green' } },
@@ -266,7 +266,7 @@ test('a card is dragged to another column, comes back when the site refuses, and
   await expect.element(column('已付')).toHaveTextContent('甲');
   await expect.element(column('未付')).toHaveTextContent('0 張');
 
-  // Else the refusal may meet the first move, whose save is still on its way.
+  // Without this wait, the refusal could affect the first move, whose save is still running.
   await expect.poll(() => site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
   await site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 403 }, times: 1 });
   const again = await pickUp(card('甲').element());
@@ -275,12 +275,12 @@ test('a card is dragged to another column, comes back when the site refuses, and
   await expect.element(page.getByText(/沒有移動這張卡片|權限/)).toBeVisible();
   await expect.element(column('已付')).toHaveTextContent('2 張');
 
-  // A move would leave one person in place of two.
+  // Moving the card would replace two people with one.
   await groupBy('經手');
   await expect.element(card('甲')).toHaveAttribute('draggable', 'false');
 });
 
-test('a card in 垃圾桶 does not open, and is deleted for good only after a question', async () => {
+test('a card in the 垃圾桶 does not open, and is deleted for good only after a question', async () => {
   const { site } = await openBoard(() => ({
     rows: [{ title: '留著' }, { title: '丟掉的', trashedAt: '2026-01-02T00:00:00Z' }],
   }));
@@ -303,7 +303,7 @@ test('a card in 垃圾桶 does not open, and is deleted for good only after a qu
   await expect.poll(() => site.askedFor(rowEndpoints.forceDelete)).toHaveLength(1);
 });
 
-test('a finger that taps where a hidden step lies opens the card', async () => {
+test('a tap at the place of a hidden action opens the card', async () => {
   const { site } = await openBoard(() => ({ rows: [{ title: '茶葉兩箱' }] }));
   await userEvent.hover(page.getByRole('searchbox'));
   const trash = card('茶葉兩箱').getByRole('button', { name: '丟到垃圾桶' }).element();
@@ -312,7 +312,7 @@ test('a finger that taps where a hidden step lies opens the card', async () => {
   expect(await site.askedFor(rowEndpoints.trash)).toEqual([]);
 });
 
-test('a paragraph that was pasted as a title stays within its card, and leaves the steps free', async () => {
+test('a long text as a title stays within its card, and does not cover the actions', async () => {
   await openBoard(() => ({ rows: [{ title: '退潮之後的兩個小時。'.repeat(2000) }] }));
   const { scrollHeight, clientHeight } = drawnCards()[0]!;
   expect(scrollHeight).toBe(clientHeight);

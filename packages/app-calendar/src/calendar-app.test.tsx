@@ -33,7 +33,7 @@ const openCalendar = (at = '/calendar', options: Partial<OpenAppOptions> = {}) =
 
 beforeEach(() => page.viewport(1280, 800));
 
-test('the address names the picked view and the open row, and Back leads out of both', async () => {
+test('the address names the picked view and the open row, and Back leaves both', async () => {
   const { path, router } = await openCalendar('/calendar/?x=1');
   await expect.poll(() => location.pathname + location.search).toBe('/calendar?x=1');
   await expect.element(button('所有行事曆')).toHaveAttribute('aria-current', 'true');
@@ -53,7 +53,7 @@ test('the address names the picked view and the open row, and Back leads out of 
   await expect.element(button('所有行事曆')).toHaveAttribute('aria-current', 'true');
 });
 
-test('a row without a date stands under 未排程 until it gets one, and then on its day', async () => {
+test('a row without a date is under 未排程 until it gets one, and then on its day', async () => {
   await openCalendar(AT_EVENTS);
   await expect.element(undated('作者簽書會')).toHaveTextContent('活動行事曆');
   await expect.element(page.getByTestId('undated-count')).toHaveTextContent('1');
@@ -61,14 +61,14 @@ test('a row without a date stands under 未排程 until it gets one, and then on
   await page.getByRole('textbox', { name: '標題' }).click();
   await userEvent.keyboard('鯨豚講座');
   await expect.element(page.getByTestId('row-save-hint')).toHaveTextContent('已儲存');
-  // The box stays the same one while the row gets its id.
+  // The dialog stays the same one while the row gets its id.
   await userEvent.keyboard('二');
   await button('關閉').click();
   await expect.element(bar('鯨豚講座二')).toBeVisible();
   await expect.element(undated('鯨豚講座二')).not.toBeInTheDocument();
 });
 
-test('the menu asks for a new row once, from 垃圾桶 too, and asks into which calendar it goes', async () => {
+test('the menu creates one new row, from the 垃圾桶 too, and asks for the calendar', async () => {
   const { router, path } = await openCalendar();
   await expect.element(bar('夏季書展').first()).toBeVisible();
   await showTrash();
@@ -81,7 +81,7 @@ test('the menu asks for a new row once, from 垃圾桶 too, and asks into which 
   expect(history.state.usr).toBeNull();
 });
 
-test('a failed read and a refused step say so, and leave the month where it is', async () => {
+test('a failed read and a failed action show a message, and the month does not move', async () => {
   const { site } = await openCalendar(AT_EVENTS, {
     prepare: ({ disturb }) =>
       disturb({ path: calendarEndpoints.events.path, answer: { status: 503 }, times: 1 }),
@@ -101,7 +101,7 @@ test('a failed read and a refused step say so, and leave the month where it is',
   await expect.element(undated('作者簽書會')).toBeVisible();
 });
 
-test('offline the months can be turned, and nothing can be made', async () => {
+test('offline the month can be changed, and nothing can be created', async () => {
   await openCalendar(AT_EVENTS);
   await expect.element(page.getByTestId('new-event')).toBeVisible();
   setOnline(false);
@@ -114,7 +114,7 @@ test('offline the months can be turned, and nothing can be made', async () => {
   await expect.element(page.getByTestId('offline-view-banner')).not.toBeInTheDocument();
 });
 
-test('a day that is pressed takes the new event, also in a zone far from that of the device', async () => {
+test('pressing a day creates the event on that day, even in a time zone far from that of the device', async () => {
   await openCalendar(AT_EVENTS, { memory: { 'calendar:timeZone': 'Pacific/Kiritimati' } });
   const day = page.getByRole('cell').filter({ hasText: /^12$/ });
   await day.click({ position: { x: 60, y: 60 } });
@@ -126,12 +126,12 @@ test('a day that is pressed takes the new event, also in a zone far from that of
   expect(bar('島上的一天').element().closest<HTMLElement>('[data-date]')?.dataset.date).toMatch(/-12$/);
 });
 
-test('what another program changes shows by itself', async () => {
+test('changes from another program are shown automatically', async () => {
   const { site, connect, store } = await openCalendar(AT_EVENTS);
   await expect.element(undated('作者簽書會')).toBeVisible();
   await connect();
-  // The first mark of a table does not count as a change. The page asked for it before this test did, so once it has
-  // come here, the page has it too, and notices the edit below.
+  // The first change marker of a table does not count as a change. The page asked for it before this test did, so once
+  // the test has it the page has it too, and notices the edit below.
   await new Promise<void>((known) => {
     const stop = tableChangeMarkSourceOver(store).watch(SEEDED_TABLES.events, () => known());
     onTestFinished(stop);
@@ -144,7 +144,7 @@ test('what another program changes shows by itself', async () => {
   await expect.element(undated('作者簽書會')).not.toBeInTheDocument();
 });
 
-test('a row of the 垃圾桶 opens in a box of its own, from which it goes back to its day', async () => {
+test('a row in the 垃圾桶 opens in its own dialog, from which it can be restored to its day', async () => {
   const { site } = await openCalendar(AT_EVENTS);
   await bar('二手書市集').first().click();
   await box('二手書市集').getByRole('button', { name: '丟到垃圾桶' }).click();
@@ -157,7 +157,7 @@ test('a row of the 垃圾桶 opens in a box of its own, from which it goes back 
   expect((await site.tables.customRows.where({ title: '二手書市集' }))[0]!.trashedAt).toBeNull();
 });
 
-test('a calendar without a field for its events cannot be saved, and its Custom Link is saved as it is typed', async () => {
+test('a calendar without a date field cannot be saved, and its Custom Link is saved while it is typed', async () => {
   const { path, site } = await openCalendar(AT_EVENTS);
   await button('行事曆設定').click();
   expect(path()).toBe(`/calendar/setting/${SEEDED_VIEWS.calendar}`);
@@ -189,7 +189,7 @@ test('a calendar without a field for its events cannot be saved, and its Custom 
   const [sent] = await site.askedFor(VIEW_ENDPOINTS.calendar.save);
   expect(sent!.body).toEqual({ calendar_color_field_id: null });
 
-  // A link that the site refuses keeps the box open.
+  // If the site refuses the link, the dialog stays open.
   await button('行事曆設定').click();
   await settings.getByRole('tab', { name: '分享' }).click();
   await site.disturb({
@@ -204,7 +204,7 @@ test('a calendar without a field for its events cannot be saved, and its Custom 
   await userEvent.keyboard('{Backspace}{Backspace}{Escape}');
   await expect.element(settings).not.toBeInTheDocument();
 
-  // It is saved also when the box goes at once.
+  // The link is also saved if the dialog is closed at once.
   await button('行事曆設定').click();
   await settings.getByRole('tab', { name: '分享' }).click();
   await page.getByTestId('table-share-slug-input').click();
@@ -215,7 +215,7 @@ test('a calendar without a field for its events cannot be saved, and its Custom 
     .toBe('harbour-events-2');
 });
 
-test('lists that cannot be read are no empty lists, and the next try opens what the address names', async () => {
+test('lists that cannot be read are not shown as empty, and the next attempt opens what the address names', async () => {
   const { path } = await openCalendar(AT_EVENTS, {
     prepare: ({ disturb }) => disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 }),
   });
@@ -225,7 +225,7 @@ test('lists that cannot be read are no empty lists, and the next try opens what 
   expect(path()).toBe(AT_EVENTS);
 });
 
-test('新增行事曆 makes a calendar over a new table, which needs a field for the time of its events', async () => {
+test('新增行事曆 creates a calendar with a new table, which needs a date field for its events', async () => {
   const { path, site } = await openCalendar();
   await page.getByTestId('new-view').click();
   await expect.element(box('新增行事曆')).toBeVisible();

@@ -10,11 +10,11 @@ import { useState } from 'react';
 import { CalendarContext } from './calendar-context';
 import { CalendarFrame } from './frame/calendar-frame';
 
-/** The app's entry. Another zone or another first day of the week begins the visit anew. */
+/** The root component of the app. If the time zone or the first day of the week changes, the visit starts again. */
 export default function CalendarApp() {
   const { timeZone, weekStart } = useCalendarSettings().settings;
   const device = useCurrentTimeZone();
-  // A computer that travels does not move the events under the reader's hands.
+  // If the computer's time zone changes, the events don't move while the person looks at them.
   const [deviceZone] = useState(() => device.zone());
   const [visit, setVisit] = useState(0);
   const zone = calendarZoneOf(timeZone, deviceZone);

@@ -19,7 +19,7 @@ const data = {
   work_folders: [environmentRow(1, '網站'), environmentRow(2, '筆記', { computer_id: 'gone' })],
 };
 
-test('the sidebar groups by place, and the Side Panel shows what this computer can reach', async () => {
+test('the sidebar is grouped by place, and the Side Panel shows what this computer can access', async () => {
   let held!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
   const { screen, sidebar, pick, path, changes, button } = await openCoding({
     app: CodingApp,
@@ -56,7 +56,7 @@ test('the sidebar groups by place, and the Side Panel shows what this computer c
   await expect.element(button('建立環境')).toBeDisabled();
 });
 
-test('until this computer is known its Environments count as another’s, and 重試 asks again', async () => {
+test("until this computer's id is known, its Environments are treated as those of another one, and 重試 reads the id again", async () => {
   let isReachable = false;
   const id = async () => (isReachable ? THIS_COMPUTER_ID : Promise.reject(new Error('No response.')));
   const { sidebar, button } = await openCoding({
@@ -101,7 +101,7 @@ test('a draft waits for its clone, and its first message starts a Coding Convers
   await expect.element(screen.getByTestId('coding-draft')).not.toBeInTheDocument();
   await expect.element(box).toHaveFocus();
 
-  // Back leads to a fresh draft, which has the Environment again.
+  // Back opens a new draft with the same Environment.
   await router.navigate(-1);
   await expect.element(screen.getByTestId('coding-draft')).toBeVisible();
   await site.services.agent.script([{ say: '好的' }]);
@@ -112,7 +112,7 @@ test('a draft waits for its clone, and its first message starts a Coding Convers
   await expect.poll(path).toBe('/coding');
 });
 
-test('a new Environment opens its draft before its row has synced', async () => {
+test('a new Environment opens its draft before its row is synced', async () => {
   const { screen, site, path } = await openCoding({ app: CodingApp });
   const empty = screen.getByTestId('coding-no-environment');
   await expect.element(empty).toHaveTextContent('還沒有環境。按「建立環境」開始。');

@@ -8,7 +8,7 @@ import type {
 } from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
 import { useCallback } from 'react';
 
-/** What the shared AI chat needs to know of this app: its addresses, and the Agents that it offers. */
+/** What the shared AI chat needs from this app: its addresses, and the Agents that it offers. */
 export const CODING_CHAT_APP: AiChatApp = {
   addressing: { openAt, useGo },
   offeredAgentsOf: agentsForCoding,

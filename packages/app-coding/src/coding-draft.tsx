@@ -5,14 +5,14 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import type { ReactNode } from 'react';
 
 export interface CodingDraftProps {
-  /** Null once the first message has made the conversation. */
+  /** Null once the first message has created the conversation. */
   folder: WorkFolder | null;
   children: ReactNode;
 }
 
 /**
- * Puts the name of its Environment over the draft of a new conversation. The chat area in it stays the same when the
- * draft becomes a conversation, so that its send box keeps the focus.
+ * Shows the name of the Environment above the draft of a new conversation. The chat area stays mounted when the draft
+ * becomes a conversation, so that its send box keeps the focus.
  */
 export function CodingDraft({ folder, children }: CodingDraftProps) {
   return (

@@ -19,7 +19,7 @@ import { useCodingEnvironmentCreate } from './sidebar/use-coding-environment-cre
 import { useCodingDraft } from './use-coding-draft';
 import { ThisComputerIdContext, useThisComputerId } from './use-this-computer-id';
 
-/** One visit of the app lasts for as long as this is on screen. */
+/** The frame of the app. One visit lasts while this is mounted. */
 export function CodingFrame() {
   const { stores, entry } = usePageAiChat({ app: 'coding' });
   const folderRefresh = useFolderRefreshCount();

@@ -7,7 +7,10 @@ import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { CODING_CHAT_APP } from './coding-chat-app';
 import { CodingFrame } from './coding-frame';
 
-/** A start of its own, so this app's open conversation, draft and picks never touch the AI agent's. */
+/**
+ * This app has its own startup, so that its open conversation, draft and choices are separate from those of the AI
+ * agent app.
+ */
 const startupOf = oncePerPage((page) => createPageAiAgentChatStartup({ page }));
 
 export function CodingStart() {
@@ -16,7 +19,7 @@ export function CodingStart() {
   return (
     <AiAgentChatStartupContext value={startup}>
       <ChatAppStart
-        // Without `quickStart`, which can be taken only once and is left for the AI agent app.
+        // `quickStart` is not read here, because it can be used only once and is meant for the AI agent app.
         readConfig={() => startup.loadConfig({})}
         openLocalChatStore={startup.openLocalChatStore}
         connectLocalChatStore={startup.connectLocalChatStore}

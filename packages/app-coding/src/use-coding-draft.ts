@@ -15,7 +15,7 @@ export interface AddressedDraft {
   draftFolder: WorkFolder | null;
 }
 
-/** Starts the draft that the address names. `made` are the Environments that may not have synced yet. */
+/** Starts the draft in the address. `made` contains Environments that may not be synced yet. */
 export function useCodingDraft(
   { chat, workFolder }: AiChatStores,
   entry: AiChatEntry,
@@ -35,7 +35,7 @@ export function useCodingDraft(
     if (unknownId !== null) go(null, { replace: true });
   }, [unknownId, go]);
 
-  // Only another Environment starts the draft again. A rename must not undo the person's picks.
+  // The draft starts again only for another Environment. Renaming one must not reset the person's choices.
   const readyId = entry !== null && draftFolder ? draftFolder.id : null;
   const start = useEffectEvent(() => {
     if (!draftFolder) return;

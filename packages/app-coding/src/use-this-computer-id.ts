@@ -2,7 +2,7 @@ import { followThisComputerId } from '@velmora/hooks/ai-agent/this-computer/this
 import { useOptionalThisComputer } from '@velmora/hooks/platform/platform-context';
 import { createContext, useContext, useEffect, useMemo, useState } from 'react';
 
-/** "none" is a client that is no Computer. */
+/** "none" means that the client is not a Computer. */
 type ComputerRead = { state: 'none' | 'reading' | 'failed'; id?: undefined } | { state: 'read'; id: string };
 
 export interface ThisComputerId {
@@ -16,7 +16,7 @@ export const ThisComputerIdContext = createContext(NO_COMPUTER);
 
 export const useThisComputer = () => useContext(ThisComputerIdContext);
 
-/** Follows the id that the site gave this Computer. The frame calls it once for the visit. */
+/** Follows the id that the site gave this Computer. Call it once for each visit, in the frame. */
 export function useThisComputerId(): ThisComputerId {
   const thisComputer = useOptionalThisComputer();
   const [computer, setComputer] = useState<ComputerRead>({ state: 'reading' });

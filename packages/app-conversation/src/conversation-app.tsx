@@ -12,13 +12,13 @@ import { bareRedirectTarget } from './address/bare-redirect-target';
 import { ConversationAppContext } from './frame/conversation-app-context';
 import { ConversationFrame } from './frame/conversation-frame';
 
-/** 對話: chats between colleagues, and with customers. Which page it shows comes from the address alone. */
+/** The 對話 app: chats between colleagues, and with customers. The address alone decides what is shown. */
 export default function ConversationApp() {
   const { pathname, search, hash } = useLocation();
   const startup = useConversationChatStartup();
   const address = readConversationAddress(pathname);
 
-  // The last page stays drawn while a redirect is under way, so the visit's stores are not built again.
+  // The last page stays mounted during a redirect, so that the visit's stores are not created again.
   const [drawn, setDrawn] = useState<{ pathname: string; page: ConversationPage } | null>(null);
   if (address.kind === 'page' && pathname !== drawn?.pathname) setDrawn({ pathname, page: address.page });
 

@@ -21,7 +21,7 @@ const box = (name?: string) => page.getByRole('dialog', { name });
 
 const openBookshop = (at = AT_BOOKS) => openApp({ app: DatasetApp, at, seed: ['customData'] });
 
-test('the address names the view and the open row, and Back leads out of both', async () => {
+test('the address names the view and the open row, and Back leaves both', async () => {
   const { path, router } = await openBookshop('/dataset/?x=1');
   await expect.poll(() => location.pathname + location.search).toBe('/dataset?x=1');
   await expect.element(noView()).toBeVisible();
@@ -53,7 +53,7 @@ test('the address names the view and the open row, and Back leads out of both', 
   await expect.poll(path).toBe('/dataset');
 });
 
-test('lists that cannot be read are no empty lists, and the next try opens what the address names', async () => {
+test('lists that cannot be read are not shown as empty, and the next attempt opens what the address names', async () => {
   const { path } = await openApp({
     app: DatasetApp,
     at: AT_BOOKS,
@@ -91,7 +91,7 @@ test('offline the rows can be read, and nothing can be changed', async () => {
   await expect.element(page.getByTestId('add-row')).toBeVisible();
 });
 
-test('offline the screen without a view offers no new one', async () => {
+test('offline, no view can be created from the empty screen', async () => {
   await openBookshop('/dataset');
   await expect.element(page.getByText('或建立一個新的')).toBeVisible();
   setOnline(false);
@@ -99,7 +99,7 @@ test('offline the screen without a view offers no new one', async () => {
   await expect.element(noView()).toBeVisible();
 });
 
-test('words typed in a cell stay through a moment offline, and are saved once the site is back', async () => {
+test('text typed in a cell is kept if the connection is lost for a moment, and is saved once afterwards', async () => {
   const { site } = await openBookshop();
   await page.getByText('漁港的早晨').click();
   await userEvent.keyboard('，再版');
@@ -116,7 +116,7 @@ test('words typed in a cell stay through a moment offline, and are saved once th
   await expect.poll(() => site.askedFor(rowEndpoints.update)).toHaveLength(1);
 });
 
-test('words in an open cell reach the site as the window closes, which asks first while no site would take them', async () => {
+test('text in an open cell is saved when the window closes, which asks first if the site cannot be reached', async () => {
   const { site } = await openBookshop();
   const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   await page.getByText('漁港的早晨').click();
@@ -135,7 +135,7 @@ test('words in an open cell reach the site as the window closes, which asks firs
     .toEqual([expect.objectContaining({ title: '漁港的早晨，再版' })]);
 });
 
-test('a new row keeps its box while the site takes it, and the menu asks for one only once', async () => {
+test('a new row keeps its dialog while it is saved, and the menu creates only one', async () => {
   const { router, path } = await openBookshop();
   await expect.element(page.getByText('漁港的早晨')).toBeVisible();
   await button('新增資料').click();
@@ -157,7 +157,7 @@ test('a new row keeps its box while the site takes it, and the menu asks for one
   expect(history.state.usr).toBeNull();
 });
 
-test('words that an empty required title keeps back stay until the person gives them up', async () => {
+test('text that cannot be saved because the required title is empty is kept until the person discards it', async () => {
   const { asked, router, path, site } = await openBookshop('/dataset');
   const holdsUnload = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const stepBack = async (answer: boolean) => {
@@ -189,7 +189,7 @@ test('words that an empty required title keeps back stay until the person gives 
   expect([asked, path()]).toEqual([[], '/dataset']);
 });
 
-test('a row leaves the grid only once the site took the step, and a refusal says why', async () => {
+test('a row leaves the grid only after the site has responded, and an error shows the reason', async () => {
   const { site } = await openBookshop();
   const line = page.getByRole('row').filter({ hasText: '漁港的早晨' });
   const trash = async () => {
@@ -206,11 +206,11 @@ test('a row leaves the grid only once the site took the step, and a refusal says
   const toast = page.getByRole('listitem').filter({ hasText: '你沒有權限這麼做。' });
   await expect.element(toast).toBeVisible();
   await expect.element(line).toBeVisible();
-  // It lies over the tool bar of the box.
+  // The toast covers the toolbar of the dialog.
   await toast.getByRole('button', { name: '關閉' }).click();
   await trash();
   await expect.element(line).not.toBeInTheDocument();
-  // The row took its button along, and the keyboard goes on from the next row.
+  // The pressed button was removed with its row, so the next row has the focus.
   await expect.element(page.getByRole('row').filter({ hasText: '給孩子的地圖' })).toHaveFocus();
   await expect.element(page.getByTestId('row-count')).toHaveTextContent('共 6 列');
 });

@@ -11,7 +11,7 @@ import { userEvent } from 'vitest/browser';
 import DocumentApp from './document-app';
 
 describe('addresses', () => {
-  test('a page opens by its id under its Custom Link, and Back and Forward move between pages', async () => {
+  test('a page that is opened by its id has its Custom Link in the address, and Back and Forward move between pages', async () => {
     const { screen, column, sidebar, heading, path, router } = await openDocuments(DocumentApp, {
       open: 'handbook',
     });
@@ -29,7 +29,7 @@ describe('addresses', () => {
     await expect.element(heading).toHaveTextContent('工地會議紀錄');
   });
 
-  test('an address in another form is replaced, and the app stays drawn meanwhile', async () => {
+  test('an address in another format is replaced, and the app stays on the screen meanwhile', async () => {
     const { screen, sidebar, heading, router } = await openDocuments(DocumentApp, { at: '/document/?a=1#b' });
     await expect.element(screen.getByText('Pick a page or make a new one')).toBeVisible();
     expect(router.state.location).toMatchObject({ pathname: '/document', search: '?a=1', hash: '#b' });
@@ -41,7 +41,7 @@ describe('addresses', () => {
     expect(sidebar.element()).toBe(drawn);
   });
 
-  test('a forbidden page, and one that is deleted while it is open, get their screen', async () => {
+  test('a forbidden page, and one that is deleted while it is open, show a message', async () => {
     const { screen, site, heading, goTo } = await openDocuments(DocumentApp, { open: 'plants' });
     const notFound = screen.getByTestId('page-not-found');
     await expect.element(heading).toHaveTextContent('植栽養護筆記');
@@ -51,11 +51,11 @@ describe('addresses', () => {
     await goTo('notes');
     await expect.element(heading).toHaveTextContent('我的筆記');
     await goTo('forbidden');
-    // The page's row gets five seconds to arrive.
+    // The app waits five seconds for the page's row.
     await passTimeUntil(() => notFound.query());
   });
 
-  test('a link from elsewhere opens its page, and leaving the app ends the visit', async () => {
+  test('a link from another app opens its page, and leaving the app ends the visit', async () => {
     const { screen, platform, router, heading, switchToEdit, column, path } = await openDocuments(
       DocumentApp,
       {
@@ -75,7 +75,7 @@ describe('addresses', () => {
   });
 });
 
-test('新增文檔 makes one private page and opens it with the focus in its title, once', async () => {
+test('新增文檔 creates one private page and opens it with the focus in its title', async () => {
   const { site, router, titleBox, column, body, path, goTo } = await openDocuments(DocumentApp);
   await router.navigate('/document', { state: NEW_ITEM_REQUEST });
   await expect.element(titleBox).toHaveFocus();
@@ -108,7 +108,7 @@ describe('offline', () => {
     return app;
   }
 
-  test('a page that was read opens for reading, another says that it is not here, and both come back', async () => {
+  test('a page that was read before opens read-only, another says that it is not available, and both work again online', async () => {
     const { screen, site, column, notice, body, goTo, switchToEdit, typeAfter, titleBox } = await openKept({
       open: 'handbook',
       prepare: (site) =>
@@ -143,7 +143,7 @@ describe('offline', () => {
       .toContain('看看。!');
   });
 
-  test('a body that stands in its Cached Copy alone is shown, and nothing is sent for it', async () => {
+  test('a body that only exists as a Cached Copy is shown, and nothing is sent for it', async () => {
     const { site, column, lines, goTo, screen } = await openKept({
       open: 'summary',
       prepare: (site) => site.tables.document_pages.patch(pages.summary, { settings: '{"locked":true}' }),

@@ -16,7 +16,7 @@ import { DocumentMain } from './frame/document-main';
 import { DocumentSidebar } from './sidebar/document-sidebar';
 import { useDocumentOnline, useDocumentStartup } from './use-document-startup';
 
-/** One visit of the documents. The frame is drawn at once, and fills as the stores open. */
+/** One visit to the documents. The frame is shown at once, and is filled when the stores have opened. */
 export function DocumentStart() {
   const { pathname } = useLocation();
   const { pageData, bootPath, openPageId } = useWorkspacePage();

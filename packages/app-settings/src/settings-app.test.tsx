@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { SettingsPanelsContext } from './frame/settings-panels-context';
 import SettingsApp from './settings-app';
 
-test('a short address goes on to its tab with its query, and a tab without a panel says so', async () => {
+test('a short address is redirected to its tab with its query, and a tab without a panel says so', async () => {
   const { screen, router } = await openApp({ app: SettingsApp, at: '/settings/usage?from=bell#top' });
   await expect.element(screen.getByRole('heading', { name: '用量' })).toBeVisible();
   expect(router.state.location).toMatchObject({
@@ -19,7 +19,7 @@ test('a short address goes on to its tab with its query, and a tab without a pan
   await expectAccessible();
 });
 
-test('another tab opens only once the unsaved form may go, and the question is asked once', async () => {
+test('another tab opens only after the question about unsaved changes, which is asked once', async () => {
   function UnsavedPanel() {
     useUnsavedForm({ question: '要離開嗎？', hasUnsaved: true });
     return <p>還沒存的表單</p>;

@@ -9,7 +9,7 @@ import { ROW_CLASS, RowTime } from './row-parts';
 export interface AiContentHitRowProps {
   hit: ContentHit;
   conversation: Conversation;
-  /** The words to highlight in the excerpt. */
+  /** The text to highlight in the excerpt. */
   words: string;
   agents: readonly NamedAgent[];
   onPick(hit: ContentHit, conversation: Conversation): void;

@@ -21,7 +21,7 @@ import { Spinner } from '@velmora/ui/status/spinner';
 import { AiContentHitRow } from './ai-content-hit-row';
 
 export interface AiContentHitsProps {
-  /** The conversations that stand above already. */
+  /** The conversations that are already listed above. */
   listed: readonly Conversation[];
   onPicked(): void;
 }
@@ -66,7 +66,7 @@ export function AiContentHits({ listed, onPicked }: AiContentHitsProps) {
   );
 }
 
-/** A spinner while the site is asked, or the reason why it gave no answer. */
+/** A spinner during the search on the site, or the reason why it failed. */
 function SearchStanding({ state }: { state: ContentSearchState | NextPageState }) {
   if (state === 'searching' || state === 'loading') {
     return (

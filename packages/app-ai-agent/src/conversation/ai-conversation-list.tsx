@@ -18,7 +18,7 @@ import { useCallback, useMemo } from 'react';
 import { AiContentHits } from './ai-content-hits';
 import { AiConversationRow } from './ai-conversation-row';
 
-/** The conversations whose titles match, and under them those that the site found by their messages. */
+/** Lists the conversations with matching titles, and below them those whose messages match. */
 export function AiConversationList({ onPicked }: { onPicked(): void }) {
   const { chat } = useAiChatStores();
   const agents = useAgentDirectory();

@@ -17,7 +17,10 @@ export interface AiConversationRowProps {
   onPick(conversation: Conversation): void;
 }
 
-/** Each row reads its own state, so opening a conversation or starting a reply redraws only the rows concerned. */
+/**
+ * Each row reads its own state, so that opening a conversation or starting a reply renders only the affected rows
+ * again.
+ */
 export const AiConversationRow = memo(function AiConversationRow({
   conversation,
   agents,

@@ -35,7 +35,7 @@ async function openTask(browserComputerId: string | null) {
   });
   await expect.element(item('toggle')).toBeVisible();
 
-  /** Writes a question that waits, and returns its row's id once it is on screen. */
+  /** Adds a waiting question, and returns its row's id once it is on the screen. */
   async function ask(request: { reason: string; [field: string]: unknown }, expiresInMs = 600_000) {
     const id = crypto.randomUUID();
     const tool_approval = {
@@ -53,7 +53,7 @@ async function openTask(browserComputerId: string | null) {
 }
 
 describe('the Browser Menu', () => {
-  test('moves the browser to this computer, until another device takes it', async () => {
+  test('moves the browser to this computer, until another device takes it over', async () => {
     const { site, browser } = await openTask('laptop');
     browser.available.mockResolvedValue('no_chrome');
     await item('toggle').click();
@@ -80,7 +80,7 @@ describe('the Browser Menu', () => {
     await expect.element(item('toggle')).not.toBeInTheDocument();
   });
 
-  test('opens a site to sign in, and brings a tab forward', async () => {
+  test('opens a site to sign in, and brings a tab to the front', async () => {
     const { browser } = await openTask('here');
     browser.showTabs({ shop: '五金行的價目表', blank: '' });
     browser.openSite.mockResolvedValueOnce({ ok: false, reason: 'too_many_tabs' });
@@ -99,7 +99,7 @@ describe('the Browser Menu', () => {
     expect(browser.focus.mock.calls).toEqual([[TASK, 'blank']]);
   });
 
-  test('says that clearing failed, and lets the person try again', async () => {
+  test('says that clearing failed, and allows another attempt', async () => {
     const { browser } = await openTask('here');
     const question = page.getByTestId('browser-clear-profile');
     browser.clearProfile.mockRejectedValueOnce(new Error('EBUSY'));
@@ -116,7 +116,7 @@ describe('the Browser Menu', () => {
 });
 
 describe('the Browser Window', () => {
-  test("comes forward for the agent's first page, and once for each question that still waits", async () => {
+  test("comes to the front for the agent's first page, and once for each waiting question", async () => {
     const { browser, ask } = await openTask('here');
     await ask({ reason: '還沒有分頁', site: 'a.example' });
     browser.showTabs({ first: '' }, 'first');
@@ -136,7 +136,7 @@ describe('the Browser Window', () => {
     ]);
   });
 
-  test('is told of a Takeover and of work only on its own computer, and hears when they end', async () => {
+  test('is told of Takeovers and work only on its own computer, and of their end', async () => {
     const { site, browser, ask } = await openTask('laptop');
     await site.tables.ai_conversations.patch(TASK, { task_awake_since: new Date().toISOString() });
     const questionId = await ask({ reason: '請登入', takeover: true, browser_tab_id: 'tab' });

@@ -20,7 +20,7 @@ async function openBeforeTheDatabase() {
   return { ...(await openAiChat({ app: SlowApp, seed: ['aiAgent', 'agents'] })), openDatabase };
 }
 
-test('a message sent before the database is open waits in the box, and then goes once', async () => {
+test('a message sent before the database is open waits in the send box, and is then sent once', async () => {
   const { site, box, button, send, messagesWith, openDatabase } = await openBeforeTheDatabase();
   const script = await site.services.agent.script([{ hold: 'start' }, { say: '你好' }]);
   await send('早安');
@@ -31,7 +31,7 @@ test('a message sent before the database is open waits in the box, and then goes
   await script.reached('start');
   await expect.element(box).toHaveValue('');
   await expect.poll(() => messagesWith('早安')).toHaveLength(1);
-  // The sender's picture is there from the first moment.
+  // The sender's picture is shown from the start.
   expect(messagesWith('早安')[0]!.querySelector('img')?.src).toContain('lin.svg');
 
   await script.release('start');
@@ -40,7 +40,7 @@ test('a message sent before the database is open waits in the box, and then goes
   expect(messagesWith('早安')).toHaveLength(1);
 });
 
-test('words that were changed while they waited are not sent', async () => {
+test('text that is changed while it waits is not sent', async () => {
   const { box, button, send, openDatabase } = await openBeforeTheDatabase();
   await send('早安');
   await userEvent.keyboard('!');

@@ -1,5 +1,5 @@
-// What the tab only draws beside an open conversation. The program starts on an empty draft, so these load
-// after its first paint.
+// The parts of the tab that are only needed for an open conversation. The program starts on an empty draft, so they
+// load after its first paint.
 
 export { AiBrowserWindow } from '@velmora/app-shared/ai-agent/built-in-browser/ai-browser-window';
 export { BrowserMenu } from '@velmora/app-shared/ai-agent/built-in-browser/browser-menu';

@@ -23,7 +23,7 @@ async function openBudget(options: Partial<Parameters<typeof openAiChat>[0]> = {
   return chat;
 }
 
-/** Calls `look` after every change of the page, for the rest of the test. */
+/** Calls `look` after every change of the page, until the test ends. */
 function watchThePage(look: () => void): void {
   const watch = new MutationObserver(look);
   watch.observe(document.body, { subtree: true, childList: true, characterData: true, attributes: true });
@@ -71,7 +71,7 @@ describe('a reply', () => {
     await expectAccessible();
   });
 
-  test('that arrives a byte at a time, with a broken line and no last line feed, shows once and ends', async () => {
+  test('that arrives one byte at a time, with a broken line and no line feed at the end, is shown once and ends', async () => {
     const { site, send, button, messagesWith } = await openBudget();
     deliverStreamsByTheByte();
     await site.services.agent.script([
@@ -79,7 +79,7 @@ describe('a reply', () => {
       { write: 'event: text\ndata: {"text": \n\nevent: unheard_of\ndata: {}\n\n' },
       { say: '文' },
     ]);
-    // With the sync held, only the stream can bring the words and their end.
+    // The sync is paused, so only the stream can deliver the text and its end.
     await site.sync.hold();
     await send('請用漢字');
 
@@ -96,7 +96,7 @@ describe('a reply', () => {
     expect(messagesWith('中文')).toHaveLength(1);
   });
 
-  test('that is cut off leaves no spinner, and says so until the saved row arrives', async () => {
+  test('that is interrupted leaves no spinner, and says so until the saved row arrives', async () => {
     const { site, send, button, messageList, messagesWith, expectError } = await openBudget();
     const script = await site.services.agent.script([
       { say: '寫到一半' },
@@ -120,7 +120,7 @@ describe('a reply', () => {
     expect(messagesWith('連線中斷')).toHaveLength(0);
   });
 
-  test("that fails keeps the site's reason under its question, until it is asked again", async () => {
+  test("that fails shows the site's reason under its question, until it is asked again", async () => {
     const { site, send, button, messageList, messagesWith } = await openBudget();
     await site.services.agent.script([{ fail: '點數不足' }]);
     await send('再算一次');
@@ -137,7 +137,7 @@ describe('a reply', () => {
     await expect.element(messageList).toHaveTextContent('點數不足');
   });
 
-  test('that never ends is stopped by 中止回覆, which only its own conversation offers', async () => {
+  test('that never ends is stopped by 中止回覆, which only its own conversation shows', async () => {
     const { site, send, button, messageList } = await openBudget();
     await site.services.agent.script([{ say: '說不完的話' }, { hold: 'for ever' }]);
     await send('說下去');
@@ -152,7 +152,7 @@ describe('a reply', () => {
     await expect.element(messageList).toHaveTextContent('說不完的話');
   });
 
-  test('streams on while the person is in another app', async () => {
+  test('continues to stream while the person uses another app', async () => {
     const { site, send, button, router, messageList } = await openBudget({
       apps: { document: () => <h1>文檔</h1> },
     });
@@ -179,7 +179,7 @@ describe('a reply', () => {
     await expect.element(messageList).toHaveTextContent('離開前，離開時，回來後。');
   });
 
-  test('is opened by its alert, also when the person has gone to another app since', async () => {
+  test('can be opened from its notification, even from another app', async () => {
     const alerts = watchNotifications();
     const { site, router, messageList } = await openBudget({ apps: { document: () => <h1>文檔</h1> } });
     const reply = { content: '種桂花吧。', created_at: new Date().toISOString() };
@@ -194,7 +194,7 @@ describe('a reply', () => {
 });
 
 describe('a prompt', () => {
-  test('whose row syncs before its two pictures never loses them, and never stands twice', async () => {
+  test('whose row syncs before its two pictures always shows them, and is never shown twice', async () => {
     const { site, store, send, box, button, messagesWith } = await openBudget();
     const database = await store.openLocal();
     const clipboardData = new DataTransfer();
@@ -223,7 +223,7 @@ describe('a prompt', () => {
     await releasePictures();
     await expect.element(button('編輯')).toBeInTheDocument();
     expect([...seen]).toEqual(['2 pictures']);
-    // A picture drawn anew would be blank until it has loaded again.
+    // If a picture were mounted again, it would be blank until it has loaded.
     expect(picturesOf()[0]!.map((picture) => shownFirst.includes(picture))).toEqual([true, true]);
 
     await page.getByRole('img', { name: '東側.png' }).click();
@@ -231,7 +231,7 @@ describe('a prompt', () => {
     await expect.element(page.getByRole('dialog', { name: '西側.png' })).toBeVisible();
   });
 
-  test('that the site does not take comes back into the box', async () => {
+  test('that the site does not accept returns to the send box', async () => {
     const { site, send, box, expectError } = await openBudget();
     await site.disturb({ path: `${AI_CONVERSATIONS_PATH}/${BUDGET}/stream`, answer: { status: 500 } });
     await send('不要弄丟我');
@@ -267,7 +267,7 @@ describe('a prompt', () => {
     await expect.element(messageList).not.toHaveTextContent('850');
   });
 
-  test('of which only the response was lost is asked once', async () => {
+  test('is sent only once if its response was lost', async () => {
     const { site, send, box, button, messageList, messagesWith, expectError } = await openBudget();
     await site.disturb({ path: replyStreamEndpoints.reply.path, loseResponse: true, times: 1 });
     await send('收得到嗎');
@@ -286,7 +286,7 @@ describe('a prompt', () => {
     await expect.element(box).toHaveValue('');
   });
 
-  test('that is half typed, or half edited, is there again after a visit to another app', async () => {
+  test('that is half typed or half edited is kept during a visit to another app', async () => {
     const { site, button, box, router, messageList } = await openBudget({
       apps: { document: () => <h1>文檔</h1> },
     });
@@ -313,8 +313,8 @@ describe('a prompt', () => {
   });
 });
 
-describe('under a reply', () => {
-  test('接續對話 opens a new conversation that leads back to its source', async () => {
+describe('the actions under a reply', () => {
+  test('接續對話 opens a new conversation with a link to its source', async () => {
     const { button, path } = await openBudget();
     await button('接續對話').click();
     await expect.element(button('接續自「預算草案」')).toBeVisible();
@@ -323,7 +323,7 @@ describe('under a reply', () => {
     await expect.poll(path).toContain(BUDGET);
   });
 
-  test('接續對話 leaves a person who has moved on where they are', async () => {
+  test('接續對話 does not move a person who has opened something else', async () => {
     const { site, button, path } = await openBudget();
     const held = await site.hold(aiConversationEndpoints.continueFrom);
     await button('接續對話').click();
@@ -336,7 +336,7 @@ describe('under a reply', () => {
     expect(path()).toContain(aiConversationIdOf(2));
   });
 
-  test('the approval card shows the exact input, waits while offline, and lets the turn go on', async () => {
+  test('the approval card shows the exact input, waits while offline, and lets the turn continue', async () => {
     const { site, send, button, messageList } = await openBudget();
     const tool = {
       name: 'send_mail',
@@ -362,7 +362,7 @@ describe('under a reply', () => {
     await expect.element(card.getByTestId('tool-approval-status')).toHaveTextContent('已同意');
   });
 
-  test('a change of memory is named, with the way to its settings', async () => {
+  test('a change of the memory is shown, with a link to its settings', async () => {
     const { site, send, button, path, messageList } = await openBudget({
       apps: { settings: () => <h1>設定</h1> },
     });
@@ -375,7 +375,7 @@ describe('under a reply', () => {
   });
 });
 
-/** Cuts the body of every reply stream into single bytes, and drops the line feeds at its very end. */
+/** Sends the body of every reply stream as single bytes, without the line feeds at its end. */
 function deliverStreamsByTheByte(): void {
   const { fetch } = window;
   onTestFinished(() => void (window.fetch = fetch));

@@ -40,7 +40,7 @@ const expectSettings = (words: string) => expect.poll(() => settings.element().a
 const refusal = (message: string) => ({ status: 422, body: { message } });
 
 describe('the settings menu', () => {
-  test('creates an Environment, which the task then works in', async () => {
+  test('creates an Environment, in which the task then works', async () => {
     const { site, openSetting } = await openAiChat({ app, data, at: at(TASK) });
     await expectSettings('設定：環境：無');
     await openSetting('環境');
@@ -55,7 +55,7 @@ describe('the settings menu', () => {
     await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   });
 
-  test('starts a task with what was picked, shows its work, and stops it', async () => {
+  test('starts a task with the chosen settings, shows its work, and stops it', async () => {
     const { site, send, button, openSetting } = await openAiChat({ app, data });
     await expectSettings('設定：任務模式：關閉、環境：無、模型：自動、思考層級：自動');
     await openSetting('模型');
@@ -86,7 +86,7 @@ describe('the settings menu', () => {
     await expect.element(button('送出')).toBeVisible();
   });
 
-  test("shows a task's own model, saves a change, takes back a refused one, and gives the chat its picks back", async () => {
+  test("shows a task's own model, saves a change, reverts a failed one, and restores the chat's own choices", async () => {
     const { site, button, openSetting } = await openAiChat({ app, data, at: at(TASK) });
     await expect.element(settings).toHaveTextContent('練習・深入 · 高');
     await expectAccessible();
@@ -111,7 +111,7 @@ describe('the settings menu', () => {
     await expectSettings('模型：自動、思考層級：自動');
   });
 
-  test("saves a task's Environment and takes it away, and offline chooses nothing", async () => {
+  test("saves and removes a task's Environment, and allows no change offline", async () => {
     const { site, openSetting } = await openAiChat({ app, data, at: at(TASK) });
     const savedFolder = async () => (await site.tables.ai_conversations.get(TASK))?.work_folder_id;
     await expectSettings('設定：環境：無');
@@ -130,7 +130,7 @@ describe('the settings menu', () => {
     await expect.element(choice('Books')).toHaveAttribute('aria-disabled', 'true');
   });
 
-  test('on the desktop offers the Default Environment in place of none', async () => {
+  test('offers the Default Environment on the desktop, and not "none"', async () => {
     const folderPicking = {
       defaultFolder: async () => null,
       wslDistributions: async () => [],
@@ -148,7 +148,7 @@ describe('the settings menu', () => {
     await expectSettings('環境：Books');
   });
 
-  test('locks 任務模式 for an Agent that a workflow answers', async () => {
+  test('disables 任務模式 for an Agent whose replies come from a workflow', async () => {
     const siteAgents = [{ id: 'desk', name: '客服', answeredByWorkflow: true }];
     const { button } = await openAiChat({ app, data: { siteAgents } });
     await button(/^客服/).click();
@@ -159,7 +159,7 @@ describe('the settings menu', () => {
   });
 });
 
-test('"/" lists the skills of the Agent, also when it is typed before they are read', async () => {
+test('"/" lists the skills of the Agent, even if it is typed before they are read', async () => {
   const siteAgents = [{ id: 'desk', name: '客服', answeredByWorkflow: true }];
   const { site, box, button } = await openAiChat({ app, data: { siteAgents } });
   await expect.poll(() => site.askedFor(paletteSkillsEndpoint)).toHaveLength(1);
@@ -174,7 +174,7 @@ test('"/" lists the skills of the Agent, also when it is typed before they are r
   await expect.poll(() => (box.element() as HTMLTextAreaElement).value).toMatch(/^\/\S+ $/);
 });
 
-test('each conversation keeps its half-typed words and its edit, and a draft goes on typing as it becomes one', async () => {
+test('each conversation keeps its unsent text and its edit, and typing is not interrupted when a draft becomes a conversation', async () => {
   const { site, box, button, messagesWith } = await openAiChat({ app, data: { ...data, work_folders: [] } });
   await box.click();
   await userEvent.keyboard('問到一半');
@@ -202,12 +202,12 @@ test('each conversation keeps its half-typed words and its edit, and a draft goe
   await userEvent.click(box);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => site.askedFor(replyStreamEndpoints.askAgain)).toHaveLength(1);
-  // Both replies end before the site closes.
+  // Both replies must end before the test's site is closed.
   await expect.poll(() => messagesWith('一千元。')).toHaveLength(1);
   await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();
 });
 
-test('分享對話 keeps a save that lands after it closed, and shows a refusal', async () => {
+test('分享對話 keeps a save that ends after it was closed, and shows an error', async () => {
   const { site, button, copied } = await openAiChat({ app, data, at: at(CHAT) });
   const isPublic = page.getByRole('checkbox', { name: /公開分享/ });
   await button('分享對話').click();
@@ -232,7 +232,7 @@ test('分享對話 keeps a save that lands after it closed, and shows a refusal'
   await expect.element(isPublic).toBeChecked();
 });
 
-describe('speech', () => {
+describe('speech input', () => {
   const voiceRecording: VoiceRecording = {
     start: async () => {},
     stop: async () => new File(['sound'], 'recording.webm', { type: 'audio/webm' }),
@@ -253,7 +253,7 @@ describe('speech', () => {
     await expect.element(button('朗讀')).not.toBeInTheDocument();
   });
 
-  test('puts spoken words in the place of the selection, and holds the send until they are there', async () => {
+  test('inserts spoken text in place of the selection, and sending waits for it', async () => {
     const { site, box, button } = await openAiChat({
       app,
       data,
@@ -269,7 +269,7 @@ describe('speech', () => {
     onTestFinished(() => void vi.useRealTimers());
     await microphone.click();
     await expect.element(button('送出')).toBeDisabled();
-    // Whoever speaks loses nothing when the connection goes for a moment.
+    // If the connection is lost for a moment, the recording continues.
     setOnline(false);
     await expect.element(button('目前離線,無法送出訊息')).toBeVisible();
     await expect.element(microphone).toBeVisible();
@@ -286,7 +286,7 @@ describe('speech', () => {
       { body: { ai_conversation_id: CHAT } },
     ]);
 
-    // A recording that began before the site had named its new conversation goes on.
+    // A recording that started before the site had created the new conversation continues.
     await button('開啟 AI 對話').click();
     const script = await site.services.agent.script([{ hold: 'start' }, { say: '你好' }]);
     await userEvent.click(box);
@@ -303,7 +303,7 @@ describe('speech', () => {
     expect(named).toMatchObject({ body: { ai_conversation_id: expect.not.stringContaining(CHAT) } });
   });
 
-  test('reads a reply aloud, can stop it offline, and says when the site refuses', async () => {
+  test('reads a reply aloud, can stop it offline, and reports an error of the site', async () => {
     const played: number[] = [];
     const soundPlaying: SoundPlaying = {
       play: (_clip, rate) => new Promise(() => played.push(rate)),

@@ -25,8 +25,8 @@ function openConversation(id: string, options: Partial<OpenAppOptions> = {}) {
   return openApp({ app: AiAgentApp, at: `/ai-agent/conversation/${id}`, seed: ['aiAgent'], ...options });
 }
 
-describe('the frame', () => {
-  test("keeps the person's order and folds, also of parts that a conversation does not draw", async () => {
+describe('the frame of the panel', () => {
+  test('keeps the order and the folds of the person, even for parts that a conversation does not show', async () => {
     await openConversation(TASK, {
       memory: {
         'ai:ulin:sidePanelOrder': '["point-usage","goals"]',
@@ -52,7 +52,7 @@ describe('the frame', () => {
     expect(localStorage.getItem('ai:ulin:sidePanelOrder')).toContain('"point-usage","goals"');
   });
 
-  test('is remembered beside the chat, and starts closed where it would cover it', async () => {
+  test('remembers whether it is open if it fits beside the chat, and starts closed if it would cover it', async () => {
     onTestFinished(() => page.viewport(1280, 800));
     await openConversation(TASK);
     await expect.element(panel).toBeVisible();
@@ -73,7 +73,7 @@ describe('the frame', () => {
 });
 
 describe('the Task Panel', () => {
-  test('shows what goes on before what has ended, and a running time moves', async () => {
+  test('shows running work before finished work, and updates the duration', async () => {
     const { site } = await openConversation(TASK);
     await button('已結束 4 項').click();
     expect(textsOf('task-subtask-time')).toEqual(['48 秒', '3 分 34 秒', '1 分 35 秒', '6 分 12 秒']);
@@ -91,7 +91,7 @@ describe('the Task Panel', () => {
     await expect.poll(() => textsOf('task-subtask-time')[0]).not.toBe(time);
   });
 
-  test('opens a writing, a file and a link, and closes a dialog whose row has gone', async () => {
+  test('opens a text, a file and a link, and closes a dialog whose row was deleted', async () => {
     const { site, copied, saved, path } = await openConversation(TASK, { apps: { board: () => <main /> } });
     await panel.getByRole('button', { name: /木作報價比較/ }).click();
     await expect.element(part('task-output-content').getByRole('table')).toBeVisible();
@@ -124,7 +124,7 @@ describe('the Task Panel', () => {
     await expect.poll(path).toBe('/board/7');
   });
 
-  test("points to the Share Page of another person's task, and exports it for a Super Admin", async () => {
+  test("links to the Share Page of another person's task, which a Super Admin can export", async () => {
     const { openedOutside } = await openConversation(TASK, {
       prepare: (site) => site.tables.ai_conversations.patch(TASK, { creator_id: 'chen' }),
     });
@@ -139,7 +139,7 @@ describe('the Task Panel', () => {
       .toEqual([expect.stringContaining(`/ai-conversation-export/${TASK}`)]);
   });
 
-  test('offers no export to anybody else', async () => {
+  test('offers no export to other people', async () => {
     await openConversation(TASK, {
       as: 'chen',
       prepare: (site) => site.tables.ai_conversations.patch(TASK, { creator_id: 'chen' }),
@@ -149,7 +149,7 @@ describe('the Task Panel', () => {
 });
 
 describe('點數消耗 and 排程工作', () => {
-  test('an older site’s rounds all count as AI, and the numbers stay when a later read fails', async () => {
+  test('shows all rounds of an older site as AI, and keeps the numbers if a later read fails', async () => {
     const path = `/api/message/ai/conversations/${SEEDED_AI.budget}/point-usage`;
     const lines = [
       { id: 1, point_charge: null, status: 'open', status_label: '進行中', kind_label: '對話回覆' },
@@ -164,7 +164,7 @@ describe('點數消耗 and 排程工作', () => {
     expect(textsOf('point-usage-status')).toEqual(['進行中']);
     expect(textsOf('point-usage-listed')).toEqual(['只列出最新的 2 筆，合計包含全部 5 筆。']);
 
-    // Only a title that the list has held counts as changed.
+    // A title only counts as changed if the list contained it before.
     await expect.element(button(/植栽要花多少錢/)).toBeVisible();
     await site.disturb({ path, answer: { status: 500 } });
     await site.tables.ai_conversations.patch(SEEDED_AI.budget, { title: '新標題' });
@@ -173,7 +173,7 @@ describe('點數消耗 and 排程工作', () => {
     await expect.element(part('point-usage-total')).toHaveTextContent('1.2 點');
   });
 
-  test('a work is read once, again after a Scheduled Reply, and is switched', async () => {
+  test('a work is read once, again after a Scheduled Reply, and can be switched on and off', async () => {
     const { site } = await openConversation(SEEDED_AI.reminders);
     const reads = async () => (await site.askedFor(scheduledWorkEndpoints.ofConversation)).length;
     await expect.element(part('scheduled-work-next')).toHaveTextContent(/^下一次：\d{4}-\d\d-\d\d \d\d:30$/);
@@ -220,7 +220,7 @@ describe('環境', () => {
   }
   const commands = part('work-folder-allow-commands');
 
-  test('a switch holds until the sync comes, and never hides an allowance that is turned back on', async () => {
+  test('a switch keeps its state until the sync arrives, and never hides a permission that is turned on again', async () => {
     const { site } = await openInFolder({ allow_commands: 1 });
     await expect.element(part('work-folder-online')).toHaveTextContent('在線');
     await expect.element(part('browser-computer-name')).toHaveTextContent('瀏覽器：工作室的電腦');
@@ -248,7 +248,7 @@ describe('環境', () => {
     await expect.element(commands).toHaveAttribute('aria-pressed', 'true');
   });
 
-  test('an allowance that another device turned back on before the sync came is shown as on', async () => {
+  test('a permission that another device turned on again before the sync is shown as on', async () => {
     const { site } = await openInFolder({ allow_commands: 1, updated_at: '2026-01-01T00:00:00Z' });
     await expect.element(commands).toHaveAttribute('aria-pressed', 'true');
     await site.sync.hold();
@@ -259,7 +259,7 @@ describe('環境', () => {
     await expect.element(commands).toHaveAttribute('aria-pressed', 'true');
   });
 
-  test("this computer's recording shows its time, and stops offline too", async () => {
+  test('a recording on this computer shows its duration, and can be stopped offline too', async () => {
     let recording: RunningRecording | null = {
       label: '整個螢幕',
       startedAt: '2020-01-01T00:00:00Z',
@@ -287,7 +287,7 @@ describe('環境', () => {
     expect(actions.stopRecording).toHaveBeenCalledWith(TASK);
   });
 
-  test('a Cloud Environment reads its sandbox again when a Subtask has readied its run', async () => {
+  test('the sandbox of a Cloud Environment is read again when a Subtask has prepared its run', async () => {
     const { site } = await openInFolder({ kind: 'cloud', computer_id: null, path: '/workspace' });
     await expect.element(part('work-folder-cloud')).toBeVisible();
     await expect.element(part('work-folder-allow-recordings')).not.toBeInTheDocument();

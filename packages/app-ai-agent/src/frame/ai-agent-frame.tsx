@@ -18,7 +18,7 @@ const loadScheduledWork = () => import('../scheduled-work/scheduled-work-tab-fra
 const EMPTY_VIEW: AiAgentTabView = { list: null, createButton: null, main: null };
 const NOT_LOADED_VIEW: AiAgentTabView = { ...EMPTY_VIEW, main: <NotLoaded className="flex-1" /> };
 
-/** Holds what the two tabs share. Only the tab on screen runs its hook, so the other builds nothing. */
+/** The frame shared by the two tabs. Only the current tab runs its hook, so that the other one costs nothing. */
 export function AiAgentFrame({ page }: { page: AiAgentPage }) {
   const go = useAiAgentNavigation();
   const [mobileOpen, setMobileOpen] = useState(false);

@@ -14,7 +14,7 @@ export interface AiAgentLayoutProps {
 export function AiAgentLayout({ view, tabSwitch, mobileOpen, onCloseMobile }: AiAgentLayoutProps) {
   return (
     <MainShell
-      // The conversation app uses the same key, so both chats have one sidebar width.
+      // The conversation app uses the same key, so that both sidebars have the same width.
       storageKey="chat:sidebar"
       defaultWidth={320}
       minWidth={300}
@@ -48,7 +48,7 @@ function AiAgentSidebar({ tabSwitch, listHeader, list, createButton }: AiAgentSi
     <>
       <div className="shrink-0 px-3 py-2">{tabSwitch}</div>
       {listHeader && <div className="shrink-0 border-b border-line px-3 pb-2">{listHeader}</div>}
-      {/* The padding at the end lets the last row scroll out from under the button. */}
+      {/* With the padding at the end, the last row can be scrolled out from under the button. */}
       <div className="min-h-0 flex-1 overflow-y-auto p-2 pb-20">{list}</div>
       <div className="absolute right-4 bottom-4 flex">{createButton}</div>
     </>

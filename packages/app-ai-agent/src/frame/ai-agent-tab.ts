@@ -2,14 +2,14 @@ import type { AiAgentAppTab, AiAgentPage } from '@velmora/core/ai-agent/ai-agent
 import type { ReactNode } from 'react';
 import type { AiAgentGo } from './use-ai-agent-navigation';
 
-// A tab is a hook: it takes the frame's handle, and returns what the frame draws in each of its places.
+// A tab is a hook. It gets the functions of the frame, and returns the content for each part of it.
 
 export interface AiAgentFrameHandle {
   page: AiAgentPage;
   go: AiAgentGo;
-  /** The same move, once the tab on screen has agreed to it. */
+  /** Does the same after the current tab has agreed. */
   goAfterAsking(tab: AiAgentAppTab, rowId: string | null): void;
-  /** In a narrow window the sidebar is a drawer. */
+  /** Opens the sidebar, which is a drawer in a narrow window. */
   openMobileSidebar(): void;
   closeMobileSidebar(): void;
 }
@@ -17,13 +17,13 @@ export interface AiAgentFrameHandle {
 export interface AiAgentTabView {
   listHeader?: ReactNode;
   list: ReactNode;
-  /** The frame lays it over the list's lower right corner. */
+  /** Shown above the lower right corner of the list. */
   createButton: ReactNode;
-  /** It stands in a flex row, with the panel at its right. */
+  /** Shown in a flex row, to the left of the panel. */
   main: ReactNode;
   browserWindow?: ReactNode;
   panel?: ReactNode;
   overlays?: ReactNode;
-  /** Asked before a move to `address` that the tab did not make itself. */
+  /** Called before the address is changed by something other than the tab. */
   mayLeave?(address: string): boolean | Promise<boolean>;
 }

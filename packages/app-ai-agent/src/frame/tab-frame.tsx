@@ -9,7 +9,7 @@ export interface TabFrameProps {
   onView(view: AiAgentTabView): void;
 }
 
-/** Draws a tab's view, and tells the frame which view is on screen. */
+/** Renders a tab's view, and tells the frame which view is on the screen. */
 export function TabFrame({ frame, onView, view, ...layout }: TabFrameProps & { view: AiAgentTabView }) {
   useLayoutEffect(() => onView(view));
   return <AiAgentLayout {...layout} view={view} onCloseMobile={frame.closeMobileSidebar} />;

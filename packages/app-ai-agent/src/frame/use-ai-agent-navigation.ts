@@ -4,7 +4,7 @@ import { useCallback } from 'react';
 
 export type AiAgentGo = (tab: AiAgentAppTab, rowId?: string | null, options?: { replace?: boolean }) => void;
 
-/** Writes the address of a tab, or of one of its rows. */
+/** Returns the function that opens the address of a tab, or of one of its rows. */
 export function useAiAgentNavigation(): AiAgentGo {
   const writer = useAddressWriter();
   return useCallback(

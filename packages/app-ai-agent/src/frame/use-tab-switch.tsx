@@ -5,7 +5,7 @@ import { type ReactNode, useCallback, useRef } from 'react';
 
 const TABS = AI_AGENT_TABS.map((tab) => ({ ...tab, icon: <Icon name={tab.icon} /> }));
 
-/** The switch above the sidebar. Each tab draws a layout of its own, so the focus is carried from one to the next. */
+/** The switch above the sidebar. Each tab renders its own switch, so the focus is moved from one to the next. */
 export function useTabSwitch(tab: AiAgentAppTab, onPick: (tab: AiAgentAppTab) => void): ReactNode {
   const heldFocus = useRef(false);
   const carryFocus = useCallback((box: HTMLDivElement) => {

@@ -15,7 +15,7 @@ import { ScheduledWorkForm, type ScheduledWorkFormProps } from './scheduled-work
 
 interface ConversationFieldProps {
   conversations: Read<readonly ScheduledWorkConversation[]>;
-  /** Empty while none is picked. */
+  /** Empty if none is chosen. */
   conversationId: string;
   onPickConversation(id: string): void;
 }

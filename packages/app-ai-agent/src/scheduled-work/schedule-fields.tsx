@@ -30,7 +30,7 @@ export interface ScheduleFieldsProps {
   disabled: boolean;
 }
 
-/** The mode, the fields that it uses, and the time zone. */
+/** The mode, the fields that it needs, and the time zone. */
 export function ScheduleFields(props: ScheduleFieldsProps) {
   const { form, onSet, disabled } = props;
 

@@ -14,14 +14,14 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
 export interface ScheduledWorkDetailProps {
   row: OwnedScheduledWorkRow;
-  /** Why the last switch or delete of this work failed. */
+  /** The reason why this work could not be switched or deleted. */
   failure: string | null;
   blockedBy: string | null;
   onSwitch(on: boolean): void;
   onOpenConversation(): void;
   onOpenWorkflow(): void;
   onDelete(): void;
-  /** The work's form. */
+  /** The form of the work. */
   children?: ReactNode;
 }
 

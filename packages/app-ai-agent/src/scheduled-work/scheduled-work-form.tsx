@@ -20,7 +20,7 @@ import { ScheduleFields } from './schedule-fields';
 
 export interface ScheduledWorkFormProps {
   form: ScheduledWorkFormValues;
-  /** When false, only the name can be changed. */
+  /** If false, only the name can be changed. */
   wholeWork: boolean;
   changed: boolean;
   saving: boolean;

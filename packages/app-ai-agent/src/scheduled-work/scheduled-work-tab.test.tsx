@@ -46,7 +46,7 @@ async function fillNewWork() {
   await field('每次要 AI 做什麼').fill('提醒我澆水');
 }
 
-test('a new work is refused without its hour, is made once although a response was lost, and takes the place of the form in the history', async () => {
+test("a new work needs its hour, is created once even if a response was lost, and replaces the form in the browser's history", async () => {
   const { router, path, site } = await openTab(FIRST);
   await button('新增排程工作').click();
   await expect.element(submit).toBeDisabled();
@@ -79,7 +79,7 @@ test('a new work is refused without its hour, is made once although a response w
   await expect.poll(path).toBe(`${TAB}/${FIRST}`);
 });
 
-test('unsaved changes are asked about before every move away, and before no other', async () => {
+test('unsaved changes cause a question before they are left, and never otherwise', async () => {
   const { asked, answer, path } = await openTab(FIRST);
   await field('名稱').fill('改過');
   await listRow('週會前的提醒').click();
@@ -96,7 +96,7 @@ test('unsaved changes are asked about before every move away, and before no othe
   await expect.poll(path).toBe(`/ai-agent/conversation/${SEEDED_AI.reminders}`);
 });
 
-test('a late save keeps what was typed since, in its own form and in another', async () => {
+test('a late save keeps newer text, in its own form and in another one', async () => {
   const { site, answer } = await openTab(FIRST);
   let held = await site.hold(scheduledWorkEndpoints.save);
   await field('名稱').fill('週會');
@@ -121,7 +121,7 @@ test('a late save keeps what was typed since, in its own form and in another', a
   await expect.element(field('名稱')).toHaveValue('季報');
 });
 
-test('a list that was read before a save does not bring the old name back', async () => {
+test('a list that was read before a save does not restore the old name', async () => {
   const { site } = await openTab(FIRST);
   const reading = await site.hold(scheduledWorkEndpoints.own, { at: 'response' });
   await page.getByTestId('scheduled-work-detail-switch').click();
@@ -137,7 +137,7 @@ test('a list that was read before a save does not bring the old name back', asyn
   await expect.element(listRow('例會')).toHaveTextContent('未啟用');
 });
 
-test('a late create or delete leaves the person where they have gone', async () => {
+test('a late create or delete does not move a person who has opened something else', async () => {
   const { site, answer, path } = await openTab(FIRST);
   const deleting = await site.hold(workflowEndpoints.remove);
   await button('刪除').click();
@@ -159,7 +159,7 @@ test('a late create or delete leaves the person where they have gone', async () 
   expect(path()).toBe(`${TAB}/${SECOND}`);
 });
 
-test('a work is switched and deleted, and a failure stands under that work alone', async () => {
+test('a work can be switched and deleted, and an error is shown only under that work', async () => {
   const { site, answer, path } = await openTab(FIRST);
   await page.getByTestId('scheduled-work-detail-switch').click();
   await expect.element(listRow('週會前的提醒')).toHaveTextContent('未啟用');
@@ -178,7 +178,7 @@ test('a work is switched and deleted, and a failure stands under that work alone
   expect(path()).toBe(TAB);
 });
 
-test('what the site did counts, although its response was lost', async () => {
+test('a change counts if the site has made it, even if its response was lost', async () => {
   const { site, answer, path } = await openTab(FIRST);
   const loseNext = (path: string) => site.disturb({ path, loseResponse: true, times: 1 });
 
@@ -198,7 +198,7 @@ test('what the site did counts, although its response was lost', async () => {
   expect(path()).toBe(TAB);
 });
 
-test('a failed read keeps its rows, and offline nothing can be sent', async () => {
+test('a failed read keeps the rows, and offline nothing can be sent', async () => {
   const { site } = await openTab(SECOND, { isShapeIntact: false });
   await expect.element(page.getByTestId('scheduled-work-structure-changed')).toBeVisible();
   await expect.element(field('時區')).toBeDisabled();
@@ -225,7 +225,7 @@ test('a failed read keeps its rows, and offline nothing can be sent', async () =
   await expect.element(page.getByTestId('scheduled-work-needs-connection')).not.toBeInTheDocument();
   await expect.element(field('名稱')).toHaveValue('離線');
 
-  // The person was away while a work ran, and comes back.
+  // A work ran while the person was away, and they come back.
   await site.tables.scheduledWork.patch(FIRST, { nextRunAt: '2030-05-06T01:00:00Z' });
   comeBackToWindow();
   await expect.element(listRow('週會前的提醒')).toHaveTextContent('2030-05');

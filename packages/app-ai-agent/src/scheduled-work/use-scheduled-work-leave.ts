@@ -3,12 +3,12 @@ import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 
 export interface ScheduledWorkLeave {
-  /** Without unsaved changes, `move` runs within the same event. */
+  /** If there are no unsaved changes, `move` is called at once, within the same event. */
   afterAsking(to: string, move: () => void): void;
   mayLeave(to: string): boolean | Promise<boolean>;
 }
 
-/** Asks before any move away from `shownPath` while its form holds changes. */
+/** Asks before `shownPath` is left while its form has unsaved changes. */
 export function useScheduledWorkLeave(changed: boolean, shownPath: string | null): ScheduledWorkLeave {
   const mayLeave = useMayLeave();
   useUnsavedForm({

@@ -33,7 +33,7 @@ import { useScheduledWorkLeave } from './use-scheduled-work-leave';
 
 const TAB = 'scheduled-work';
 
-/** The 排程工作 tab. It makes every move; its screens only draw and report presses. */
+/** The 排程工作 tab. Only this hook changes the address, and its screens only report presses. */
 export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
   const listStore = useOwnScheduledWorkStore(useWorkspaceConnectivity().connectivity);
   const formStore = useScheduledWorkFormStore(listStore);
@@ -47,12 +47,12 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
   const { blockedBy } = list;
 
   useEffect(() => void listStore.getState().load(), [listStore]);
-  // Meanwhile the next run of a work may have passed.
+  // The next run of a work may have passed meanwhile.
   useTabComesBack(() => listStore.getState().load(), true);
   useLayoutEffect(() => {
     if (openRow) formStore.getState().open(openRow);
   }, [formStore, openRow]);
-  // It runs again when the connection returns, because a new form that was opened offline has no conversations.
+  // This runs again when the connection is back, because a new form that was opened offline has no conversations.
   useLayoutEffect(() => {
     if (isNew) void formStore.getState().startNew();
   }, [formStore, isNew, blockedBy]);
@@ -159,7 +159,7 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
   };
 }
 
-/** A response may land after the person has moved on, and must then leave the address alone. */
+/** A response may arrive after the person has opened something else, and must not change the address then. */
 function useIsStillAt(): (path: string) => boolean {
   const writer = useAddressWriter();
   const onPage = useOnPage();

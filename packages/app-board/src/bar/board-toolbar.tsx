@@ -8,15 +8,15 @@ import { BoardSortMenu } from './board-sort-menu';
 import { BrowseModeMenu } from './browse-mode-menu';
 
 interface BoardToolbarProps {
-  /** What is on screen. */
+  /** The name of what is shown. */
   name: string;
   offline?: boolean;
   rowFilter: ViewRowFilters;
-  /** The gear over the drawn views. */
+  /** The settings button for the visible views. */
   settings: ReactNode;
 }
 
-/** The bar over the cards. Offline only what this device decides by itself can be changed. */
+/** The toolbar above the cards. Offline, only settings that are stored on this device can be changed. */
 export function BoardToolbar({ name, offline = false, rowFilter, settings }: BoardToolbarProps) {
   const { search, rowState } = useBoard().stores;
   return (

@@ -4,7 +4,7 @@ import { useAutoHeight, usePreviewContent } from '@velmora/hooks/board/browse-mo
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { useBoard } from '../board-context';
 
-/** 瀏覽方式: how this device draws the cards. */
+/** The 瀏覽方式 menu: how the cards look on this device. */
 export function BrowseModeMenu() {
   const { browseMode } = useBoard().stores;
   const previewContent = usePreviewContent(browseMode);

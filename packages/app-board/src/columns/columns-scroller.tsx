@@ -5,8 +5,8 @@ import { COLUMNS_CLASS } from './column-looks';
 import { followEachOther } from './follow-each-other';
 
 /**
- * Columns side by side, up to the page's edge. Their scrollbar stays in view at the foot of the page, however tall the
- * columns are.
+ * Columns side by side, up to the page's edge. Their scroll bar is always visible at the bottom of the page, however
+ * tall the columns are.
  */
 export function ColumnsScroller({ children }: { children: ReactNode }) {
   const row = useRef<HTMLDivElement>(null);

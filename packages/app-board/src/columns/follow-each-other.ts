@@ -1,9 +1,9 @@
 /**
- * Keeps a row that scrolls across and the scrollbar under it at the same place, and the scrollbar as wide as the row.
- * Returns the stop.
+ * Keeps a horizontally scrolling row and the scroll bar below it at the same position, and gives the scroll bar the
+ * width of the row. Returns the function that stops this.
  */
 export function followEachOther(row: HTMLElement, bar: HTMLElement): () => void {
-  // Each set causes a scroll of its own, which then finds no difference.
+  // Each change causes another scroll event, which then finds no difference.
   const follow = (follower: HTMLElement, leader: HTMLElement) => () => {
     if (follower.scrollLeft !== leader.scrollLeft) follower.scrollLeft = leader.scrollLeft;
   };

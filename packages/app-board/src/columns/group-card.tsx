@@ -3,21 +3,21 @@ import type { DragHold } from '@velmora/ui/drag/drag-hold';
 import { memo } from 'react';
 import { BoardCard, type ListCardProps } from '../grid/board-card';
 
-/** A card on its way between columns. It holds no row, since the row may change during the drag. */
+/** A card that is being dragged between columns. It contains no row, because the row may change during the drag. */
 export interface DraggedCard {
   rowId: string;
-  /** The column that it left. */
+  /** The column in which the drag started. */
   fromToken: string;
 }
 
 interface GroupCardProps extends ListCardProps {
-  /** The card's column. */
+  /** The column of the card. */
   token: string;
   hold: DragHold<DraggedCard>;
   isMovable: boolean;
 }
 
-/** A card of a column, which can be dragged into another one. */
+/** A card in a column. It can be dragged into another one. */
 export const GroupCard = memo(function GroupCard({ token, hold, isMovable, ...card }: GroupCardProps) {
   const drag = useDragSource({
     hold,

@@ -30,9 +30,9 @@ import { CardsNearView, type NearCardProps } from '../grid/near/cards-near-view'
 import { COLUMN_CLASS } from './column-looks';
 import { GroupCard, type DraggedCard } from './group-card';
 
-/** What starts a new card in a column. */
+/** The callbacks for a new card in a column. */
 export interface ColumnNewCard {
-  /** The views that take a new row now. */
+  /** The views in which a row can be created now. */
   takingViews: readonly BoardView[];
   start: BoardNewRowState['start'];
 }
@@ -50,7 +50,7 @@ interface GroupColumnProps extends CardSettings {
 
 const ONE_COLUMN = { columnCount: 1, isPacked: false, lineGap: 12 };
 
-/** One Row Group: its name, its cards, and what reads on or adds a card. */
+/** One Row Group: its name, its cards, and the buttons that read more or add a card. */
 export const GroupColumn = memo(function GroupColumn(props: GroupColumnProps) {
   const { group, field, view, views, tables, browseMode, hold, moves, newCard } = props;
   const { onMore, onOpen, onStep } = props;

@@ -20,19 +20,19 @@ export interface GroupColumnsProps extends Pick<
   BoardGridProps,
   'view' | 'views' | 'tables' | 'browseMode' | 'read' | 'empty' | 'actions' | 'offline'
 > {
-  /** In their order. */
+  /** The groups in their order. */
   groups: readonly DrawnGroup[];
   grouping: RowGroupingSetting;
   field: CustomTableField;
-  /** Reads on in a group, also after a read that failed. */
+  /** Reads more rows of a group, also after a failed read. */
   onMore: (token: string) => void;
   onOpen: (row: CustomDataRow, view: BoardView) => void;
   moves: Pick<GroupMoves, 'takes' | 'move'>;
-  /** Without it no column offers 新增. */
+  /** Without it, the columns have no 新增 button. */
   newCard?: ColumnNewCard;
 }
 
-/** The cards of the board in one column for each value of the Group Field. */
+/** The cards of the board with one column for each value of the Group Field. */
 export const GroupColumns = memo(function GroupColumns(props: GroupColumnsProps) {
   const { groups, grouping, view, read, empty, actions, offline, newCard, ...rest } = props;
   const { onStep, question } = useCardSteps(actions, offline);

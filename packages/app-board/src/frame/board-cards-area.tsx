@@ -22,14 +22,14 @@ interface BoardCardsAreaProps {
   rowFilter: Pick<ViewRowFilters, 'canClear' | 'clearAll'>;
 }
 
-/** The one part of the main column that scrolls: the cards, or what is said in their place. */
+/** The only scrolling part of the main area. It shows the cards, or the message that replaces them. */
 export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProps) {
   const { stores } = useBoard();
   const { shownViews, loading, readFailed, filterLeftNothing } = frame;
   const isGrouped = useBoardGrouped(stores);
   const holdsNoCards = useStore(stores.cards.store, ({ rows }) => rows.length === 0);
   const pickedState = usePickedRowState(stores.rowState);
-  // Of the cards on screen, while those of another state are still being read.
+  // The Row State of the visible cards, while those of another one are still being read.
   const shownState = useShownRowState(stores.rowState);
   const previewContent = usePreviewContent(stores.browseMode);
   const autoHeight = useAutoHeight(stores.browseMode);
@@ -107,7 +107,7 @@ function GroupedCards({ newRow: { mayAddNote, takingViews }, ...props }: Grouped
   );
 }
 
-/** What can be done with a card. If its row is open in a box, the box is left first. */
+/** Returns the actions of the cards. If the card's row is open in a dialog, that is closed first. */
 function useCardActions() {
   const { cards, rowBox } = useBoard().stores;
   const [actions] = useState(() => ({ ...cards.actions, ...rowBox.card }));

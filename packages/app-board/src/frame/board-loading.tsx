@@ -4,7 +4,7 @@ import { BOARD_LIST_CLASS } from '../grid/card-looks';
 import { LoadingCards } from '../grid/loading-cards';
 import { BOARD_FRAME_SHAPE } from './board-frame-shape';
 
-/** Stands in the place of the 看板 while its code loads, in the very shape in which it then reads its lists. */
+/** Shown in place of the 看板 app while its code loads. It looks like the app while that reads its lists. */
 export const BoardLoading = () => (
   <MainShell
     {...BOARD_FRAME_SHAPE}

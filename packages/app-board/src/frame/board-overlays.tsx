@@ -10,7 +10,7 @@ import { useBoard } from '../board-context';
 const loadViewBox = () => import('../view-box/board-view-box');
 const loadMaking = () => import('../view-box/board-view-making');
 
-/** Every box that stands over the cards. */
+/** Every dialog above the cards. */
 export function BoardOverlays({ viewBox, newView }: Pick<ViewPage<'board'>, 'viewBox' | 'newView'>) {
   const { stores } = useBoard();
   return (
@@ -47,7 +47,7 @@ function OpenRow() {
           row,
           view,
           overrides,
-          // Of this opening: a box that ends its saves late must not touch the one that was opened since.
+          // The count identifies this dialog. If its saves end late, it must not close one that was opened since.
           onClose: () => rowBox.close(openCount),
           onUpdated: (fresh) => rowBox.updated(fresh, openCount),
           onTogglePin: () => void rowBox.modal.togglePin(),

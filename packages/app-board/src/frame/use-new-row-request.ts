@@ -9,7 +9,7 @@ import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 
-/** 新增看板資料 of the program's menu. It waits until the page has settled and no box stands over it. */
+/** Handles 新增看板資料 in the program's menu. It waits until the page is ready and no dialog is open. */
 export function useBoardNewRowRequest(
   stores: BoardStores,
   { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,

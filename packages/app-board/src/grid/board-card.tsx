@@ -19,22 +19,22 @@ import { BoardPreview } from './board-preview';
 import { fixedHeightClass, headingLinesClass, STEP_ICONS } from './card-looks';
 import type { NearCardProps } from './near/cards-near-view';
 
-/** What the cards of a list share. */
+/** The props that the cards of a list share. */
 export interface CardSettings {
   view: RowState;
   browseMode: BrowseMode;
   onOpen: (row: CustomDataRow, view: BoardView) => void;
-  /** Absent while no step can be taken. */
+  /** Undefined while no action is possible. */
   onStep: ((step: CardStep, row: CustomDataRow) => void) | undefined;
 }
 
-/** One card of a list, as its list draws it. */
+/** The props of one card, as its list sets them. */
 export interface ListCardProps extends CardSettings, Pick<NearCardProps, 'card' | 'watchCard'> {}
 
 type BoardCardProps = ListCardProps &
   Omit<ComponentProps<'article'>, keyof ListCardProps | 'children' | 'ref'>;
 
-/** The usual grey words are too faint on a coloured card. */
+/** The usual grey text is too pale on a coloured card. */
 const QUIET_WORDS_ON_COLOR = '[--color-muted:color-mix(in_oklab,var(--color-ink)_80%,transparent)]';
 
 /** A row as one Board View shows it. */
@@ -94,7 +94,7 @@ function CardContent(props: CardContentProps) {
 
   return (
     <>
-      {/* The press of either button goes on to the card. They are there for the keyboard. */}
+      {/* A press on either button also reaches the card, which handles it. The buttons exist for the keyboard. */}
       {heading === '' && opens && (
         <button type="button" data-focus-key={focusKey} className="sr-only">
           {CARD_WORDS.untitled}
@@ -133,7 +133,7 @@ function CardContent(props: CardContentProps) {
       {drawsBody && (
         <div
           data-test="board-card-body"
-          // The marks of a list reach a little over its edge.
+          // The bullets of a list reach a little over its edge.
           className={cn(
             'relative -mx-1 overflow-hidden px-1',
             autoHeight ? 'max-h-56 shrink-0' : 'min-h-0 flex-1',
@@ -144,8 +144,8 @@ function CardContent(props: CardContentProps) {
             aria-hidden
             className={cn(
               'absolute inset-x-0 h-6 bg-linear-to-t',
-              // A card that is as tall as its body needs the fade only if the body is cut off, so it stands where only
-              // such a body reaches.
+              // A card with the height of its body needs the fade only if the body is cut off. So it is at a position
+              // that only such a body reaches.
               autoHeight ? 'top-50' : 'bottom-0',
               color ? OPTION_COLOR_FADE_CLASSES[color] : 'from-surface-2',
             )}
@@ -181,7 +181,7 @@ function CardSteps({ row, view, onStep }: CardStepsProps) {
       data-test="board-card-steps"
       className={cn(
         '-mr-1.5 -mb-1.5 flex shrink-0 cursor-default hover-tool transition-opacity group-hover/card:hover-tool-shown focus-within:hover-tool-shown',
-        // The card keeps its height as the connection comes and goes.
+        // The card keeps its height when the connection is lost or comes back.
         !onStep && 'invisible',
       )}
       onClick={(event) => event.stopPropagation()}

@@ -19,27 +19,30 @@ import { LoadingCards } from './loading-cards';
 import { NoCards } from './no-cards';
 
 export interface BoardGridProps {
-  /** The rows in hand, in their order. */
+  /** The rows that are read, in their order. */
   rows: readonly CustomDataRow[];
   view: RowState;
-  /** The views whose cards are drawn. */
+  /** The views whose cards are shown. */
   views: readonly BoardView[];
   tables: readonly CustomTable[];
   browseMode: BrowseMode;
-  /** How the board's rows stand. While it is being read, the first cards are on their way, or it is not settled which. */
+  /**
+   * The state of the board's rows. It is "reading" while the first cards are read, and while it is not known which to
+   * read.
+   */
   read: Read<unknown>;
   tail: BatchTail;
-  /** Stands in place of the cards while there are none. */
+  /** Shown in place of the cards if there are none. */
   empty?: ReactNode;
   onMore: () => void;
   onRetry: () => void;
   onOpen: (row: CustomDataRow, view: BoardView) => void;
   actions: CardActions;
-  /** Without a connection the cards are only read. */
+  /** Offline, the cards are read-only. */
   offline: boolean;
 }
 
-/** The cards of the board while they are not grouped. */
+/** The cards of the board if they are not grouped. */
 export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
   const { rows, view, views, tables, browseMode, read, tail, empty, onMore, onRetry, onOpen } = props;
   const [readCards] = useState(drawnCardsReader);
@@ -70,8 +73,8 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
               className="mt-4 justify-center"
             />
           )}
-          {/* If there are rows, but no view draws a card for them, the end stays in view, and would read on without a
-              stop. */}
+          {/* If there are rows but no view shows a card for them, the end would stay in view, and would read more
+              and more rows. */}
           {tail === 'more' && (cards.length > 0 || rows.length === 0) && (
             <ListEnd onReached={onMore} landed={rows.length} />
           )}

@@ -10,13 +10,13 @@ interface BoardPreviewProps {
   className?: string;
 }
 
-/** The beginning of a row's body, to be looked at alone. */
+/** The start of a row's body, as a read-only preview. */
 export const BoardPreview = memo(function BoardPreview({ content = null, className }: BoardPreviewProps) {
   const pictureSource = usePictureSource(content);
   const blocks = useMemo(() => previewBlocksOf(content, pictureSource), [content, pictureSource]);
   return (
     <div
-      // A line in a language that is written from right to left also begins at the left edge.
+      // Lines in a right-to-left language are aligned to the left too.
       className={cn('space-y-1 text-left wrap-anywhere', className)}
       onLoadCapture={({ target }) => keepPictureSize(content, target)}
     >
@@ -26,7 +26,7 @@ export const BoardPreview = memo(function BoardPreview({ content = null, classNa
 });
 
 const drawChildren = (blocks: readonly PreviewBlock[]): ReactNode =>
-  // The blocks of a body have no names, and none of them holds a state.
+  // The blocks of a body have no ids, and none of them has a state.
   blocks.map((block, place) => <BlockView key={place} block={block} />);
 
 const LINE_CLASS = 'text-sm/5';
@@ -51,7 +51,8 @@ const DRAWERS: Drawers = {
       {text}
     </p>
   ),
-  // A plain paragraph. For a screen reader, the headings of a body would get mixed up with those of the page.
+  // A heading is shown as a paragraph, because screen readers would otherwise mix the headings of the body with those
+  // of the page.
   heading: ({ level, text }) => (
     <p dir="auto" className={HEADING_CLASSES[level]}>
       {text}

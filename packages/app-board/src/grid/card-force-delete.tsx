@@ -10,13 +10,13 @@ import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useCallback, useState } from 'react';
 
 interface CardForceDeleteProps {
-  /** Null while nothing is asked. */
+  /** Null if there is no question. */
   row: CustomDataRow | null;
   onClose: () => void;
   onForceDelete: (row: CustomDataRow) => void;
 }
 
-/** Asks before a card's row is deleted for good. */
+/** Asks for confirmation before a card's row is deleted for good. */
 export function CardForceDelete({ row, onClose, onForceDelete }: CardForceDeleteProps) {
   const word = CARD_STEP_WORDS.forceDelete(false);
   return (
@@ -33,7 +33,7 @@ export function CardForceDelete({ row, onClose, onForceDelete }: CardForceDelete
   );
 }
 
-/** The steps of all cards of a screen. Only 永久刪除 asks first; the screen draws the question. */
+/** The actions of all cards on a screen. Only 永久刪除 asks first. The screen must render the question. */
 export function useCardSteps(actions: CardActions, offline: boolean) {
   const latest = useLatest(actions);
   const [asked, setAsked] = useState<CustomDataRow | null>(null);

@@ -10,7 +10,7 @@ interface CardListProps extends CardSettings {
   cards: readonly DrawnCard[];
 }
 
-/** Cards in even lines or, while each is as tall as what it holds, close under one another. */
+/** The cards of a list. They are in even lines or, if each is as tall as its content, packed in columns. */
 export const CardList = memo(function CardList(props: CardListProps) {
   const { cards, view, browseMode, onOpen, onStep } = props;
   const isPacked = browseMode.autoHeight;
@@ -40,7 +40,7 @@ export const CardList = memo(function CardList(props: CardListProps) {
   );
 });
 
-/** The place is spread over the props, so that a card whose place stays is not drawn again. */
+/** The position is passed as separate props, so that a card is not rendered again if its position stays the same. */
 const ListedCard = memo(function ListedCard(props: ListCardProps & Partial<CardPlace>) {
   const { column, row, span, ...card } = props;
   const placeStyle =

@@ -3,9 +3,9 @@ import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { there, type Read } from '@velmora/core/async/read';
 import { ReadLine } from '@velmora/ui/status/read-line';
 
-/** Stands in place of the cards when the frame has nothing else to say. `read` is how the board's rows stand. */
+/** Shown if there are no cards and the frame shows no other message. `read` is the state of the board's rows. */
 export const NoCards = ({ view, read }: { view: RowState; read: Read<unknown> }) =>
-  // The frame itself says that they are being read, or could not be read.
+  // While the rows are being read, or if that failed, the frame shows the message.
   read.state === 'there' && (
     <ReadLine
       read={there([])}

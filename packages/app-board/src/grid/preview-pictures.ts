@@ -6,7 +6,7 @@ import { drawnMediaSrc } from '@velmora/editor/paste-media/media-addresses';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useMemo } from 'react';
 
-/** Draws the pictures of a body that the site itself serves. A card asks no other host. */
+/** Returns the addresses of a body's pictures that are on the site. A card contacts no other host. */
 export function usePictureSource(body: BodyDoc | null): PictureSource {
   const sitePages = useSitePages();
   const pictureAddresses = usePictureAddresses();
@@ -21,8 +21,8 @@ export function usePictureSource(body: BodyDoc | null): PictureSource {
 }
 
 /**
- * By the address in each body. A card that comes back into view is as tall as before while its pictures load again, so
- * that the cards after it stand still.
+ * The sizes of the pictures of each body, by their addresses. A card that returns into view has its old height while
+ * its pictures load again, so that the next cards don't move.
  */
 const pictureSizes = new WeakMap<BodyDoc, Map<string, { width: number; height: number }>>();
 

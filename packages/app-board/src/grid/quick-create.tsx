@@ -7,10 +7,10 @@ import { useBoardNewRowAsking, type BoardNewRow } from '@velmora/hooks/board/row
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 
 export interface QuickCreateProps {
-  /** The views that take a new row. */
+  /** The views in which a row can be created. */
   views: readonly BoardView[];
   projects: readonly PlaceProject[];
-  /** Why no view takes one. */
+  /** The reason why no row can be created. */
   heldLine: string | null;
   newRow: BoardNewRow;
 }

@@ -7,9 +7,9 @@ import { useBoard } from '../board-context';
 import { QuickCreate } from '../grid/quick-create';
 
 interface BoardSidebarProps {
-  /** The address still decides which views are picked. */
+  /** True until it is known which views the address picks. */
   settling: boolean;
-  /** The lists could not be read, which the main area says. */
+  /** True if the lists could not be read. The main area shows the message. */
   failed: boolean;
   offline: boolean;
   newRow: Pick<BoardFrameState, 'mayAddNote' | 'takingViews' | 'heldLine'>;

@@ -6,7 +6,7 @@ import {
 import { boardViewPicks } from '@velmora/hooks/board/view-box/board-view-picks';
 import { BoardViewPicksPanel } from './board-view-picks-panel';
 
-/** What a board adds to the settings that every view has. */
+/** The additional settings of a board. */
 export const BOARD_VIEW_BOX: ViewBoxExtension<'board'> = {
   picks(context) {
     const picks = boardViewPicks(context);

@@ -8,12 +8,12 @@ import { StatusText } from '@velmora/ui/form/status-text';
 
 interface BoardViewPicksPanelProps {
   picks: Pick<BoardViewPicks, 'titlePicks' | 'colorField'>;
-  /** The field list that the same box edits. */
+  /** The field list that is edited in the same dialog. */
   fields: FieldsStore;
   canEdit: boolean;
 }
 
-/** What only a board has in 基本設定: how its cards look. */
+/** The additional settings of a board in 基本設定: how its cards look. */
 export function BoardViewPicksPanel({ picks, fields, canEdit }: BoardViewPicksPanelProps) {
   const { titlePicks, colorField } = picks;
   const { hasChoices } = useFieldPick(colorField, fields, BOARD_COLOR_TYPES);

@@ -3,7 +3,7 @@ import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton
 import { CALENDAR_FRAME_SHAPE } from './calendar-frame-shape';
 import { MonthSkeleton } from './month-skeleton';
 
-/** Stands in the place of the 行事曆 while its code loads, in the very shape in which it then reads its lists. */
+/** Shown in place of the 行事曆 app while its code loads. It looks like the app while that reads its lists. */
 export const CalendarLoading = () => (
   <MainShell
     {...CALENDAR_FRAME_SHAPE}

@@ -2,7 +2,7 @@ import { SkeletonBar } from '@velmora/ui/status/skeleton';
 
 const DAYS = Array.from({ length: 42 }, (_, day) => day);
 
-/** Stands in the place of the month or the list until it is known which views are shown. It ships with the shell. */
+/** Shown in place of the month or the list until it is known which views are picked. It is part of the shell's code. */
 export const MonthSkeleton = () => (
   <div data-test="month-skeleton" aria-busy="true">
     <div className="hidden pt-4 lg:block">

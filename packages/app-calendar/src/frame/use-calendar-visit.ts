@@ -19,7 +19,7 @@ interface Visit {
   online: boolean;
 }
 
-/** Reads the lists, and then follows what others change, for as long as the frame is drawn. */
+/** Reads the lists, and then follows the changes of others while the frame is mounted. */
 export function useCalendarVisit(stores: CalendarStores, { shown, settling, online }: Visit): void {
   useEffect(() => startCalendar(stores), [stores]);
   useUndatedFollow(stores, settling);

@@ -10,7 +10,7 @@ import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 
-/** 新增行事曆資料 of the program's menu. It waits until the page has settled and no box stands over it. */
+/** Handles 新增行事曆資料 in the program's menu. It waits until the page is ready and no dialog is open. */
 export function useCalendarNewRowRequest(
   stores: CalendarStores,
   { settling, settlingNow }: Pick<PageAddressAnswer, 'settling' | 'settlingNow'>,

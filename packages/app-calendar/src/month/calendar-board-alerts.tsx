@@ -9,7 +9,7 @@ import { useCalendar } from '../calendar-context';
 
 const ALERT_CLASS = 'pointer-events-auto flex items-center gap-2 text-danger-ink shadow-md';
 
-/** A failed read, and a move that the site refused. They lie over the month, which never moves for them. */
+/** The messages for a failed read and a refused move. They cover the month, so that it does not move. */
 export function CalendarBoardAlerts() {
   const { reads, eventMoves } = useCalendar().stores;
   const readLine = useFeedFailed(reads);

@@ -16,11 +16,11 @@ interface CalendarFrameMonthProps {
   filter: ViewRowFilters;
   /** The picked Row State. */
   view: RowState;
-  /** The controls beside the month's title, or over the list. */
+  /** The controls beside the month's title, or above the list. */
   actions: ReactNode;
 }
 
-/** The events: a month on a wide screen, and a list of days on a narrow one. */
+/** The events, as a month on a wide screen and as a list of days on a narrow one. */
 export function CalendarFrameMonth({ wide, offline, filter, view, actions }: CalendarFrameMonthProps) {
   const { stores } = useCalendar();
   const { zone, weekStart, reads, newEvent, eventMoves } = stores;
@@ -28,7 +28,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
   const listKey = useCalendarListKey(stores);
   const rereads = useRereads(reads);
   const today = useToday(zone);
-  // Offline the device answers what it keeps, whatever is picked in 篩選.
+  // Offline, the stored events are shown without the filter in 篩選.
   const { rangePicking, empty } = calendarFrameState(offline ? 0 : filter.count, offline ? 'rows' : view);
   const openRow = (rowId: string, title: string, viewId: string) =>
     void stores.openClicked(rowId, title, viewId);

@@ -6,15 +6,18 @@ import { useCalendar } from '../calendar-context';
 
 interface CalendarOfflineNoticeProps {
   wide: boolean;
-  /** The views on screen. */
+  /** The ids of the views on the screen. */
   viewIds: readonly string[];
 }
 
-/** Says that the calendar reads from this device, and whether it keeps the month in view. Drawn offline alone. */
+/**
+ * Says that the calendar shows data stored on this device, and whether that includes the visible month. Shown only
+ * offline.
+ */
 export function CalendarOfflineNotice({ wide, viewIds }: CalendarOfflineNoticeProps) {
   const isNotKept = useFeedNotKept(useCalendar().stores.reads);
   return (
-    // Takes back the padding of the pane, so that the lines reach its edges.
+    // The negative margin cancels the padding of the pane, so that the lines reach its edges.
     <div className={cn('-mx-4', !wide && '-mt-4 mb-4')}>
       <OfflineViewBanner kind="calendar" viewIds={viewIds} />
       {isNotKept && (

@@ -7,7 +7,7 @@ interface ScheduleEmptyProps {
   onClear: () => void;
 }
 
-/** Stands in the place of the days when the filter, or the picked Row State, leaves none. */
+/** Shown in place of the days if no event matches the filter or the picked Row State. */
 export const ScheduleEmpty = ({ empty, ...filter }: ScheduleEmptyProps) =>
   empty.kind === 'filter' ? (
     <RowFilterEmpty {...filter} />

@@ -14,7 +14,7 @@ import { OpenRow } from './open-row';
 const loadViewBox = () => import('../view-box/calendar-view-box');
 const loadMaking = () => import('../view-box/calendar-view-making');
 
-/** Every box that stands over the calendar. */
+/** Every dialog above the calendar. */
 export function CalendarOverlays({ viewBox, newView }: Pick<ViewPage<'calendar'>, 'viewBox' | 'newView'>) {
   const { stores } = useCalendar();
   const importsFinished = useStore(stores.importCount, ({ count }) => count);

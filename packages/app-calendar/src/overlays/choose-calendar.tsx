@@ -6,7 +6,7 @@ import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { useCalendar } from '../calendar-context';
 
-/** 「選擇行事曆」: into which view a new event goes. */
+/** The dialog 「選擇行事曆」. It asks for the view of a new event. */
 export function ChooseCalendar() {
   const { newEvent, newRow, tableList } = useCalendar().stores;
   const isAsking = useNewEventAsking(newEvent);

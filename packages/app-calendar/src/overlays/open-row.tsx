@@ -26,7 +26,7 @@ export function OpenRow() {
           row,
           view,
           calendar: seed,
-          // Of this opening: a box that ends its saves late must not touch the one that was opened since.
+          // The count identifies this dialog. If its saves end late, it must not close one that was opened since.
           onClose: () => rowBox.close(openCount),
           onUpdated: (fresh) => rowBox.updated(fresh, openCount),
           onTogglePin: () => void rowBox.togglePin(),

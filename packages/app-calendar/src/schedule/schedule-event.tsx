@@ -3,7 +3,7 @@ import { eventChipColor, scheduleClockOf } from '@velmora/core/calendar/calendar
 
 interface ScheduleEventProps {
   event: CalendarEvent;
-  /** An event of several days has a line on each. */
+  /** The day of this line. An event over several days has a line on each. */
   dayKey: string;
   zone: string;
   onPick: (rowId: string, title: string, viewId: string) => void;

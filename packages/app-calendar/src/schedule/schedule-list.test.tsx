@@ -12,7 +12,7 @@ const lines = () =>
     .elements()
     .map((line) => line.textContent);
 
-/** `days` are counted from today. */
+/** `days` is the number of days from today. */
 function eventIn(title: string, days: number, lasts = 0): CalendarEvent {
   const start = Date.now() + days * 86_400_000;
   return {
@@ -35,7 +35,7 @@ function eventIn(title: string, days: number, lasts = 0): CalendarEvent {
 const siteWith = (events: CalendarEvent[]) => (start: string, end: string) =>
   Promise.resolve(events.filter((event) => event.start < end && event.end! >= start));
 
-test('a list with few events reads on to the later ones, and says only after a year that there are none', async () => {
+test('a list with few events reads later ones, and says only after a year that there are none', async () => {
   const picked: unknown[] = [];
   const feed = siteWith([eventIn('旅行', 1, 2), eventIn('簽書會', 130), eventIn('週年慶', -100)]);
   const list = (rereads: number, events = feed) => (
@@ -56,7 +56,7 @@ test('a list with few events reads on to the later ones, and says only after a y
   await expect.element(page.getByText('這個行事曆上還沒有任何行程。')).toBeVisible();
 });
 
-test('a read that failed is no empty list, and can be tried again', async () => {
+test('a failed read is not shown as an empty list, and can be repeated', async () => {
   let isDown = true;
   const site = siteWith([eventIn('今天的事', 0)]);
   const feed = async (start: string, end: string) => {

@@ -16,18 +16,18 @@ import { ScheduleEvent } from './schedule-event';
 import { createScheduleWindow } from './schedule-window';
 
 export interface ScheduleListProps {
-  /** Reads the events of some weeks. If it fails, the list shows the message of its error. */
+  /** Reads the events of some weeks. If it rejects, the list shows the message of the error. */
   feed: CalendarFeed;
   zone: string;
-  /** The events are read again, in place, when one of these two changes. */
+  /** If one of these two changes, the events are read again, and the old ones stay meanwhile. */
   feedKey?: string;
   rereads?: number;
   onPick: (rowId: string, title: string, viewId: string) => void;
-  /** Stands in place of the days while there are none. */
+  /** Shown in place of the days if there are none. */
   empty?: ReactNode;
 }
 
-/** The days from today on that have events. Mounted anew, it begins at today again. */
+/** The days with events, starting today. When it is mounted again, it starts with the current day. */
 export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, empty }: ScheduleListProps) {
   const latestFeed = useLatest(feed);
   const [schedule] = useState(() => createScheduleWindow({ feed: latestFeed.read, zone }));
@@ -56,7 +56,7 @@ export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, em
           className="justify-center py-2"
         />
       )}
-      {/* Only once no later day is left to be read is it known that there is none. */}
+      {/* There are known to be no events only once no later day is left to read. */}
       {days.length === 0 && isQuiet && !loading && failed === '' && (empty ?? <NoEvents />)}
       {days.map((day) => (
         <ScheduleDay key={day.key} day={day} zone={zone} onPick={onPick} />

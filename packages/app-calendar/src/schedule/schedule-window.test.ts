@@ -22,7 +22,9 @@ const eventOn = (day: string, id = day): CalendarEvent => ({
   },
 });
 
-/** A window over a site that the test answers for: each read waits in `asked`, unless `events` answer it at once. */
+/**
+ * A schedule window whose reads are answered by the test: each waits in `asked`, unless `events` answers it at once.
+ */
 function openWindow(events: readonly CalendarEvent[] | null = null) {
   const asked: string[] = [];
   const waiting: { answer(events: CalendarEvent[]): void; fail(error: Error): void }[] = [];
@@ -59,7 +61,7 @@ test('days whose read failed are read before later ones', async () => {
   expect([ids(), store.getState().failed]).toEqual([['2027-03-02', '2027-04-20'], '']);
 });
 
-test('a reload during a read follows it once, over all days that were asked for, and no old event stays', async () => {
+test('a reload during a read runs once after it, covers all requested days, and removes old events', async () => {
   const { asked, waiting, store, ids, start, loadForward, reload } = openWindow();
   const first = start();
   waiting[0]!.answer([eventOn('2027-03-02', '舊')]);
@@ -87,7 +89,7 @@ test('a reload during a read follows it once, over all days that were asked for,
   expect(asked).toEqual([FIRST, '2027-04-12 2027-05-24', grown, grown, '2027-05-24 2027-07-05']);
 });
 
-test('a read goes on to the next event, and rests after a year without one', async () => {
+test('reads continue up to the next event, and stop after a year without one', async () => {
   const { asked, store, ids, start, loadForward, loadBackward } = openWindow([
     eventOn('2026-11-20'),
     eventOn('2027-09-01'),

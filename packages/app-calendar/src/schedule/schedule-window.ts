@@ -6,57 +6,57 @@ import { groupByDay } from '@velmora/core/calendar/event-days';
 import { addDaysIn, dayKeyIn, startOfDayIn } from '@velmora/core/calendar/zone-days';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** How many days one read takes. */
+/** How many days are read at once. */
 const STEP_DAYS = 42;
-/** About a year. No read goes on further by itself without having found an event. */
+/** About a year. Reading stops after this many steps without an event. */
 const MOST_EMPTY_STEPS = 9;
 
 export interface ScheduleWindowState {
-  /** By their ids. */
+  /** The keys are the ids. */
   events: ReadonlyMap<string, CalendarEvent>;
-  /** The first moments of two days. The window ends before the second. */
+  /** The start of the first day, and the start of the day after the last one. */
   from: Date;
   to: Date;
   loading: boolean;
-  /** Why the last read failed, else empty. */
+  /** The reason why the last read failed, or an empty text. */
   failed: string;
-  /** The first read has ended, with or without an answer. */
+  /** True once the first read has succeeded or failed. */
   settled: boolean;
-  /** The last year of the window holds no event, so later days are read only when they are asked for. */
+  /** True if the last year of the window contains no event. Later days are then only read on request. */
   isQuiet: boolean;
 
   // Each resolves when its reads have ended. Only one read is under way at a time.
-  /** Reads the first window, once. */
+  /** Reads the first part of the window. Later calls do nothing. */
   start(): Promise<void>;
-  /** The window grows no further. */
+  /** Stops adding days to the window. */
   stop(): void;
-  /** Both widen the window until it holds more events. Neither does anything while a read is under way. */
+  /** Both extend the window until it contains more events. They do nothing during a read. */
   loadForward(): Promise<void>;
   loadBackward(): Promise<void>;
-  /** Reads the whole window again, after the read under way. */
+  /** Reads the whole window again, after a running read. */
   reload(): Promise<void>;
 }
 
 export type ScheduleWindow = StoreApi<ScheduleWindowState>;
 
 export interface ScheduleWindowParts {
-  /** Called when a read begins. */
+  /** Called at the start of each read. */
   feed(): CalendarFeed;
   zone: string;
   now?(): Date;
-  /** How far before today the window begins. */
+  /** How many days before today the window starts. */
   daysBefore?: number;
 }
 
-/** The days of a list that grows at both ends, and their events. */
+/** The days of a list that can be extended at both ends, and their events. */
 export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow {
   const { feed, zone, now = () => new Date(), daysBefore = 0 } = parts;
   const today = startOfDayIn(parseDate(dayKeyIn(now(), zone)), zone);
 
   return createStore<ScheduleWindowState>((set, get) => {
-    /** The whole window must be read before it grows: for the first time, or again after a failed read or `reload`. */
+    /** True if the whole window must be read before it is extended: at first, and after a failed read or `reload`. */
     let isOwed = true;
-    /** `reload` was called during the read under way, so the answer of that read is outdated. */
+    /** True if `reload` was called during the running read, whose response is therefore outdated. */
     let isAskedAnew = false;
     let isStopped = false;
     let first: Promise<void> | null = null;
@@ -83,7 +83,7 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
         set(direction === 1 ? { to: next } : { from: next });
         if (isAskedAnew) return;
         set({ events: new Map([...events, ...found]) });
-        // An event without a readable start is on no day.
+        // An event without a valid start is on no day.
         if (groupByDay([...found.values()], start, end, zone).length > 0) return;
       }
       if (direction === 1 && !isStopped) set({ isQuiet: true });

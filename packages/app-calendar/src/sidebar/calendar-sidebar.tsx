@@ -13,16 +13,16 @@ import { useCalendar } from '../calendar-context';
 import { UndatedList, type UndatedListProps } from './undated-list';
 
 interface CalendarSidebarProps {
-  /** The address still decides which views are picked. */
+  /** True until it is known which views the address picks. */
   settling: boolean;
-  /** The views could not be read, which the page tells in place of the month. */
+  /** True if the views could not be read. The page shows the message in place of the month. */
   failed: boolean;
   onNewView: () => void;
   onSelectUndated: UndatedListProps['onSelect'];
   offline?: boolean;
 }
 
-/** The views, the rows without a date, and over both the round buttons that make a view or a row. */
+/** The views, the rows without a date, and above both the round buttons that create a view or a row. */
 export function CalendarSidebar({
   settling,
   failed,

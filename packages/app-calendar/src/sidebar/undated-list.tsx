@@ -11,7 +11,7 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 
 export interface UndatedListProps {
   lines: readonly UndatedLine[];
-  /** How many lines the whole list has, also those that are not read yet. */
+  /** The length of the whole list, including lines that are not read yet. */
   count: number;
   tail: BatchTail;
   onMore: () => void;
@@ -20,7 +20,7 @@ export interface UndatedListProps {
   onSelect: (rowId: string, title: string | null, viewId: string) => void;
 }
 
-/** 未排程: the rows without a date, once for each view that would show them. */
+/** The 未排程 list: the rows without a date, once for each view that would show them. */
 export function UndatedList({ lines, count, tail, onMore, onRetry, views, onSelect }: UndatedListProps) {
   return (
     <section aria-label={CALENDAR_WORDS.undated} className="border-t border-line pt-3">

@@ -16,22 +16,22 @@ import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { createContext, useContext, useImperativeHandle, type RefObject } from 'react';
 
 interface CalendarSharePanelProps {
-  /** What the kind is called. */
+  /** The name of the kind of view. */
   word: string;
   view: CalendarView;
-  /** Hears what the site wrote. */
+  /** Called after the site has saved the change. */
   onPublished: (isPublic: boolean) => void;
-  /** Opens the panel's tab. */
+  /** Opens the tab of this panel. */
   onShow: () => void;
 }
 
-/** What the close of the settings asks of the Custom Link. Null while its panel is not drawn. */
+/** Called when the settings are closed, to save the Custom Link. Null while its panel is not mounted. */
 export const ShareLinkContext = createContext<RefObject<{
   settle(): Promise<boolean>;
   show(): void;
 } | null> | null>(null);
 
-/** 分享 in the settings of a calendar, which has a Share Page of its own. What is changed here is saved at once. */
+/** The 分享 tab in the settings of a calendar, which has its own Share Page. Changes are saved at once. */
 export function CalendarSharePanel({ word, view, onPublished, onShow }: CalendarSharePanelProps) {
   const client = useQueryClient();
   const link = useCalendarShareLink({

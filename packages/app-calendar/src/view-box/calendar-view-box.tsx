@@ -11,7 +11,7 @@ import { useRef, type ContextType } from 'react';
 import { CalendarSharePanel, ShareLinkContext } from './calendar-share-panel';
 import { CalendarViewPicksPanel } from './calendar-view-picks-panel';
 
-/** What a calendar adds to the settings that every view has. */
+/** The additional settings of a calendar. */
 export const CALENDAR_VIEW_BOX: ViewBoxExtension<'calendar'> = {
   picks(context) {
     const picks = calendarViewPicks(context);
@@ -36,7 +36,7 @@ export const CALENDAR_VIEW_BOX: ViewBoxExtension<'calendar'> = {
     }),
 };
 
-/** The settings of one calendar. They stay open to show why the site refused its Custom Link. */
+/** The settings of one calendar. They stay open if the site refuses the Custom Link, to show the reason. */
 function CalendarViewBox(props: KindViewBoxProps<'calendar'>) {
   const link: NonNullable<ContextType<typeof ShareLinkContext>> = useRef(null);
   const close = useCloseOnceSettled({

@@ -3,7 +3,7 @@ import type { NewView } from '@velmora/app-shared/table-view/use-view-page';
 import { calendarFieldsRequirement, calendarSeedField } from '@velmora/core/calendar/new-calendar-table';
 import { CALENDAR_VIEW_BOX } from './calendar-view-box';
 
-/** The boxes of 新增行事曆. */
+/** The dialogs of 新增行事曆. */
 const CalendarViewMaking = (newView: NewView<'calendar'>) => (
   <ViewMaking
     {...newView}

@@ -13,12 +13,12 @@ import { StatusText } from '@velmora/ui/form/status-text';
 
 interface CalendarViewPicksPanelProps {
   picks: CalendarViewPicks;
-  /** The field list that the same box edits. */
+  /** The field list that is edited in the same dialog. */
   fields: FieldsStore;
   canEdit: boolean;
 }
 
-/** What only a calendar has in 基本設定: by which field its events stand, and how they look. */
+/** The additional settings of a calendar in 基本設定: the date field of its events, and how they look. */
 export function CalendarViewPicksPanel({ picks, fields, canEdit }: CalendarViewPicksPanelProps) {
   const { stores } = picks.part;
   const warning = useValueFromStores(stores, picks.warning);

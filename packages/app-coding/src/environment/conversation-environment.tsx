@@ -16,14 +16,14 @@ import { useThisComputer } from '../use-this-computer-id';
 export interface ConversationEnvironment {
   conversationId: string | null;
   workFolderId: string | null;
-  /** Null when it has not synced yet, or was deleted. */
+  /** Null if it is not synced yet, or was deleted. */
   environment: WorkFolder | null;
   /** Null for a folder on another computer, and until this computer's id is read. */
   folder: LocalFolderPlace | null;
   actions: EnvironmentActions | null;
 }
 
-/** The Environment that the open conversation works in. */
+/** Returns the Environment of the open conversation. */
 export function useConversationEnvironment(): ConversationEnvironment {
   const conversationId = useOpenConversationRow((row) => row?.id ?? null);
   const workFolderId = useOpenConversationRow((row) => row?.work_folder_id ?? null);

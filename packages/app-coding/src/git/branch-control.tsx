@@ -15,7 +15,7 @@ import { useState } from 'react';
 const TRIGGER_CLASS =
   'flex h-7 min-w-0 cursor-pointer items-center gap-1.5 rounded-md border border-edge px-2 text-xs transition-colors not-disabled:hover:bg-surface-hover disabled:cursor-not-allowed disabled:opacity-50';
 
-/** Names the branch that the folder is on, and offers to switch to another or to make one. */
+/** Shows the current branch of the folder, and lets the person switch to another one or create one. */
 export function BranchControl({ folder, steps }: { folder: LocalFolderPlace; steps: FolderGitSteps }) {
   const { branches, refusal } = useFolderBranches(folder);
   const [isNaming, setNaming] = useState(false);
@@ -32,7 +32,7 @@ export function BranchControl({ folder, steps }: { folder: LocalFolderPlace; ste
       {(branches || refusal) && (
         <DisabledTooltip content={blockedBy} className="flex max-w-full self-start">
           <ChoiceMenu
-            // Made anew, so that an open menu closes when the device goes offline.
+            // The key makes an open menu close when the device goes offline.
             key={blockedBy}
             label={`${WORDS.branch}：${words}`}
             tooltip={blockedBy === null ? WORDS.switchBranch : undefined}
@@ -41,7 +41,7 @@ export function BranchControl({ folder, steps }: { folder: LocalFolderPlace; ste
             choices={branches?.branches.map((name) => ({ value: name, label: name })) ?? []}
             onValueChange={(name) => name !== branches?.current && void steps.switchBranch(name)}
             footer={{ label: WORDS.makeBranchEntry, onSelect: () => setNaming(true) }}
-            // Long names often differ only at their ends.
+            // The menu is wide, because long names often differ only at their ends.
             contentClassName="w-max max-w-[min(40rem,var(--radix-popper-available-width))] min-w-64"
             align="start"
             triggerClassName={TRIGGER_CLASS}

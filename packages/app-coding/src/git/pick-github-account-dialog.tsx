@@ -14,12 +14,12 @@ import { StepButton } from './step-button';
 
 export interface PickGitHubAccountDialogProps {
   blockedBy?: string | null;
-  /** Resolves to whether the pick was saved. */
+  /** Resolves to whether the choice was saved. */
   onPick(credentialId: string): Promise<boolean>;
   onClose(): void;
 }
 
-/** Opened by the first Push of a Cloud Environment that has no GitHub account. */
+/** Opened by the first Push of a Cloud Environment without a GitHub account. */
 export function PickGitHubAccountDialog({ blockedBy = null, onPick, onClose }: PickGitHubAccountDialogProps) {
   const accounts = useOwnGitHubAccounts();
   const [savingId, setSavingId] = useState<string | null>(null);

@@ -4,7 +4,7 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
 export interface StepButtonProps extends ButtonProps {
   isBusy: boolean;
-  /** Says why the button is disabled. */
+  /** The reason why the button is disabled. */
   blockedBy: string | null;
 }
 

@@ -53,7 +53,7 @@ export function ChangesCard({
       >
         <ChangeRows changes={changes} onOpen={setOpenPath} />
       </SidePanelSection>
-      {/* Beside the section, so that the window stays open when the list turns empty. */}
+      {/* This is outside of the section, so that the window stays open when the list becomes empty. */}
       {openPath !== null && (
         <FileDiffView folder={folder} path={openPath} onClose={() => setOpenPath(null)} />
       )}
@@ -61,7 +61,7 @@ export function ChangesCard({
   );
 }
 
-/** Memoised, because the card is drawn again at every key of the Commit message. */
+/** This is memoised, because the card is rendered again for every key in the Commit message. */
 const ChangeRows = memo(function ChangeRows({
   changes,
   onOpen,

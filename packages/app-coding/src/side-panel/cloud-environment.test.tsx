@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import CodingApp from '../coding-app';
 
-/** Opens the seeded conversation whose sandbox holds changes. */
+/** Opens the example conversation whose sandbox contains changes. */
 async function openSandbox(state: 'starting' | 'running', prepare?: (site: RemoteSite) => Promise<unknown>) {
   const opened = await openCoding({ app: CodingApp, seed: ['coding'], prepare });
   const { id } = (await opened.site.tables.conversationSandboxes.all())[0]!;
@@ -21,7 +21,7 @@ async function takeAccountAway({ tables }: RemoteSite) {
     await tables.work_folders.patch(id, { github_credential_id: null });
 }
 
-test('a sandbox is read again until it is awake, and not at all offline', async () => {
+test('a sandbox is read again until it has started, and not at all offline', async () => {
   const { site, id, changes, files, button } = await openSandbox('starting');
   for (const part of [changes, files]) await expect.element(part).toHaveTextContent('環境啟動中…');
   await passTimeUntil(async () => (await site.askedFor(sandboxEndpoints.changes)).length > 1);
@@ -39,7 +39,7 @@ test('a sandbox is read again until it is awake, and not at all offline', async 
   await expect.element(changes).toHaveTextContent('src/shipping.js');
 });
 
-test('the changes and the message of one sandbox never show for another', async () => {
+test('the changes and the message of one sandbox are never shown for another', async () => {
   const { screen, site, changes, files, message, pick } = await openSandbox('running');
   await message.fill('免運 800 元');
 
@@ -75,7 +75,7 @@ test('the first Push asks for a GitHub account, and then 建立 PR opens the pag
   expect(openedOutside).toEqual([expect.stringContaining('/harbour-books/shop/compare/main')]);
 });
 
-test('a refused account save says why, pushes nothing and leaves the box open', async () => {
+test('if the account cannot be saved, the reason is shown, nothing is pushed and the dialog stays open', async () => {
   const { screen, site, button } = await openSandbox('running', takeAccountAway);
   await button('Push').click();
   const held = await site.hold(environmentGitHubAccountEndpoint);
@@ -89,7 +89,7 @@ test('a refused account save says why, pushes nothing and leaves the box open', 
   expect(await site.askedFor(sandboxEndpoints.push)).toHaveLength(1);
 });
 
-test('a person without a GitHub account is led to 憑證', async () => {
+test('a person without a GitHub account is sent to 憑證', async () => {
   const { screen, site, button, path } = await openSandbox('running', takeAccountAway);
   await site.tables.credentials.remove('github-lin');
   await button('Push').click();

@@ -18,13 +18,13 @@ import { CommandsSection } from './commands/commands-section';
 import { FolderChangesSection } from './folder-changes-section';
 import { FolderFilesSection } from './folder-files-section';
 
-/** The AI chat's Side Panel, with 變更, 指令 and 檔案 after the Environment's part. */
+/** The AI chat's Side Panel, with 變更, 指令 and 檔案 after the part about the Environment. */
 export function CodingSidePanel({ open, onClose }: { open: boolean; onClose(): void }) {
   const conversationEnvironment = useConversationEnvironment();
   const online = useAiChat((state) => state.online);
   const { bump } = useFolderRefresh();
-  // Another window, an editor or a terminal may have changed the files or the branch, and Commit would go to a branch
-  // that is not the one shown.
+  // Another window, an editor or a terminal may have changed the files or the branch. Without reading them again,
+  // Commit could use another branch than the visible one.
   useTabComesBack(bump, conversationEnvironment.environment?.kind === 'local');
   return (
     <AiSidePanel
@@ -53,8 +53,8 @@ function codingParts(
     return environment?.kind === 'local' ? [elsewhere, commands] : [commands];
   }
 
-  // All conversations of a Local Environment share its folder, but in the cloud each has a sandbox of its own.
-  // What was read or typed for one must never show for another.
+  // All conversations of a Local Environment share its folder, but in the cloud each has its own sandbox. Data and text
+  // of one must never be shown for another.
   const folderKey = environment.kind === 'cloud' ? conversationId : placeKeyOf(folder);
   return [
     {

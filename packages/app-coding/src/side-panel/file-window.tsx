@@ -8,13 +8,13 @@ import type { ReactNode } from 'react';
 export interface FileWindowProps<Value> {
   path: string;
   testId: string;
-  /** Null while it is awaited. */
+  /** Null until the response arrives. */
   answer: LocalFolderAnswer<Value> | null;
   draw(value: Value): ReactNode;
   onClose(): void;
 }
 
-/** The window that shows one file, or its diff. */
+/** The window that shows one file or its diff. */
 export function FileWindow<Value>({ path, testId, answer, draw, onClose }: FileWindowProps<Value>) {
   return (
     <ModalShell title={path} widthClass="max-w-4xl" bodyScrolls={false} closesOnBackdrop onClose={onClose}>

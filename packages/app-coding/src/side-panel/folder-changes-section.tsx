@@ -14,18 +14,18 @@ import { BranchControl } from '../git/branch-control';
 import { GitSteps } from '../git/git-steps';
 import { ChangesCard } from './changes-card';
 
-// Both are kept outside the panel, which closes in a small window whenever the person looks at the chat. The typed
-// message would be lost, and a second Commit offered while a slow hook still runs for the first.
+// Both are stored outside of the panel, which closes in a small window when the person opens the chat. Otherwise the
+// typed message would be lost, and a second Commit possible while a slow hook of the first is running.
 const useKeptMessage = createUseKeptForPlace<StoreApi<string>>((message) => message.getState().trim() !== '');
 const useKeptStepUnderWay = createUseKeptForPlace<StepUnderWay>(() => false);
 
-/** 變更: the branch, the changed files, and the git steps. Key it by its place. */
+/** The 變更 part: the branch, the changed files, and the git buttons. It needs its place as its key. */
 export function FolderChangesSection({
   place,
   folder,
   workFolderId,
 }: {
-  /** Where the Commit message and the step under way belong. */
+  /** The key for the stored Commit message and the running git command. */
   place: string;
   folder: LocalFolderPlace;
   workFolderId: string;
@@ -35,7 +35,7 @@ export function FolderChangesSection({
   const dismissNotice = useRef<() => void>(undefined);
   const showNotice: ShowNotice = (notice) => {
     dismissNotice.current?.();
-    // Nobody reads the many lines of a hook in the few seconds that a toast stays.
+    // The many lines of a hook cannot be read in the few seconds for which a toast is normally shown.
     dismissNotice.current = toast?.show({ ...notice, persistent: notice.title.includes('\n') });
   };
   const steps = useFolderGitSteps(folder, useKeptStepUnderWay(place, createStepUnderWay), showNotice);
@@ -57,7 +57,7 @@ export function FolderChangesSection({
             message={message}
             onMessageChange={(typed) => keptMessage.setState(typed)}
             onCommitted={() => {
-              // The panel may have been closed and opened again, and the next message begun.
+              // The panel may have been closed and opened again, and the next message started.
               if (keptMessage.getState() === message) keptMessage.setState('');
             }}
             showNotice={showNotice}

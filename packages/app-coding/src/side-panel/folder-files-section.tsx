@@ -13,7 +13,7 @@ import { LevelRows } from './folder-tree';
 import { PathList } from './path-list';
 import { RefreshButton } from './refresh-button';
 
-/** 檔案: the folder as a tree. A level is only read once it is opened. */
+/** The 檔案 part: the folder as a tree. A folder is read only when it is opened. */
 export function FolderFilesSection({ folder }: { folder: LocalFolderPlace }) {
   const presses = useFolderRefreshCount();
   const readAgain = presses.version + useFolderRefresh().version;
@@ -21,7 +21,7 @@ export function FolderFilesSection({ folder }: { folder: LocalFolderPlace }) {
   const [openPath, setOpenPath] = useState<string | null>(null);
   const tree = useMemo(() => ({ folder, readAgain, onOpenFile: setOpenPath }), [folder, readAgain]);
 
-  // A new conversation has no folder in the cloud until the agent's first work.
+  // A new conversation in the cloud has no folder until the agent works for the first time.
   const readOnceItIsThere = useEffectEvent(() => {
     if (top.state === 'refused' && top.refusal.reason === 'no_sandbox') presses.bump();
   });

@@ -80,7 +80,7 @@ const FolderTreeRow = memo(function FolderTreeRow({ entry, depth, tree }: RowPla
 
 function NoteRow({ depth, children }: { depth: number; children: ReactNode }) {
   return (
-    // Below the top it lines up with the names, past the place of their chevrons.
+    // Inside of a folder it is aligned with the names, after the space for their fold buttons.
     <li className={cn('p-1.5 text-xs text-muted', depth > 0 && 'ml-4')} style={indentOf(depth)}>
       {children}
     </li>

@@ -46,7 +46,7 @@ async function openFolder(actions = spyLocalFolderActions()) {
   };
 }
 
-test('two presses of Commit at once make one commit, and only a commit empties the message', async () => {
+test('pressing Commit twice at once creates one commit, and only a commit clears the message', async () => {
   const { screen, site, actions, button, message, changes } = await openFolder();
   actions.commitAll.mockResolvedValueOnce({ ok: false, reason: 'git_failed', message: 'hook 拒絕了' });
   await message.fill('改標題');
@@ -78,7 +78,7 @@ test('two presses of Commit at once make one commit, and only a commit empties t
   ]);
 });
 
-test('nothing is committed while a Subtask works in the folder, and its end reads the changes and the branch again', async () => {
+test('nothing can be committed while a Subtask works in the folder, and at its end the changes and the branch are read again', async () => {
   const { screen, site, actions, button, changes, refresh, startSubtask } = await openFolder();
   await startSubtask(2);
   await button('Commit').click();
@@ -103,7 +103,7 @@ test('nothing is committed while a Subtask works in the folder, and its end read
   await expect.element(screen.getByTestId('branch-name')).toHaveTextContent('other');
 });
 
-test('only the newest read counts, and the message outlives a failed one and stays with its folder', async () => {
+test('only the newest read counts, and the message is kept after a failed one and for its folder', async () => {
   const { actions, button, message, changes, refresh, pick, messageList } = await openFolder();
   await message.fill('改標題');
   const reads = handCalls<unknown[], LocalFolderAnswer<FolderChange[]>>();
@@ -131,7 +131,7 @@ test('only the newest read counts, and the message outlives a failed one and sta
   await expect.element(message).toHaveValue('改標題');
 });
 
-test('the branch line switches and makes branches, and offline takes no step', async () => {
+test('branches can be switched and created, and offline nothing can be done', async () => {
   const { screen, actions, button, changes } = await openFolder();
   const choose = async (name: string) => {
     await button(/^分支：/).click();
@@ -164,7 +164,7 @@ test('the branch line switches and makes branches, and offline takes no step', a
   await expect.poll(() => actions.makeBranch.mock.calls).toEqual([[FOLDER, '新的']]);
   await expect.element(button('Commit')).toBeEnabled();
 
-  // Meanwhile another window has switched, and committed what was left.
+  // Meanwhile another window has switched the branch, and committed the remaining changes.
   actions.branches.mockResolvedValue(ok({ current: 'other', detachedAt: null, branches: ['main', 'other'] }));
   actions.changes.mockResolvedValue(changed());
   comeBackToWindow();
@@ -172,7 +172,7 @@ test('the branch line switches and makes branches, and offline takes no step', a
   await expect.element(button('Commit')).toBeDisabled();
 });
 
-test('the tree reads only its open levels, and a file says why it cannot be shown', async () => {
+test('the tree reads only opened folders, and a file says why it cannot be shown', async () => {
   const actions = spyLocalFolderActions();
   const entry = (path: string, kind: FolderEntry['kind']) => ({ path, kind, name: path.split('/').at(-1)! });
   const levels: Record<string, FolderEntry[]> = {
@@ -207,7 +207,7 @@ test('the tree reads only its open levels, and a file says why it cannot be show
   }
 });
 
-test('a long list and a long diff are drawn as they are scrolled, and lose nothing', async () => {
+test('a long list and a long diff are rendered while they are scrolled, and are complete', async () => {
   const actions = spyLocalFolderActions();
   actions.changes.mockResolvedValue(changed(...Array.from({ length: 250 }, (_, index) => `檔案${index}`)));
   const wide = `+${'收到書之後七天內可以退換，請保持書況完整並附上發票😀'.repeat(60)}`;

@@ -2,14 +2,17 @@ import { cn } from '@velmora/core/look/cn';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 
-// What the list of changes and the tree of files have in common.
+// The shared parts of the list of changes and the tree of files.
 
 export const PATH_ROW_CLASS =
   'flex h-7 w-full cursor-pointer items-center rounded-md px-1.5 text-left text-xs -outline-offset-2 transition-colors hover:bg-surface-hover';
 
 const ROWS_AT_A_TIME = 100;
 
-/** Its rows name their whole path in `data-tip`. It scrolls by itself, so that what follows it stays in reach. */
+/**
+ * A list of paths. Its rows have their whole path in `data-tip`. It scrolls by itself, so that the content below it
+ * stays reachable.
+ */
 export function PathList({ className, children }: { className: string; children: ReactNode }) {
   return (
     <TooltipBox options={{ placement: 'left', delay: [400, 0] }}>
@@ -18,7 +21,7 @@ export function PathList({ className, children }: { className: string; children:
   );
 }
 
-/** A folder may have thousands of rows. This draws the first of them, and more whenever their end comes into view. */
+/** Renders the first rows, and more whenever their end comes into view, because a folder may have thousands. */
 export function RowsOnScroll<Row>({ rows, draw }: { rows: readonly Row[]; draw(row: Row): ReactNode }) {
   const [count, setCount] = useState(ROWS_AT_A_TIME);
   const end = useRef<HTMLLIElement>(null);
@@ -36,7 +39,7 @@ export function RowsOnScroll<Row>({ rows, draw }: { rows: readonly Row[]; draw(r
   return (
     <>
       {rows.slice(0, count).map((row) => draw(row))}
-      {/* It reaches up over the last rows, so the next ones are there before a scroll or the Tab key needs them. */}
+      {/* It covers the last rows, so that the next ones are rendered before a scroll or the Tab key needs them. */}
       {hasMore && <li ref={end} aria-hidden className="invisible -mt-72 h-72" />}
     </>
   );

@@ -1,11 +1,11 @@
 import { linesOf } from '@velmora/core/coding/lines-of';
 import { type ComponentType, memo, useEffect, useMemo, useState } from 'react';
 
-// A text may hold a million lines, or one line of a million characters, and must not stall the page. It is cut
-// into blocks that the browser only lays out when they come into view. A block becomes rows once the person has
-// scrolled near it. Until then it is plain text, so that a search and a copy still get the whole.
+// A text may have a million lines, or one line of a million characters, and must not block the page. So it is divided
+// into blocks, which the browser only lays out when they come into view. A block is rendered as rows once the person
+// has scrolled near it. Until then it is plain text, so that searching and copying still cover the whole text.
 
-/** Every row must be this high (`h-5`): the place of a block is worked out, never measured. */
+/** Every row must have this height (`h-5`), because the positions of the blocks are calculated and not measured. */
 const LINE_REM = 1.25;
 const LEAST_BLOCK_LINES = 80;
 const MOST_BLOCKS = 1000;
@@ -15,7 +15,7 @@ const PIECES = new RegExp(`.{1,${PIECE_CHARACTERS}}`, 'gsu');
 
 export interface LineProps {
   line: string;
-  /** Counts from 1. */
+  /** The first line has the number 1. */
   number: number;
 }
 
@@ -58,7 +58,10 @@ export function TextLines({ text, label, Line }: TextLinesProps) {
   );
 }
 
-/** Counts up to `total` a frame at a time. It starts slowly, because the first blocks are drawn as rows. */
+/**
+ * Returns a number that grows up to `total`, frame by frame. It starts slowly, because the first blocks are rendered as
+ * rows.
+ */
 function useGrowingCount(total: number): number {
   const [count, setCount] = useState(1);
   useEffect(() => {
@@ -69,7 +72,7 @@ function useGrowingCount(total: number): number {
   return Math.min(count, total);
 }
 
-/** An empty line is one space, so that a copy keeps it. */
+/** An empty line contains one space, so that it is copied too. */
 export function LineText({ line }: { line: string }) {
   if (line.length <= PIECE_CHARACTERS) return line || ' ';
   return line.match(PIECES)!.map((piece, index) => (
@@ -92,7 +95,7 @@ interface BlockProps {
 }
 
 const Block = memo(function Block({ lines, start, end, isNear, Line }: BlockProps) {
-  // Rows never turn back into plain text: that would end a selection that begins in them.
+  // Rows never become plain text again, because that would remove a selection that starts in them.
   const [hasRows, setHasRows] = useState(isNear);
   if (isNear && !hasRows) setHasRows(true);
 

@@ -16,7 +16,7 @@ import { SidebarSection } from './sidebar-section';
 export interface EnvironmentGroupsProps extends Omit<CodingConversationRowsProps, 'conversations'> {
   groups: Read<readonly PlaceGroup[]>;
   onStartIn(workFolderId: string): void;
-  /** Nothing on a client that cannot create an Environment. */
+  /** Empty if this client cannot create an Environment. */
   createEnvironmentButton: ReactNode;
 }
 

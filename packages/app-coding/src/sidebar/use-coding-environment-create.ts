@@ -5,10 +5,10 @@ import { codingDraftPath } from '@velmora/core/coding/coding-address';
 import { useState } from 'react';
 
 export interface CodingEnvironmentCreate {
-  /** Whether this client may create an Environment anywhere. */
+  /** Whether this client can create an Environment at all. */
   offered: boolean;
   isOpen: boolean;
-  /** The Environments of this visit. They let a draft open before their rows have synced. */
+  /** The Environments created during this visit. With them, a draft can open before their rows are synced. */
   made: readonly WorkFolder[];
   open(): void;
   close(): void;

@@ -13,10 +13,10 @@ import {
 import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 
 export interface AddressFollower {
-  /** Call it after each move of the address. */
+  /** Must be called after each change of the address. */
   addressMoved: () => void;
   /**
-   * Call it once the visit's first conversation was opened, or was not found. Returns the function that stops the
+   * Must be called once the visit's first conversation was opened or not found. Returns the function that stops
    * following.
    */
   start(entry: ConversationEntry): () => void;
@@ -29,13 +29,13 @@ export interface AddressFollower {
  *     a row, an alert, a tab  ->  chat store  ->  write()   ->  address
  *     Back, Forward, a link   ->  address     ->  follow()  ->  chat store
  *
- * There is no loop, because a page that was written here counts as seen and is not followed.
+ * This does not repeat endlessly, because an address that was written here is not followed.
  */
 export function createAddressFollower(
   { environment, chat, list }: Pick<ConversationChatStores, 'environment' | 'chat' | 'list'>,
   writer: AddressWriter,
   mounted: ConversationPage,
-  /** The address named a conversation that was not found, or not read. */
+  /** Called if the conversation in the address was not found or could not be read. */
   onNotOpened: (entry: 'missing' | 'not-read') => void,
 ): AddressFollower {
   let seen = mounted;
@@ -52,7 +52,8 @@ export function createAddressFollower(
     if (!open) {
       if (shown) write({ tab: shown.tab, conversationId: null }, false);
     } else if (isConversationTab(open.type)) {
-      // An address that names the conversation under the wrong tab is corrected, or Back would lead to it again.
+      // If the address names the conversation under the wrong tab it is replaced, because Back would otherwise lead to
+      // it again.
       write({ tab: open.type, conversationId: open.id }, shown?.conversationId === open.id);
     }
   }
@@ -74,7 +75,7 @@ export function createAddressFollower(
       if (!namesAnother && !isAnotherList) return;
       seen = page;
       if (hasEntered) void follow(page);
-      // This also calls off the opening of the first conversation, whose address has been left.
+      // This also cancels the opening of the first conversation, whose address was left.
       else chat.getState().clearActiveConversation();
     },
 

@@ -2,7 +2,9 @@ import { conversationPath, isConversationTab } from '@velmora/core/conversation/
 import type { ConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
 import { pageConversationChatFor } from '@velmora/hooks/conversation/chat/page-conversation-chat';
 
-/** The rail links to the bare address. Pressed from inside the app, it leaves the open conversation open. */
+/**
+ * The Navigation Rail links to the bare address. If it is pressed inside of the app, the open conversation stays open.
+ */
 export function bareRedirectTarget(
   { to, bare }: { to: string; bare: boolean },
   drawnBefore: boolean,

@@ -20,7 +20,7 @@ async function expectShown(path: string, open: string | null) {
   else await expect.element(nothingOpen).toBeVisible();
 }
 
-test('each row and tab is one step of the history, and Back and Forward retrace them', async () => {
+test('each opened row and tab adds one entry to the history, and Back and Forward return to them', async () => {
   const { router, connect } = await openAt('/conversation?from=mail#top');
   await connect();
   await expectShown(INTERNAL, null);
@@ -41,7 +41,7 @@ test('each row and tab is one step of the history, and Back and Forward retrace 
   await expectShown(`${INTERNAL}/${CHATS.withWu}`, '吳思穎');
 });
 
-test('the rail keeps the open conversation from inside the app, and starts on the list from another', async () => {
+test('the Navigation Rail keeps the open conversation inside of the app, and opens the list from another app', async () => {
   const { router } = await openAt(`/conversation/external/${CHATS.line}`, {
     apps: { board: () => <p>看板頁</p> },
   });
@@ -58,7 +58,7 @@ test('the rail keeps the open conversation from inside the app, and starts on th
   await expectShown(INTERNAL, null);
 });
 
-test('an address of nothing, or under the wrong tab, is replaced', async () => {
+test('an address of a missing conversation, or under the wrong tab, is replaced', async () => {
   const { router } = await openAt(`/conversation/external/${NOWHERE}`);
   await expectShown('/conversation/external', null);
   expect(router.state.historyAction).toBe('REPLACE');
@@ -72,7 +72,7 @@ test('an address of nothing, or under the wrong tab, is replaced', async () => {
   await expectShown('/conversation/external', null);
 });
 
-test('a conversation that the site cannot read for a moment is not called gone', async () => {
+test('a conversation that the site cannot read for a moment is not reported as deleted', async () => {
   const { expectError } = await openAt(`${INTERNAL}/${CHATS.withChen}`, {
     async prepare(practiceSite) {
       await practiceSite.sync.pause();
@@ -87,7 +87,7 @@ test('a conversation that the site cannot read for a moment is not called gone',
   await expectError('Error fetching conversation:');
 });
 
-test('a move during the entry wins over the conversation that the entry finds', async () => {
+test('opening something during the start has priority over the conversation that the start finds', async () => {
   let held!: Awaited<ReturnType<RemoteSite['hold']>>;
   const { site, router } = await openAt(`${INTERNAL}/${CHATS.withChen}`, {
     async prepare(practiceSite) {
@@ -104,7 +104,7 @@ test('a move during the entry wins over the conversation that the entry finds', 
     .toMatchObject([{ path: expect.stringContaining(CHATS.withWu) }]);
 });
 
-test('archiving closes the conversation and leaves its address', async () => {
+test('archiving closes the conversation and changes the address', async () => {
   await openAt(`${INTERNAL}/${CHATS.withWu}`);
   await expect.element(row('吳思穎')).toBeVisible();
   await button('封存對話').click();

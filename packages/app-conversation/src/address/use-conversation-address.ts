@@ -10,7 +10,7 @@ import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/c
 import { useEffect, useState } from 'react';
 import { createAddressFollower, type AddressFollower } from './address-follower';
 
-/** It subscribes to the chat store instead of selecting from it, so it never draws its caller again. */
+/** This subscribes to the chat store and does not select from it, so that its caller is never rendered again. */
 export function useConversationAddress(
   stores: ConversationChatStores,
   entry: ConversationEntry | null,
@@ -25,7 +25,7 @@ export function useConversationAddress(
   );
 
   useAddressMoves(follower.addressMoved);
-  // The page of the first draw may already have been left.
+  // The address of the first render may already have changed.
   useEffect(() => follower.addressMoved(), [follower]);
   useEffect(() => (entry ? follower.start(entry) : undefined), [follower, entry]);
   return follower;

@@ -17,7 +17,7 @@ export interface ChannelAdminMenuProps {
   onPick: (id: string) => void;
 }
 
-/** A panel and not a select, because each member takes two lines. */
+/** This is a panel and not a select, because each member needs two lines. */
 export function ChannelAdminMenu({ picker, memberIds, adminIds, onPick }: ChannelAdminMenuProps) {
   const id = useId();
   const [open, setOpen] = useState(false);

@@ -22,7 +22,7 @@ async function openEditing() {
   return { ...app, saves };
 }
 
-test('a second person makes a group, which survives a refusal and then opens under 內部', async () => {
+test('adding a second person creates a group, which is kept after an error and then opens under 內部', async () => {
   const { site, path, expectError } = await openAt('/conversation/external');
   await button('內部對話').click();
   await expect.element(button('建立對話')).toBeDisabled();
@@ -51,7 +51,7 @@ test('a second person makes a group, which survives a refusal and then opens und
   );
 });
 
-test('a one-on-one sends no name, and opens the conversation that there is', async () => {
+test('a chat with one person has no name, and opens the existing conversation', async () => {
   const { site, path } = await openAt('/conversation/internal');
   await button('新增內部對話').click();
   await kind('群組').click();
@@ -69,7 +69,7 @@ test('a one-on-one sends no name, and opens the conversation that there is', asy
   });
 });
 
-test('the admin renames the group, changes its people and workflows, and hands it over', async () => {
+test('the admin can rename the group, change its members and workflows, and make somebody else the admin', async () => {
   const { saves } = await openEditing();
   await expect.element(person('林怡君')).toBeDisabled();
   await page.getByLabelText('頻道名稱').fill(' 中庭二期 ');
@@ -100,7 +100,7 @@ test('the admin renames the group, changes its people and workflows, and hands i
   ]);
 });
 
-test('a refused save keeps the dialog and what was typed, or is told in a toast once the dialog is shut', async () => {
+test('a failed save keeps the dialog and the typed text, or is shown in a toast if the dialog was closed', async () => {
   const { site, saves, expectError } = await openEditing();
   await site.disturb({
     method: 'PUT',
@@ -125,7 +125,7 @@ test('a refused save keeps the dialog and what was typed, or is told in a toast 
   expect((await saves()).at(-1)).not.toHaveProperty('workflow_ids');
 });
 
-test('the dialog shuts when another conversation opens behind it', async () => {
+test('the dialog closes when another conversation opens behind it', async () => {
   const { router, saves } = await openEditing();
   await router.navigate(`/conversation/internal/${CHATS.harbour}`);
   await expect.element(title).toHaveTextContent('港邊書店');

@@ -14,7 +14,7 @@ export interface ChannelWorkflowsFieldProps {
   picker: WorkflowCandidatePicker;
   /** The ids of the workflows in the group. */
   value: readonly string[];
-  /** By id, the names of the workflows that the group had when the dialog opened. */
+  /** The names of the workflows that were in the group when the dialog opened, by their ids. */
   memberNames: ReadonlyMap<string, string>;
   onChange: (ids: string[]) => void;
 }
@@ -30,7 +30,7 @@ export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: 
 
   return (
     <Label label={WORKFLOW_WORD} role="group" aria-label={WORKFLOW_WORD} data-test="channel-workflows">
-      {/* The group's own, which came with it. */}
+      {/* The workflows of the group are part of the conversation, so they need not be read. */}
       <ReadLine read={there(value)} none={noneWords('還沒有加入工作流。')} size="xs" />
       {value.length > 0 && (
         <ul className="divide-y divide-line rounded-md border border-line">

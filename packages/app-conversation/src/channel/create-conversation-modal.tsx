@@ -24,9 +24,11 @@ const KIND_OPTIONS = NEW_CHAT_KINDS.map((value) => ({ value, label: KIND_WORDS[v
 export interface NewInternalChat {
   participantIds: string[];
   isGroup: boolean;
-  /** Only set for a group. It may be empty. */
+  /** Set only for a group. It may be empty. */
   title?: string;
-  /** The same for every press of one opening. */
+  /**
+   * Identifies the request. It stays the same while the dialog is open, so that pressing again creates nothing twice.
+   */
   clientKey: string;
 }
 

@@ -28,7 +28,7 @@ import { SubmitFailure } from './submit-failure';
 import { useDialogSubmit } from '@velmora/app-shared/question/use-dialog-submit';
 
 export interface EditChannelModalProps {
-  /** The fields show the group as it was when the dialog opened. A save changes the group as it is by then. */
+  /** The fields show the group as it was when the dialog opened. A save changes the current group. */
   conversation: Conversation;
   onClose: () => void;
 }
@@ -46,7 +46,7 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
   const { busy, failure, submit } = useDialogSubmit('無法儲存頻道，請稍後再試', onClose);
   const titleId = useId();
 
-  // So the save takes nobody out whom another admin has added meanwhile.
+  // With this, the save does not remove people whom another admin has added meanwhile.
   const withOthersTicks = (idsOf: (group: Conversation) => string[], ticked: readonly string[]) =>
     mergedList({ before: idsOf(group), changed: ticked, newest: idsOf(conversation) }, String);
   const save = () =>

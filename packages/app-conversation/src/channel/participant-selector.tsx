@@ -14,10 +14,10 @@ import { useStore } from 'zustand';
 export interface ParticipantSelectorProps {
   picker: ParticipantPicker;
   label: string;
-  /** The ids of the people who are ticked. */
+  /** The ids of the selected people. */
   value: readonly string[];
   onChange: (ids: string[]) => void;
-  /** These people are marked, and cannot be unticked. */
+  /** These people are marked, and cannot be removed. */
   adminIds?: readonly string[];
 }
 
@@ -34,7 +34,8 @@ export function ParticipantSelector({
   return (
     <Label label={label} role="group" aria-label={label}>
       <EmployeeSearchBox picker={picker} selectedIds={value} />
-      {/* Always as high, or the centred dialog would move the search box while the person types. */}
+      {/* The height is fixed, because the centred dialog would otherwise move the search input while the person
+          types. */}
       <div className="h-48 overflow-y-auto rounded-md border border-line p-1">
         {employees.map((employee) => (
           <EmployeeListItem
@@ -58,7 +59,7 @@ export function ParticipantSelector({
   );
 }
 
-/** Only this part reads the typed words, so a key does not draw the list again. */
+/** Only this component reads the typed text, so that a key does not render the list again. */
 function EmployeeSearchBox({
   picker,
   selectedIds,

@@ -1,6 +1,6 @@
 import { StatusText } from '@velmora/ui/form/status-text';
 
-/** Stands in the footer, which stays in view however far a dialog's body has scrolled. */
+/** Shown in the footer, which is visible however far the dialog is scrolled. */
 export function SubmitFailure({ words }: { words: string | null }) {
   return (
     words && (

@@ -10,7 +10,7 @@ import { ReadLine } from '@velmora/ui/status/read-line';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { useStore } from 'zustand';
 
-/** 負責人. Each tick is saved at once. */
+/** The 負責人 section. Each change is saved at once. */
 export function CustomerManagersSection({ conversation }: { conversation: Conversation }) {
   const users = useManagerUsers((state) => state.users);
   const { selectedIds, saving, toggle } = useStore(useCustomerManagersStore(conversation));

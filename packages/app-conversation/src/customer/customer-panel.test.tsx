@@ -12,7 +12,7 @@ const manager = (name: string) => panel.getByRole('checkbox', { name });
 const openCustomer = (id: string) =>
   openApp({ app: ConversationApp, at: `/conversation/external/${id}`, seed: ['conversation'] });
 
-test('a tick is saved at once, outlasts an older row, and flips back when the site refuses', async () => {
+test('a change is saved at once, is kept when an older row arrives, and is undone if the site refuses it', async () => {
   const { site, store, expectError } = await openCustomer(CHATS.facebook);
   await expect.element(panel).toHaveTextContent(/Kevin Tsai.*港邊書店粉絲專頁.*負責人未指派/);
   await expect.element(manager('吳思穎')).toBeVisible();
@@ -26,7 +26,7 @@ test('a tick is saved at once, outlasts an older row, and flips back when the si
   await held.release();
   await expect.element(manager('林怡君')).toBeEnabled();
 
-  // The list is read again while it still holds the row without managers.
+  // The list is read again while it still contains the row without managers.
   await store
     .powerSync()!
     .execute(
@@ -50,7 +50,7 @@ test('a tick is saved at once, outlasts an older row, and flips back when the si
   await expect.element(panel).toHaveTextContent('已選 2 位');
 });
 
-test("a private channel's customer has no managers, and a refresh tells why it brought no name", async () => {
+test("a private channel's customer has no managers, and a refresh says why there is no name", async () => {
   const { site } = await openCustomer(CHATS.instagram);
   await button('更新資訊').click();
   await expect

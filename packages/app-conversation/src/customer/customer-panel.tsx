@@ -4,7 +4,7 @@ import { PanelHeader } from '../frame/panel-header';
 import { CustomerManagersSection } from './customer-managers-section';
 import { CustomerProfile } from './customer-profile';
 
-/** 客戶資訊: who the customer of the open conversation is, and who answers for them. */
+/** The 客戶資訊 panel: the customer of the open conversation, and the people responsible for them. */
 export function CustomerPanel({ onClose }: { onClose: () => void }) {
   const conversation = useConversationChat((state) => state.activeConversation);
   if (!conversation) return null;

@@ -20,7 +20,7 @@ export function CustomerProfile({ conversation }: { conversation: Conversation }
   const { refreshing, failure, refresh } = useStore(useCustomerProfileRefreshStore(conversation.id));
   const platform = getPlatformLabel(conversation.external_platform);
   const channelName = getExternalChannelName(conversation);
-  // A new key gives a picture that failed to load another try.
+  // With another key, a picture that could not be loaded is tried again.
   const pictureKey = [
     conversation.id,
     conversationManagerIds(conversation),

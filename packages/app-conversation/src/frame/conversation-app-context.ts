@@ -4,7 +4,7 @@ import { createContext, useContext } from 'react';
 
 export interface ConversationAppValue {
   config: ChatConfig;
-  /** Null until the local database is open. The frame is drawn before that. */
+  /** Null until the local database is open. The frame is shown before that. */
   localChatStore: LocalChatReader | null;
 }
 

@@ -19,10 +19,10 @@ import { ConversationImageLightbox } from './conversation-image-lightbox';
 import { ConversationNotifications } from './conversation-notifications';
 import { usePageConversationChat } from './use-page-conversation-chat';
 
-/** From this width on, a panel stands beside the messages instead of taking their place. */
+/** From this width on, a panel is beside the messages and does not replace them. */
 const WIDE_SCREEN_PX = 1024;
 
-/** Lays the app out and hands the visit's stores to its parts. A new message does not draw it again. */
+/** The layout of the app, which passes the visit's stores to its parts. A new message does not render it again. */
 export function ConversationFrame({ page }: { page: ConversationPage }) {
   const { stores, entry } = usePageConversationChat(page.conversationId);
   const { environment, chat, list, managerUsers, thread } = stores;
@@ -45,7 +45,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   useCustomerProfileWarning(list);
   useMarkReadOnReturn(ready, chat.getState().markOpenConversationRead);
 
-  // Every row of the sidebar gets this function, so a new one would draw them all again.
+  // Every row of the sidebar gets this function, so a new one would render all of them again.
   const select = useCallback(
     (conversation: Conversation) => {
       void chat.getState().selectConversation(conversation);

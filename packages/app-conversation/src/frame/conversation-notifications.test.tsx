@@ -27,7 +27,7 @@ async function openWithChen() {
   return { ...app, shown, alerted: () => shown.map((alert) => `${alert.title}：${alert.body}`) };
 }
 
-test('what the person sees is marked read; anything else alerts, and a press opens it', async () => {
+test('visible messages are marked as read; others cause a notification, and a press opens them', async () => {
   const { site, shown, alerted } = await openWithChen();
   const { id: parentId } = await colleagueWrites(site, CHATS.withChen, '看得到');
   await colleagueWrites(site, CHATS.withChen, '在串裡', { parentId });
@@ -41,7 +41,7 @@ test('what the person sees is marked read; anything else alerts, and a press ope
   expect(location.pathname).toContain(CHATS.withWu);
 });
 
-test('a message that was on screen before the list had synced is not left unread', async () => {
+test('a message that was on the screen before the list had synced is marked as read', async () => {
   const { site, connect } = await openApp({
     app: ConversationApp,
     at: `/conversation/internal/${CHATS.withWu}`,
@@ -56,7 +56,7 @@ test('a message that was on screen before the list had synced is not left unread
   await expect.element(row('吳思穎')).not.toHaveTextContent('則未讀');
 });
 
-test('in a hidden window the open conversation alerts too, and is read when the window returns', async () => {
+test('in a hidden window the open conversation causes notifications too, and is marked as read when the window returns', async () => {
   const { site, alerted } = await openWithChen();
   setPageHidden(true);
   await colleagueWrites(site, CHATS.withChen, '在嗎');
@@ -66,7 +66,7 @@ test('in a hidden window the open conversation alerts too, and is read when the 
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
 });
 
-test('in another app the page alerts, once, and a press leads back', async () => {
+test('in another app there is one notification, and a press returns to the conversation', async () => {
   const { site, router, shown, alerted } = await openWithChen();
   await router.navigate('/board');
   await expect.element(page.getByText('看板頁')).toBeVisible();
@@ -80,7 +80,7 @@ test('in another app the page alerts, once, and a press leads back', async () =>
   expect(shown).toHaveLength(2);
 });
 
-test('an alert that is pressed after the app was left leads back to its conversation', async () => {
+test('a notification that is pressed after the app was left opens its conversation', async () => {
   const { site, router, shown, alerted } = await openWithChen();
   await site.services.chat.customerWrites(CHATS.facebook, { content: '還有名額嗎' });
   await expect.poll(alerted).toEqual(['Kevin Tsai：還有名額嗎']);

@@ -10,12 +10,12 @@ import { useEffect } from 'react';
 import { useConversationApp } from './conversation-app-context';
 
 export interface ConversationNotificationsProps {
-  /** The visit's first conversation was opened, or was not found. */
+  /** True once the visit's first conversation was opened or not found. */
   ready: boolean;
   tab: ConversationTab;
 }
 
-/** Runs the visit's alerts of new messages, and web push in a client that has it. */
+/** Runs the notifications of new messages, and web push in clients that have it. */
 export function ConversationNotifications({ ready, tab }: ConversationNotificationsProps) {
   const { messageAlerts, notifications } = useConversationChatStartup();
   const { permission, openAddress, webPush } = notifications;
@@ -24,7 +24,8 @@ export function ConversationNotifications({ ready, tab }: ConversationNotificati
   const openConversationId = useConversationChat((state) => state.activeConversation?.id ?? null);
   const latestTab = useLatest(tab);
 
-  // They do not wait for the first conversation: the page's own alerts are already silent at this address.
+  // The notifications don't wait for the first conversation, because the page's own ones are already silent at this
+  // address.
   useEffect(() => {
     if (!localChatStore) return;
     permission.getState().sync();

@@ -10,7 +10,7 @@ export interface PanelHeaderProps {
   onClose: () => void;
 }
 
-/** The head of a panel beside the messages, level with the conversation's own. */
+/** The header of a panel beside the messages, aligned with the header of the conversation. */
 export function PanelHeader({ icon, title, onClose }: PanelHeaderProps) {
   return (
     <header className="flex h-12 shrink-0 items-center gap-2 border-b border-line pr-3 pl-4">

@@ -13,7 +13,7 @@ import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { useState } from 'react';
 import { useConversationApp } from './conversation-app-context';
 
-/** The page's chat and the stores of this visit, which begins on the conversation named at the first draw. */
+/** Returns the page's chat and the stores of this visit, which starts with the conversation of the first render. */
 export function usePageConversationChat(conversationId: string | null): {
   stores: ConversationChatStores;
   entry: ConversationEntry | null;

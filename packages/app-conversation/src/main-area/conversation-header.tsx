@@ -31,7 +31,8 @@ export function ConversationHeader({
   const { environment, chat, thread } = useConversationChatStores();
   const { http, agents, currentUser } = environment;
 
-  // A dialog belongs to the conversation that it was opened for. An alert or Back may open another behind it.
+  // A dialog belongs to the conversation for which it was opened. A notification or Back may open another one behind
+  // it.
   const [dialog, setDialog] = useState<{ name: 'search' | 'edit-channel'; conversationId: string } | null>(
     null,
   );
@@ -40,7 +41,8 @@ export function ConversationHeader({
 
   function showHit({ id, parent_id }: Message): void {
     if (!parent_id) return onScrollToMessage(id);
-    // A reply shows only in its thread. The list jumps, since the panel's slide would cut a smooth scroll short.
+    // A reply is only visible in its thread. The list scrolls without an animation, because the panel's movement would
+    // interrupt it.
     onScrollToMessage(parent_id, { opening: true });
     void thread.getState().openThreadById(conversation.id, parent_id);
   }

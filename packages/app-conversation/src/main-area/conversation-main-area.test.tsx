@@ -40,7 +40,7 @@ async function pastePicture() {
   await expect.element(attached).toBeVisible();
 }
 
-test('however the sync lags, a message with a picture stands exactly once, with its picture', async () => {
+test('however late the sync is, a message with a picture is shown exactly once, with its picture', async () => {
   const { site, store } = await openChat(CHATS.withWu);
   const pictureCounts = () =>
     [...document.querySelectorAll('[data-message-id]')]
@@ -70,7 +70,7 @@ test('however the sync lags, a message with a picture stands exactly once, with 
   expect([...seen]).toEqual(['1']);
 });
 
-test('ten lines that the site fails on are back in the box, and a line says so', async () => {
+test('if the site fails, ten lines return to the send box with an error message', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
   await site.disturb({
     path: `/api/message/conversations/${CHATS.withWu}/messages`,
@@ -88,7 +88,7 @@ test('ten lines that the site fails on are back in the box, and a line says so',
   await expect.poll(() => site.tables.chat_messages.where({ content: linesOf(10) })).toHaveLength(1);
 });
 
-test('a message that fails after another chat was opened is told of, and marked in the list', async () => {
+test('a message that fails after another chat was opened is reported, and marked in the list', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
   const held = await site.hold(messageEndpoints.send);
   await site.disturb({ path: messageEndpoints.send.path, answer: { status: 500 }, times: 1 });
@@ -111,7 +111,7 @@ test('a message that fails after another chat was opened is told of, and marked 
   await expect.element(row('吳思穎')).not.toHaveTextContent('未送出');
 });
 
-test('a reply that a customer never gets is told of, and marked in the list', async () => {
+test('a reply that a customer never gets is reported, and marked in the list', async () => {
   const { site } = await openChat(CHATS.withWu);
   await tab('客戶').click();
   await expect.element(row('INSTAGRAM 客戶')).toHaveTextContent('傳送失敗');
@@ -128,7 +128,7 @@ test('a reply that a customer never gets is told of, and marked in the list', as
   await expect.element(row('許小芸')).toHaveTextContent('傳送失敗');
 });
 
-test('a message of which only the response was lost is sent once, and its words do not stay in the box', async () => {
+test('a message whose response was lost is sent once, and its text does not stay in the send box', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
   await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 2 });
   await box.click();
@@ -142,7 +142,7 @@ test('a message of which only the response was lost is sent once, and its words 
   await expect.element(messages).toHaveTextContent(/收得到嗎.*下一則/);
   expect(await site.tables.chat_messages.where({ content: '收得到嗎' })).toHaveLength(1);
 
-  // The next messages need not wait for the response, and come in their order.
+  // The next messages don't wait for the response, and arrive in their order.
   const held = await site.hold(messageEndpoints.send);
   await userEvent.keyboard('好{Enter}我馬上到{Enter}');
   await held.arrived();
@@ -153,7 +153,7 @@ test('a message of which only the response was lost is sent once, and its words 
   await expect.poll(sent).toMatchObject([{ content: '好' }, { content: '我馬上到' }]);
 });
 
-test('at the bottom the newest message stays in view; scrolled up, only an own send moves the list', async () => {
+test("at the bottom the newest message stays in view; after scrolling up, only the person's own message scrolls the list", async () => {
   const { site } = await openChat(CHATS.atrium);
   const list = messages.element();
   const toBottom = () => Math.round(list.scrollHeight - list.clientHeight - list.scrollTop);
@@ -183,7 +183,7 @@ test('at the bottom the newest message stays in view; scrolled up, only an own s
   await expect.poll(toBottom).toBeLessThanOrEqual(1);
 });
 
-test('words and attachments stay with their own conversation', async () => {
+test('text and attachments are kept for their own conversation', async () => {
   await openChat(CHATS.withWu);
   await box.fill('這位客人很難搞');
   await pastePicture();
@@ -200,7 +200,7 @@ test('words and attachments stay with their own conversation', async () => {
   await expect.element(attached).toBeVisible();
 });
 
-test('words being written in a group are offered to whoever is taken out of it', async () => {
+test('text that is being written in a group is offered to a person who is removed from it', async () => {
   const { site, copied } = await openChat(CHATS.harbour);
   await box.fill('進貨單我');
   await userEvent.keyboard('還在對');
@@ -215,7 +215,7 @@ test('words being written in a group are offered to whoever is taken out of it',
   await expect.poll(() => copied).toEqual(['進貨單我還在對']);
 });
 
-test('a group offers its other people and then its workflow, and sends the mention', async () => {
+test('a group offers its other members and then its workflow, and sends the mention', async () => {
   const { site } = await openChat(CHATS.atrium);
   await expectAccessible();
   await box.click();
@@ -237,7 +237,7 @@ test('a group offers its other people and then its workflow, and sends the menti
   expect(options()).toEqual([]);
 });
 
-test('offline, the conversations are there to read and the box keeps its words', async () => {
+test('offline, the conversations can be read and the send box keeps its text', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
   await box.fill('等等再送');
   setOnline(false);
@@ -254,7 +254,7 @@ test('offline, the conversations are there to read and the box keeps its words',
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
 });
 
-test('a search hit is scrolled to, and a picture opens large', async () => {
+test('a search result is scrolled to, and its picture can be opened', async () => {
   await openChat(CHATS.atrium);
   await button('搜尋訊息').click();
   await page.getByPlaceholder('搜尋此對話的訊息...').fill('正式開工');
@@ -265,7 +265,7 @@ test('a search hit is scrolled to, and a picture opens large', async () => {
   await expect.element(page.getByRole('dialog', { name: '平面圖-第二版.svg' })).toBeVisible();
 });
 
-test('a search hit that is a reply opens its thread', async () => {
+test('a search result that is a reply opens its thread', async () => {
   await openChat(CHATS.atrium);
   await button('搜尋訊息').click();
   await page.getByPlaceholder('搜尋此對話的訊息...').fill('檢修口');
@@ -274,7 +274,7 @@ test('a search hit that is a reply opens its thread', async () => {
   await expect.element(messages.getByText(/樟樹保留/)).toBeInViewport();
 });
 
-test('a search hit names the customer as the messages do', async () => {
+test('a search result names the customer in the same way as the messages', async () => {
   await openChat(CHATS.atrium);
   await tab('客戶').click();
   await row('許小芸').click();
@@ -283,7 +283,7 @@ test('a search hit names the customer as the messages do', async () => {
   await expect.element(page.getByRole('dialog').getByRole('listitem')).toHaveTextContent('許小芸');
 });
 
-test("a blocked member's messages and preview are hidden until one is asked for", async () => {
+test('the messages and the preview of a blocked member are hidden until one is revealed', async () => {
   await openChat(CHATS.withChen);
   await messages.getByText(/中午要不要/).hover();
   await button('更多').last().click();
@@ -295,7 +295,7 @@ test("a blocked member's messages and preview are hidden until one is asked for"
   await expect.element(messages).toHaveTextContent('中午要不要');
 });
 
-test('a conversation of 40,000 messages opens at its newest', { timeout: 120_000 }, async () => {
+test('a conversation with 40,000 messages opens at the newest one', { timeout: 120_000 }, async () => {
   const start = Date.now() - 3_600_000;
   const chat_messages = Array.from({ length: 40_000 }, (_, index) => ({
     id: `long-${index}`,

@@ -8,7 +8,7 @@ import { ConversationSendBox } from './conversation-send-box';
 import { NoConversationOpen } from './no-conversation-open';
 
 export interface ConversationMainAreaProps {
-  /** On a narrow screen the open panel takes the area's place. */
+  /** On a narrow screen, an open panel replaces this area. */
   panelBesideOpen: boolean;
   showCustomerPanel: boolean;
   onToggleCustomerPanel: () => void;

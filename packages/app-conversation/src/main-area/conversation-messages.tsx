@@ -11,7 +11,7 @@ export interface ConversationMessagesProps {
   ref: Ref<MessageListHandle>;
 }
 
-/** The open conversation's messages, with the emoji picker and the dialogs that they open. */
+/** The messages of the open conversation, with their emoji picker and dialogs. */
 export function ConversationMessages({ conversation, ref }: ConversationMessagesProps) {
   const stores = useConversationChatStores();
   const { http, agents, currentUser } = stores.environment;

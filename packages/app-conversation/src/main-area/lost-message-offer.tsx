@@ -7,8 +7,8 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
 
 /**
- * A conversation closes at once when somebody takes the person out of it, and its boxes with it. This offers the words
- * that were being written in one of them. Key it by `keptAs`, the name under which the box keeps its words.
+ * A conversation closes at once when the person is removed from it, together with its send boxes. This offers the text
+ * that was being written. Use `keptAs`, the key of the kept text, as its key.
  */
 export function LostMessageOffer({ conversation, keptAs }: { conversation: Conversation; keptAs: string }) {
   const { environment, list } = useConversationChatStores();

@@ -14,12 +14,12 @@ import { useScheduledToasts } from './use-scheduled-toasts';
 
 export interface EditScheduledMessageDialogProps {
   message: ScheduledMessage;
-  /** The members that the words may mention. */
+  /** The members who can be mentioned. */
   candidates: readonly MessageMention[];
   onClose: () => void;
 }
 
-/** Changes the words and takes attachments away. Nothing can be added. */
+/** Changes the text and removes attachments. Nothing can be added. */
 export function EditScheduledMessageDialog({
   message,
   candidates,
@@ -44,7 +44,7 @@ export function EditScheduledMessageDialog({
     const mentions = mentionsToSend(content, candidates);
     const isTaken = await settle(edit(message.id, { content, mentions, removePics, removeFiles }));
     setSaving(false);
-    // The person may have shut this dialog and begun to edit another message.
+    // The person may have closed this dialog and started to edit another message.
     if (isTaken && isOnPage()) onClose();
   }
 

@@ -19,11 +19,11 @@ const TITLE = '排程傳送';
 export interface ScheduleSendMenuProps {
   box: SubmitBox;
   target: ScheduleTarget;
-  /** Adds the mentions that the message's words name. Without it nobody is mentioned. */
+  /** Adds the mentions in the message's text. Without it, nobody is mentioned. */
   withMentions?: (send: ChatSend) => ConversationSend;
 }
 
-/** The arrow beside the send button. The box keeps its message until the site has taken it. */
+/** The arrow beside the send button. The send box keeps its message until the site has accepted it. */
 export function ScheduleSendMenu({ box, target, withMentions = (send) => send }: ScheduleSendMenuProps) {
   const schedule = useScheduledMessages((state) => state.schedule);
   const chat = useConversationList((state) =>

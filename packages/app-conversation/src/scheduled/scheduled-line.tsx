@@ -13,11 +13,11 @@ import { ScheduledMessageListDialog } from './scheduled-message-list-dialog';
 
 export interface ScheduledLineProps {
   conversation: Conversation;
-  /** Only given above a thread's send box. */
+  /** Given only above the send box of a thread. */
   parentId?: string;
 }
 
-/** Stands above a send box while messages from that box wait to be sent, and opens their list. */
+/** Shown above a send box while messages from it are scheduled. It opens their list. */
 export function ScheduledLine({ conversation, parentId }: ScheduledLineProps) {
   const all = useScheduledMessages((state) => state.messages);
   const [isListOpen, setListOpen] = useState(false);

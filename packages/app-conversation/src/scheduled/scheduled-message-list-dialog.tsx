@@ -23,14 +23,16 @@ import { useScheduledToasts } from './use-scheduled-toasts';
 
 export interface ScheduledMessageListDialogProps {
   messages: readonly ScheduledMessage[];
-  /** Returns nothing for a chat that the person has left. */
+  /** Returns undefined for a chat that the person has left. */
   chatOf: (message: ScheduledMessage) => Conversation | undefined;
   /** Called after the list has closed. */
   onOpenRow?: (message: ScheduledMessage) => void;
   onClose: () => void;
 }
 
-/** Every action is a request to the site. The rows change when the sync brings the result. */
+/**
+ * The list of scheduled messages. Every action is a request to the site, and the rows change when the result is synced.
+ */
 export function ScheduledMessageListDialog({
   messages,
   chatOf,

@@ -12,7 +12,10 @@ import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useState } from 'react';
 import { ScheduledMessageListDialog } from './scheduled-message-list-dialog';
 
-/** The clock above the conversation list. It counts the scheduled messages of every chat, and opens their list. */
+/**
+ * The clock button above the conversation list. It shows the number of scheduled messages in all chats, and opens their
+ * list.
+ */
 export function ScheduledMessagesButton() {
   const messages = useScheduledMessages((state) => state.messages);
   const [isListOpen, setListOpen] = useState(false);
@@ -28,7 +31,7 @@ export function ScheduledMessagesButton() {
           onClick={() => setListOpen(true)}
         >
           <ConversationIcon name="clock" />
-          {/* Drawn by the style sheet, because the count is no part of the button's name. */}
+          {/* The number is rendered by the style sheet, so that it is not part of the button's name. */}
           {waiting > 0 && (
             <span
               data-test="waiting-count"

@@ -15,7 +15,7 @@ const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOS
 const newYorkClock = (instant: unknown) =>
   new Date(instant as string).toLocaleTimeString('en-GB', { timeZone: 'America/New_York' });
 
-/** The seed holds one scheduled message, in `harbour`. */
+/** The example data contains one scheduled message, in `harbour`. */
 async function openChat(id: string, tab = 'internal') {
   const app = await openApp({
     app: ConversationApp,
@@ -30,7 +30,7 @@ async function openChat(id: string, tab = 'internal') {
   return { ...app, table, seeded: seeded!, lastBody };
 }
 
-test('in New York a message goes at nine there, while the chat stays on the Taipei clock', async () => {
+test('in New York a message is sent at nine local time, while the chat keeps showing the Taipei time', async () => {
   const { table } = await openChat(CHATS.atrium);
   await expect.element(button('排程傳送')).toBeDisabled();
   await box.fill('@黃雅婷 記得借電梯');
@@ -53,7 +53,7 @@ test('in New York a message goes at nine there, while the chat stays on the Taip
   await expect.element(messages).toHaveTextContent('記得借電梯');
 });
 
-test("a refusal leaves the box and the custom time as they were, and a late time warns of the platform's window", async () => {
+test("an error keeps the text and the chosen time, and a late time shows a warning about the platform's time limit", async () => {
   const { site, table } = await openChat(CHATS.instagram, 'external');
   const answer = { status: 422, body: { errors: { send_at: ['這個時間不能排程。'] } } };
   await site.disturb({
@@ -75,7 +75,7 @@ test("a refusal leaves the box and the custom time as they were, and a late time
   expect(await table.where({ conversation_id: CHATS.instagram })).toHaveLength(1);
 });
 
-test('words that are being scheduled are neither changed nor sent by whoever comes back to them', async () => {
+test('text that is being scheduled can neither be changed nor sent when the person returns to it', async () => {
   const { site, table } = await openChat(CHATS.atrium);
   await box.fill('記得借電梯');
   const held = await site.hold(endpoints.schedule);
@@ -93,7 +93,7 @@ test('words that are being scheduled are neither changed nor sent by whoever com
   expect(await table.where({ conversation_id: CHATS.atrium })).toHaveLength(1);
 });
 
-test("a scheduled reply counts in its thread alone, and the clock's list leads back to it", async () => {
+test('a scheduled reply is only counted in its thread, and the list of all scheduled messages leads to it', async () => {
   const { table } = await openChat(CHATS.atrium);
   await button('3 則回覆').click();
   await thread.getByPlaceholder('輸入訊息...').fill('@黃雅婷 檢修口的圖');
@@ -114,7 +114,7 @@ test("a scheduled reply counts in its thread alone, and the clock's list leads b
   await expect.element(thread).toHaveTextContent('南側有排水溝');
 });
 
-test('an edit names the mentions anew and takes attachments away, but never everything', async () => {
+test('an edit updates the mentions and can remove attachments, but not everything', async () => {
   const { table, seeded, lastBody } = await openChat(CHATS.harbour);
   const attachment = (id: number, name: string) => ({ id, name, url: 'data:,', mime_type: '', size: 1 });
   await table.patch(seeded.id, {
@@ -142,7 +142,7 @@ test('an edit names the mentions anew and takes attachments away, but never ever
   });
 });
 
-test('a message that was not sent says why, is moved, and is sent at once', async () => {
+test('a message that was not sent shows the reason, and can be moved or sent at once', async () => {
   const { table, seeded, lastBody } = await openChat(CHATS.harbour);
   await table.patch(seeded.id, { status: 'unsent', unsent_reason: '平台拒絕了。' });
   await expect.element(page.getByTestId('unsent-dot')).toBeVisible();
@@ -164,7 +164,7 @@ test('a message that was not sent says why, is moved, and is sent at once', asyn
   await expect.element(messages).toHaveTextContent('讀書會的報名今天中午截止');
 });
 
-test('a deletion asks first, a chat that was left keeps its row, and offline no action is offered', async () => {
+test('a deletion asks first, the message of a chat that was left is still listed, and offline there are no actions', async () => {
   const { table, seeded } = await openChat(CHATS.withWu);
   await table.put({ ...seeded, id: 'left', conversation_id: CHATS.chenAndWu, send_at: inDays(9) });
   await button('排程訊息').click();

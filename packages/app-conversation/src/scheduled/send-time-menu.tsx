@@ -18,9 +18,9 @@ export interface SendTimeMenuProps {
   title: string;
   trigger: ReactElement<{ id?: string }>;
   disabled?: boolean;
-  /** The send time that is being moved. */
+  /** The current send time, if it is being changed. */
   initial?: string;
-  /** `zone` is the one that the time was picked in. Returns whether the pick was taken. */
+  /** `zone` is the time zone in which the time was chosen. Returns whether the choice was accepted. */
   onPick: (sendAt: string, zone: string) => Promise<boolean>;
   warningFor: (sendAt: string) => string | null;
 }
@@ -31,7 +31,7 @@ interface Choice {
   zone: string;
 }
 
-/** Picks a send time on this computer's clock, and leaves its use to the caller. */
+/** Chooses a send time by this computer's clock. The caller decides what to do with it. */
 export function SendTimeMenu({
   title,
   trigger,
@@ -42,7 +42,8 @@ export function SendTimeMenu({
 }: SendTimeMenuProps) {
   const timeZone = useCurrentTimeZone();
   const [shown, setShown] = useState<'nothing' | 'menu' | 'custom'>('nothing');
-  // Worked out at the opening, so that the date which the person read is still the one picked after midnight.
+  // The choices are calculated when the menu opens, so that the date that the person has read is used even after
+  // midnight.
   const [choices, setChoices] = useState<Choice[]>([]);
   if (disabled && shown === 'menu') setShown('nothing');
 

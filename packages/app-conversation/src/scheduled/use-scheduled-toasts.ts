@@ -11,7 +11,7 @@ export function useScheduledToasts() {
     tellRefusal,
     tellSendTime: (sendAt: string, zone: string) =>
       void toast?.show({ title: willSendWords(sendAt, zone), tone: 'info' }),
-    /** Returns whether the site took the change, and tells why if it did not. */
+    /** Returns whether the site has accepted the change, and shows the reason if it has not. */
     settle: async (change: Promise<ScheduledChangeOutcome>): Promise<boolean> => {
       const outcome = await change;
       if (!outcome.done) tellRefusal(outcome.refusal);

@@ -11,7 +11,7 @@ import { ConversationSettingsTab } from './conversation-settings-tab';
 
 const at = '/settings/conversation';
 
-test('the choices hold at once and are kept, and the desktop sends push settings to the site', async () => {
+test('the settings apply at once and are saved, and the desktop program links to the site for push notifications', async () => {
   const { screen, site } = await openApp({
     app: (
       <main>

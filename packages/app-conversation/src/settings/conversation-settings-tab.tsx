@@ -24,7 +24,7 @@ const SEND_METHOD_PILLS = sendMethodOptions.map(({ value, label, description }) 
   tooltip: description,
 }));
 
-/** The 對話 tab of the settings page. Its choices are kept on this device, and hold for the AI chat too. */
+/** The 對話 tab of the settings. Its settings are stored on this device, and apply to the AI chat too. */
 export function ConversationSettingsTab() {
   const { fontSize, sendMethod, setFontSize, setSendMethod } = useStore(chatDisplaySettingsStore);
   const { webPush } = useConversationChatStartup().notifications;

@@ -9,8 +9,8 @@ export function SitePushBlock() {
     <div>
       <StatusText>桌面版以電腦的通知提醒新訊息。瀏覽器的推播通知，請在網頁版設定。</StatusText>
       <Button asChild variant="link">
-        {/* A new window, since the work of the AI agents on this computer stops when this one is about to leave its
-            page. */}
+        {/* This opens a new window, because the work of the AI agents on this computer stops when this window is
+            about to leave its page. */}
         <a href={address} target="_blank" rel="noopener noreferrer">
           在網頁版設定
         </a>

@@ -4,7 +4,7 @@ import { CustomerConversationRow } from './customer-conversation-row';
 import { InternalConversationRow } from './internal-conversation-row';
 import { RisingList } from './rising-list';
 
-/** A thin line follows each row but the last. A row out of view costs no layout. */
+/** There is a thin line after each row except for the last. A row out of view needs no layout. */
 const ITEM_CLASS =
   'after:mx-2.5 after:block after:h-px after:bg-line/60 last:after:hidden [contain-intrinsic-size:auto_3.5rem] [content-visibility:auto]';
 
@@ -16,7 +16,7 @@ export interface ConversationListProps {
 export function ConversationList({ conversations, onSelect }: ConversationListProps) {
   return (
     <TooltipBox>
-      {/* The room at the end lets the last row scroll clear of the round button. */}
+      {/* With the padding at the end, the last row can be scrolled out from under the round button. */}
       <RisingList
         items={conversations}
         itemClass={ITEM_CLASS}

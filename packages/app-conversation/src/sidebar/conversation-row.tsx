@@ -14,7 +14,7 @@ import {
 import { useNow } from '@velmora/hooks/shared/use-now';
 import type { ReactNode } from 'react';
 
-/** Rings an avatar in the row's own colour, whether the row is plain, hovered or selected. */
+/** The ring around an avatar has the background colour of the row, whether that is hovered or selected. */
 export const ROW_RING_CLASS = 'ring-2 ring-(--row-ground)';
 
 const PLAIN_CLASS =
@@ -33,7 +33,7 @@ interface RowParts {
   badgeClass: string;
 }
 
-/** What the rows of both tabs share. */
+/** The shared part of the rows in both tabs. */
 export function ConversationRow({
   conversation,
   onSelect,

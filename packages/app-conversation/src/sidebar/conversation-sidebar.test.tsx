@@ -28,7 +28,7 @@ async function pick(menu: string, choice: string) {
   await page.getByRole('menuitemradio', { name: choice }).click();
 }
 
-test('a new message lifts its row below the starred ones and counts until it is read', async () => {
+test('a new message moves its row up below the starred ones, and is counted until it is read', async () => {
   const { site } = await openAt('/conversation/internal');
   await expectRows('中庭改造', '陳柏翰', '吳思穎', '港邊書店', '黃雅婷');
   await expect.element(tab('內部')).toHaveTextContent('3');
@@ -50,7 +50,7 @@ test('a new message lifts its row below the starred ones and counts until it is 
   await expect.element(row('張家豪')).toHaveTextContent('1 則未讀');
 });
 
-test('the filters last for the visit, and the managers are asked for once', async () => {
+test('the filters are kept during the visit, and the managers are read once', async () => {
   const { site } = await openAt('/conversation/external');
   await expectRows('許小芸', 'Kevin Tsai', 'INSTAGRAM 客戶');
   await expectAccessible();
@@ -70,7 +70,7 @@ test('the filters last for the visit, and the managers are asked for once', asyn
   await expect.element(page.getByText('尚無對話，點擊下方按鈕開始新對話')).toBeVisible();
 });
 
-test("a customer's picture that does not load gives way to the platform's glyph", async () => {
+test("a customer's picture that does not load is replaced by the platform's icon", async () => {
   const { site } = await openAt('/conversation/external');
   await expect.element(row('許小芸').getByAltText('許小芸')).toBeInTheDocument();
   const metadata = JSON.stringify({ external_user: { avatar_url: 'data:image/png;base64,AAAA' } });
@@ -78,7 +78,7 @@ test("a customer's picture that does not load gives way to the platform's glyph"
   await expect.poll(() => row('許小芸').element().querySelectorAll('[data-icon=line]').length).toBe(2);
 });
 
-test('in a narrow window it is a drawer, which a row closes and a tab does not', async () => {
+test('in a narrow window it is a drawer, which closes when a row is pressed, but not a tab', async () => {
   await page.viewport(600, 700);
   onTestFinished(() => page.viewport(1280, 800));
   await openAt('/conversation/internal');

@@ -17,7 +17,7 @@ import { SidebarFilter } from './sidebar-filter';
 
 export interface ConversationSidebarProps {
   page: ConversationPage;
-  /** It must stay the same function, or every row is drawn again. */
+  /** This must always be the same function, or every row is rendered again. */
   onSelect: (conversation: Conversation) => void;
   onPickTab: (tab: ConversationTab) => void;
   onCreateInternalConversation: () => void;
@@ -29,7 +29,7 @@ export function ConversationSidebar({
   onPickTab,
   onCreateInternalConversation,
 }: ConversationSidebarProps) {
-  // The words filter nothing. They only decide what an empty list says.
+  // This text filters nothing. It only decides what an empty list says.
   const [search, setSearch] = useState('');
   const { conversations, isKnown, status, managerFilter } = useConversationList((state) => state);
   const listed = useMemo(

@@ -37,7 +37,7 @@ export const CustomerConversationRow = memo(function CustomerConversationRow(pro
   );
 });
 
-/** A platform's picture addresses expire, so a picture that fails gives way to the platform's glyph. */
+/** A platform's picture addresses expire, so a picture that fails is replaced by the platform's icon. */
 function CustomerConversationAvatar({
   url,
   name,

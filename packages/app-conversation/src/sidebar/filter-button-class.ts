@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 
-/** A filter that hides conversations wears the warning colour, so that nobody wonders where they went. */
+/** A filter that hides conversations has the warning colour, so that nobody wonders where they are. */
 export function filterButtonClass(isInForce: boolean): string {
   return cn(
     'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md transition-colors',

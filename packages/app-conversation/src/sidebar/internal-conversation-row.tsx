@@ -22,7 +22,7 @@ export const InternalConversationRow = memo(function InternalConversationRow(pro
       title={getDisplayTitle(conversation, agents, currentUser.id)}
       badgeClass="bg-primary text-white"
       avatar={
-        // As wide as three stacked faces, so that all titles line up.
+        // The width is that of three overlapping avatars, so that all titles are aligned.
         <span className="flex w-12.5 justify-center">
           <span className="relative">
             <InternalConversationAvatar conversation={conversation} currentUserId={currentUser.id} />

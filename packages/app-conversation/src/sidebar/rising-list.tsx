@@ -9,8 +9,9 @@ export interface RisingListProps<Item> extends Omit<ComponentProps<'ul'>, 'child
 }
 
 /**
- * A list whose items often rise to the top. To lift one item React moves every item above it, which takes a long
- * list hundreds of milliseconds. So each item is drawn into an element of its own, and only the risen one is moved.
+ * A list whose items often move to the top. To move one item up, React moves every item above it, which takes hundreds
+ * of milliseconds in a long list. So each item is rendered into its own element, and only the element of the changed
+ * item is moved.
  */
 export function RisingList<Item extends { id: string }>({
   items,

@@ -15,19 +15,19 @@ import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { useState, type ReactNode } from 'react';
 
 export interface ThreadMessageProps {
-  /** Tells through which platform a customer writes. */
+  /** Used to show the platform of a customer. */
   conversation: Conversation | null;
   senderName: string;
   senderAvatarUrl: string | null;
   senderKind: SenderKind;
   onToggleReaction: (emoji: string, reacted: boolean) => void;
-  /** Is given the box of the pressed button. */
+  /** Called with the rectangle of the pressed button. */
   onOpenEmojiPicker: (box: DOMRect) => void;
 }
 
 export function ThreadFirstMessage({ message, ...props }: ThreadMessageProps & { message: Message }) {
   return (
-    // A long message scrolls by itself, or it would push the replies and the send box out of the window.
+    // A long message scrolls by itself, because it would otherwise push the replies and the send box out of the window.
     <div className="max-h-1/3 shrink-0 overflow-y-auto border-b border-line bg-surface-4 px-4 py-3 -outline-offset-2">
       <ThreadMessage message={message} {...props}>
         <MessageText text={message.content} mentions={mentionNamesOf(message)} />

@@ -27,7 +27,7 @@ export interface Thread {
 export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Thread }) {
   const stores = useConversationChatStores();
   const { http, agents, currentUser } = stores.environment;
-  // Null when a change of tab has closed the conversation and left its thread open.
+  // Null if changing the tab has closed the conversation but not its thread.
   const conversation = useConversationChat((state) => state.activeConversation);
   const loading = useThread((state) => state.loading);
   const blocks = useStore(stores.blocks);

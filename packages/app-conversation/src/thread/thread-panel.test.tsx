@@ -24,7 +24,7 @@ async function openThread() {
   });
   await button('3 則回覆').click();
   await expect.element(replies).toHaveLength(3);
-  // The messages wrap anew while the panel slides in, and would move away from under the mouse.
+  // While the panel slides in, the text of the messages wraps differently, and they would move away from the mouse.
   await animationsEnded();
   const [parent] = await app.site.tables.chat_messages.where({
     content: '平面圖第二版。樟樹保留，木平台往南移了 60 公分。',
@@ -32,7 +32,7 @@ async function openThread() {
   return { ...app, parentId: parent!.id };
 }
 
-test('a reply goes into its thread, takes a reaction, and the list follows its end', async () => {
+test('a reply is added to its thread, can get a reaction, and the list follows its end', async () => {
   const { site, parentId } = await openThread();
   await expect.element(panel).toHaveTextContent('平面圖第二版');
   expect(panel.getByAltText('平面圖-第二版.svg').query()).toBeNull();
@@ -59,7 +59,7 @@ test('a reply goes into its thread, takes a reaction, and the list follows its e
   await expect.element(panel.getByText('第 12 點')).toBeInViewport();
 });
 
-test('the words of the box stay with their own thread, also after a failed send', async () => {
+test('the text of the send box is kept for its own thread, even after a failed send', async () => {
   const { site, parentId, expectError } = await openThread();
   await site.disturb({ path: `/api/message/messages/${parentId}/thread`, answer: { status: 500 }, times: 1 });
   await box.fill('只給這一串');
@@ -78,7 +78,7 @@ test('the words of the box stay with their own thread, also after a failed send'
   await expect.element(box).toHaveValue('只給這一串');
 });
 
-test('a reply of which only the response was lost does not stay in the box', async () => {
+test('a reply whose response was lost does not stay in the send box', async () => {
   const { site, expectError } = await openThread();
   await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 2 });
   await box.click();
@@ -89,7 +89,7 @@ test('a reply of which only the response was lost does not stay in the box', asy
   await expect.element(panel.getByRole('alert')).not.toBeInTheDocument();
 });
 
-test("a blocked member's reply is hidden until it is asked for", async () => {
+test('a reply of a blocked member is hidden until it is revealed', async () => {
   await openThread();
   await replies.first().hover();
   await replies.first().getByRole('button', { name: '更多' }).click();
@@ -100,7 +100,7 @@ test("a blocked member's reply is hidden until it is asked for", async () => {
   await expect.element(panel).toHaveTextContent('南側有排水溝');
 });
 
-test('a message without replies opens an empty thread, which leaves showing what it held', async () => {
+test('a message without replies opens an empty thread, which shows its content while it closes', async () => {
   await openThread();
   await messages.getByText(/植栽週五/).hover();
   await page
@@ -120,7 +120,7 @@ test('a message without replies opens an empty thread, which leaves showing what
   expect(leaving).toHaveTextContent('植栽週五');
 });
 
-test('in a narrow window the thread takes the place of the messages, which come back where they were', async () => {
+test('in a narrow window the thread replaces the messages, which are at the same position afterwards', async () => {
   await page.viewport(800, 600);
   onTestFinished(() => page.viewport(1280, 800));
   await openThread();

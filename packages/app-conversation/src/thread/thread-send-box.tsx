@@ -7,7 +7,7 @@ import { ScheduleSendMenu } from '../scheduled/schedule-send-menu';
 import { ScheduledLine } from '../scheduled/scheduled-line';
 
 export interface ThreadSendBoxProps {
-  /** Nothing can be scheduled without an open conversation. */
+  /** Null if the conversation is closed. Nothing can be scheduled then. */
   conversation: Conversation | null;
   parentId: string;
   onHeightChange: () => void;

@@ -1,2 +1,2 @@
-/** The two bars take each other's place, and the grid under them must not move. */
+/** The two toolbars replace each other, and the grid below must not move. */
 export const BAR_CLASS = '@container flex h-12 shrink-0 items-center gap-2 border-b border-line px-4';

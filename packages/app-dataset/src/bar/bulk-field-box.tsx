@@ -21,7 +21,7 @@ import type { BulkStart } from './use-bulk-start';
 interface BulkFieldBoxProps {
   count: number;
   fields: readonly BulkField[];
-  /** The choices that the reader may put on. */
+  /** The choices that the person may set. */
   optionWords?: OptionAccess;
   starting: BulkStart;
   onClose: () => void;
@@ -31,15 +31,15 @@ interface Edit {
   fieldId: number;
   mode: BulkMode | null;
   value: unknown;
-  /** The value is typed in a box, which hands its text over only when it loses the focus. */
+  /** True if the value is typed. Such an input reports its text only when it loses the focus. */
   isTyping: boolean;
 }
 
-/** 編輯欄位: sets one field of every ticked row. */
+/** The dialog 編輯欄位. It sets one field of every selected row. */
 export function BulkFieldBox({ count, fields, optionWords, starting, onClose }: BulkFieldBoxProps) {
   const pickId = useId();
   const [edit, setEdit] = useState<Edit | null>(null);
-  // The picked field may have gone from `fields` while the box is open.
+  // The chosen field may have been removed from `fields` while the dialog is open.
   const picked = fields.find(({ field }) => field.id === edit?.fieldId);
   const modes = picked ? bulkModes(picked.field, picked.required) : [];
   const mode = modes.find((each) => each === edit?.mode) ?? modes[0];

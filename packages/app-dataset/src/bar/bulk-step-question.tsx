@@ -11,7 +11,7 @@ interface BulkStepQuestionProps {
   onClose: () => void;
 }
 
-/** Asks before a step changes all the rows that the bar counts. */
+/** Asks for confirmation before an action changes all selected rows. */
 export function BulkStepQuestion({ step, count, starting, onClose }: BulkStepQuestionProps) {
   return (
     <ConfirmDialog

@@ -48,7 +48,7 @@ async function openOrders(rows: NonNullable<NewTable['rows']>) {
 const TITLES = ['潮汐', '潮間帶', '退潮', '燈塔', '海圖', '船歌', '漁港', '鹽田', '沙洲', '防波堤'];
 const TRASHED = TITLES.map((title) => ({ title, trashedAt: '2026-07-01T00:00:00Z' }));
 
-test('永久刪除 takes the rows that the search showed, never all of the 垃圾桶', async () => {
+test('永久刪除 deletes the rows that the search has found, never everything in the 垃圾桶', async () => {
   const { site, stored } = await openOrders([...TRASHED, { title: '留著' }]);
   await expect.element(rowCount()).toHaveTextContent('共 1 列');
   await button('篩選').click();
@@ -57,13 +57,13 @@ test('永久刪除 takes the rows that the search showed, never all of the 垃�
   await userEvent.keyboard('{Escape}');
   await expect.element(rowCount()).toHaveTextContent('共 10 列');
 
-  // A window of 1280 px at 200 % zoom, with the filter's badge on the bar.
+  // This is a window of 1280 px at 200 % zoom, with the filter's badge in the toolbar.
   onTestFinished(() => page.viewport(1280, 800));
   await page.viewport(640, 400);
   await expect.element(button('資料集設定')).toBeInViewport({ ratio: 1 });
   await page.viewport(1280, 800);
 
-  // Half of a word is not searched for.
+  // An incomplete composition is not searched.
   await searchBox().click();
   stopTime();
   await compose('ㄔ');
@@ -79,7 +79,7 @@ test('永久刪除 takes the rows that the search showed, never all of the 垃�
   await expect.element(selected()).toHaveTextContent('已選取 3 列');
   await button('取消選取').click();
 
-  // The search is cleared, and no read comes through: the three rows still stand there.
+  // The search is cleared, but no read succeeds, so the three rows are still shown.
   const stop = await site.disturb({ path: rowsListEndpoints.rows.path, cut: true });
   await button('清除搜尋').click();
   await passTime(1000);
@@ -95,7 +95,7 @@ test('永久刪除 takes the rows that the search showed, never all of the 垃�
   await expect.element(page.getByText('永久刪除完成')).toBeVisible();
 });
 
-test('編輯欄位 sets a field of every row but those that were unticked, in the words that still stand in its box', async () => {
+test('編輯欄位 sets a field of every row except for the deselected ones, even if the input still has the focus', async () => {
   const { site, valuesOf, starts } = await openOrders(
     TITLES.map((title) => ({ title, values: { 備註: '舊' } })),
   );
@@ -113,7 +113,7 @@ test('編輯欄位 sets a field of every row but those that were unticked, in th
   await page.getByRole('textbox', { name: '備註' }).click();
   await userEvent.keyboard('七月出貨');
 
-  // The site refuses, and the box keeps everything. Then it starts the change, and its response is lost.
+  // The site refuses, and the dialog keeps everything. Then the site starts the change, but its response is lost.
   const { path } = startBulkChangeEndpoint;
   await site.disturb({ path, answer: { status: 422, body: { message: '現在太忙了。' } }, times: 1 });
   await apply.click();
@@ -134,7 +134,7 @@ test('編輯欄位 sets a field of every row but those that were unticked, in th
   await expect.element(page.getByText('七月出貨').first()).toBeVisible();
 });
 
-test('a field of many choices offers four ways, and no key shuts the box while its start is under way', async () => {
+test('a field with several choices offers four ways to change it, and no key closes the dialog while the change is being started', async () => {
   const { site, valuesOf } = await openOrders([
     { title: '潮汐', values: { 狀態: ['未付'] } },
     { title: '燈塔' },

@@ -18,8 +18,8 @@ import { SelectionBar } from './selection-bar';
 import { useBulkStart } from './use-bulk-start';
 
 /**
- * The bar over the grid, and the question that a step of it opened. It alone follows the ticks, so a tick draws nothing
- * else of the frame.
+ * The toolbar above the grid, and the question of its current action. Only this component follows the selection, so
+ * that selecting a row renders nothing else of the frame.
  */
 export function DatasetBar(props: GridBarProps) {
   const { stores } = useDataset();
@@ -37,7 +37,7 @@ export function DatasetBar(props: GridBarProps) {
       title,
       description: body,
       tone: failed ? 'warning' : 'info',
-      // Whoever waits for thousands of rows may look elsewhere meanwhile.
+      // A person who waits for thousands of rows may not be looking, so an error stays until it is closed.
       persistent: failed,
       action: { label: BULK_WORDS.gotIt, run() {} },
     }),
@@ -52,7 +52,7 @@ export function DatasetBar(props: GridBarProps) {
     setAsked(step);
   };
 
-  // The rows in question may be gone, such as after a start that worked although its response was lost.
+  // The selected rows may no longer exist, for example if an earlier start succeeded but its response was lost.
   if (asked !== null && count === 0 && !busy) setAsked(null);
 
   const disabledReason = (step: BulkStep) => {

@@ -12,7 +12,7 @@ import { BAR_CLASS } from './bar-look';
 import { BulkProgressLine } from './bulk-progress-line';
 
 export interface GridBarProps {
-  /** The view's name. */
+  /** The name of the view. */
   name: string;
   offline: boolean;
   rowFilter: ViewRowFilters;
@@ -32,7 +32,7 @@ export function GridBar({
   return (
     <header data-test="grid-bar" className={BAR_CLASS}>
       <h1 className="min-w-16 flex-1 truncate text-base font-semibold">{name}</h1>
-      {/* One over the other: side by side, they would push the buttons out of a small window. */}
+      {/* These are below each other, because they would otherwise push the buttons out of a small window. */}
       <div className="flex shrink-0 flex-col text-xs text-muted">
         {rowCount !== null && <span data-test="row-count">{rowCountWords(rowCount)}</span>}
         <BulkProgressLine progress={progress} />

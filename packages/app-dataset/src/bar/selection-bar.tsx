@@ -14,13 +14,13 @@ export interface SelectionBarProps {
   progress: BulkProgress | null;
   warning: string | null;
   steps: readonly BulkStepOffer[];
-  /** Why a step cannot be taken. */
+  /** Returns the reason why an action is disabled, or null. */
   disabledReason: (step: BulkStep) => string | null;
   onStep: (step: BulkStep) => void;
   onClear: () => void;
 }
 
-/** Stands in the place of the Grid Bar while rows are ticked. */
+/** Replaces the `GridBar` while rows are selected. */
 export function SelectionBar(props: SelectionBarProps) {
   const { name, count, progress, warning, steps, disabledReason, onStep, onClear } = props;
   return (
@@ -28,7 +28,7 @@ export function SelectionBar(props: SelectionBarProps) {
       <h1 className="sr-only">{name}</h1>
       <div className="min-w-0 flex-1">
         <div className="flex items-baseline gap-2">
-          {/* Two small lines on a narrow bar: whoever deletes rows must see how many. */}
+          {/* In a narrow toolbar this needs two small lines, because a person who deletes rows must see how many. */}
           <span
             data-test="selected-count"
             className="truncate font-semibold @max-md:text-xs @max-md:whitespace-normal"

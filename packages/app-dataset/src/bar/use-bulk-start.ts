@@ -3,10 +3,10 @@ import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import type { BulkChangeSender } from '@velmora/hooks/dataset/bulk/bulk-change-sender';
 import { useState } from 'react';
 
-/** What the question of a step shows of its start. */
+/** The state of the request that starts an action, for its question. */
 export interface BulkStart {
   busy: boolean;
-  /** Why the change did not start. */
+  /** The reason why the change could not be started. */
   error: string | null;
   start(step: BulkStep, settings?: BulkSettings): void;
   forgetError(): void;

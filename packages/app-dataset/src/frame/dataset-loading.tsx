@@ -3,7 +3,7 @@ import { DATASET_FRAME_SHAPE } from './dataset-frame-shape';
 import { GridSkeleton } from './grid-skeleton';
 import { SidebarSkeleton } from '@velmora/app-shared/table-view/sidebar-skeleton';
 
-/** Stands in the place of the 資料集 while its code loads, in the very shape in which it then reads its lists. */
+/** Shown in place of the 資料集 app while its code loads. It looks like the app while that reads its lists. */
 export const DatasetLoading = () => (
   <MainShell
     {...DATASET_FRAME_SHAPE}

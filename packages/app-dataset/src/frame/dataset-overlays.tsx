@@ -14,7 +14,7 @@ import { useDataset } from '../dataset-context';
 const loadViewBox = () => import('../view-box/dataset-view-box');
 const loadMaking = () => import('../view-box/dataset-view-making');
 
-/** Every box that stands over the grid. */
+/** Every dialog above the grid. */
 export function DatasetOverlays({ viewBox, newView }: Pick<ViewPage<'dataset'>, 'viewBox' | 'newView'>) {
   const { stores } = useDataset();
   const importsFinished = useStore(stores.importCount, ({ count }) => count);
@@ -42,7 +42,7 @@ function OpenRow() {
   const view = useStore(rowBox.store, ({ boxView }) => boxView);
   const boxKey = useStore(rowBox.store, ({ key }) => key);
 
-  // A box that ends its saves late must not shut the one that was opened since.
+  // If the saves of a dialog end late, it must not close one that was opened since.
   const close = () => {
     if (rowBox.store.getState().key === boxKey) rowBox.close.quietly();
   };

@@ -1,13 +1,13 @@
 import { SkeletonBar } from '@velmora/ui/status/skeleton';
 
-/** Those of the grid's own first columns: the tick boxes, the buttons that open a row, 標題 and some fields. */
+/** The widths of the grid's own first columns: the checkboxes, the buttons that open a row, 標題 and some fields. */
 const VALUELESS_WIDTHS = [36, 36];
 const COLUMN_WIDTHS = [240, 150, 190, 130, 180];
 const LINE_COUNT = 4;
 
 const CELL_CLASS = 'flex h-9 shrink-0 items-center border-r border-b border-line';
 
-/** The shape of the grid, while nobody knows yet which view it will show. It ships with the shell. */
+/** The placeholder for the grid, until it is known which view is shown. It is part of the shell's code. */
 export function GridSkeleton() {
   return (
     <div data-test="grid-skeleton" aria-busy="true" className="w-max min-w-full">

@@ -7,15 +7,15 @@ import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 
-/** What a view says of its drawn columns. */
+/** The settings of a view for its visible columns. */
 export interface DatasetColumnShape {
   fieldWidths: ReadonlyMap<number, FieldWidth>;
   freezeAt: string | null;
-  /** The columns that the view freezes, also on a screen that is too narrow for it. */
+  /** The columns that the view freezes, even if the screen is too narrow for that. */
   frozen: ReadonlySet<string>;
   wrapped: ReadonlySet<string>;
   picks: ReadonlyMap<string, string>;
-  /** The reader may change the view. */
+  /** Whether the person may change the view. */
   menusShown: boolean;
 }
 

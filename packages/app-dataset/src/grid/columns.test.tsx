@@ -19,7 +19,7 @@ const setting = {
 
 const part = (head: HTMLElement, name: string) => head.querySelector<HTMLElement>(`[data-test=${name}]`)!;
 
-test('a column is sized by its edge, moved by its title, and frozen in its menu', async () => {
+test('a column can be resized by its edge, moved by its title, and frozen in its menu', async () => {
   const { head, scrollBox, site, viewId, columnIdOf } = await openGrid(DatasetApp, {
     ...setting,
     rows: [...setting.rows],
@@ -45,14 +45,14 @@ test('a column is sized by its edge, moved by its title, and frozen in its menu'
   await page.getByTestId('column-menu-freeze').click();
   await expect.poll(async () => (await saved()).freeze_point).toBe(`field:${columnIdOf('備註')}`);
 
-  // Narrow enough to scroll, and wide enough for the frozen columns.
+  // The grid is narrow enough to scroll, and wide enough for the frozen columns.
   scrollBox().style.maxWidth = '600px';
   scrollBox().scrollLeft = 60;
   const left = (element: HTMLElement) => element.getBoundingClientRect().left;
   await expect.poll(() => left(head('備註')) - left(scrollBox())).toBe(72);
   expect(left(head('title')) - left(scrollBox())).toBe(212);
 
-  // The keyboard goes beside what is frozen, never behind it.
+  // A focused cell is scrolled out from under the frozen columns.
   const cells = [...page.getByTestId('row-line').first().element().querySelectorAll('td')];
   const at = (column: string) => cells.find((cell) => cell.dataset.column === column)!;
   at(columnIdOf('狀態')).querySelector<HTMLElement>('[role=combobox], button')!.focus();
@@ -62,7 +62,7 @@ test('a column is sized by its edge, moved by its title, and frozen in its menu'
   expect(left(at('title'))).toBeGreaterThanOrEqual(at(columnIdOf('備註')).getBoundingClientRect().right);
 });
 
-test('rows stand in their groups, which fold', async () => {
+test('rows are shown in groups, which can be folded', async () => {
   await openGrid(DatasetApp, { ...setting, rows: [...setting.rows] });
   await expect.element(page.getByText('第一列')).toBeVisible();
   await page.getByRole('button', { name: '排序', exact: true }).click();

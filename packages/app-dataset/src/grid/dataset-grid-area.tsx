@@ -17,19 +17,19 @@ import { useBoxWidth } from './use-box-width';
 
 export interface DatasetGridAreaProps {
   stores: DatasetStores;
-  /** The page is on its way to a view that its address names, or on which it was left. */
+  /** True while the page opens the view in its address, or the last one. */
   settling: boolean;
-  /** The list of views is still being read. */
+  /** True while the list of views is being read. */
   listsPending: boolean;
   rowFilter: Pick<ViewRowFilters, 'count' | 'canClear' | 'clearAll'>;
   offline?: boolean;
-  /** Whether any view is listed. Offline, those are the ones that the device keeps. */
+  /** Whether there are any views. Offline, only those on the device count. */
   hasViews?: boolean;
-  /** Begins a new 資料集. */
+  /** Creates a new 資料集. */
   onNewView: () => void;
 }
 
-/** The one part of the main column that scrolls: the grid, or what is said in its place. */
+/** The only scrolling part of the main area. It shows the grid, or the message that replaces it. */
 export function DatasetGridArea(props: DatasetGridAreaProps) {
   const { stores, settling, listsPending, rowFilter, offline = false, hasViews = true, onNewView } = props;
   const { view, table, columns } = usePickedDatasetView(stores);

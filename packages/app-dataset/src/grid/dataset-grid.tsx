@@ -27,8 +27,8 @@ interface DatasetGridProps extends Pick<GridLayout, 'box'> {
 }
 
 /**
- * Hands the grid what the stores hold. Each value is kept while what it is made of stays the same: new rows must not
- * hand the lines a new layout.
+ * Passes the data of the stores to the grid. Each value stays the same object until its data changes, because new rows
+ * must not render all lines again.
  */
 export function DatasetGrid({ stores, view, table, columns, readonly, offline, box }: DatasetGridProps) {
   const [handlers] = useState(() => gridHandlersOf(stores));

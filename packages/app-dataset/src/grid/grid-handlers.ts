@@ -1,7 +1,7 @@
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import type { GridHandlers } from './row-grid-props';
 
-/** What a person does in the grid, as calls of the stores. */
+/** Connects the actions in the grid with the stores. */
 export const gridHandlersOf = (stores: DatasetStores): GridHandlers => {
   const { rows, cellSaves, gridSetting, columnSettings, rowBox, bulk } = stores;
   return {

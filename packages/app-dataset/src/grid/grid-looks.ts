@@ -4,12 +4,14 @@ import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { CSSProperties } from 'react';
 import { frozenLeft } from './columns/frozen-columns';
 
-/** Every cell draws its own right and bottom edge, so that the edges of a frozen cell stay with it. */
+/** Every cell has its own right and bottom border, so that the borders of a frozen cell stay with it. */
 const EDGES_CLASS = 'border-r border-b border-line p-0';
 
-/** Cells take the background of their line, so that a frozen cell hides the cells that scroll under it. */
+/** Cells have the background of their line, so that a frozen cell hides the cells that scroll below it. */
 export const LINE_CLASS = `isolate ${APP_MAIN_BACKGROUND} has-[[data-test=row-tick][data-state=checked]]:bg-primary-wash`;
-/** The titles and the figures lie over the lines. A control that takes the focus scrolls out from under them. */
+/**
+ * The titles and the statistics cover the lines. With these margins, a focused control is scrolled out from under them.
+ */
 const IN_SIGHT_CLASS = '**:scroll-my-10';
 export const BODY_CELL_CLASS = `${EDGES_CLASS} ${IN_SIGHT_CLASS} h-9 bg-inherit align-top`;
 export const SLACK_CELL_CLASS = 'border-b border-line bg-inherit p-0';
@@ -23,14 +25,14 @@ export const DRAG_STRIP_CLASS =
 export const FOOT_CELL_CLASS = `${APP_MAIN_BACKGROUND} h-9 truncate border-b border-line px-2.5 tabular-nums`;
 export const STICKY_FOOT_CLASS = `${APP_LIST_BACKGROUND} sticky bottom-0 border-t border-b-0`;
 
-/** What a cell adds to its own look for its column. */
+/** The additional styles of a cell that depend on its column. */
 export interface CellLook {
   className: string;
   style?: CSSProperties;
   'data-freeze-boundary'?: true;
 }
 
-/** The looks of a column's title, of its cells in the lines, and of its figure. */
+/** The styles of a column's title, its cells and its statistic. */
 export interface ColumnLooks {
   head: CellLook;
   line: CellLook;
@@ -39,7 +41,7 @@ export interface ColumnLooks {
 
 export type CellLooks = ReadonlyMap<string, ColumnLooks>;
 
-/** `heldUpTo` is the last column that stays while the others scroll, or null for none. */
+/** `heldUpTo` is the last frozen column, or null if there is none. */
 export function columnCellLooks(columns: readonly GridColumn[], heldUpTo: string | null): CellLooks {
   const held = frozenColumnIds(columns, heldUpTo);
   return new Map(
@@ -49,7 +51,7 @@ export function columnCellLooks(columns: readonly GridColumn[], heldUpTo: string
       const place: Omit<CellLook, 'className'> = held.has(id)
         ? { style: { left: frozenLeft(id) }, ...(id === heldUpTo && { 'data-freeze-boundary': true }) }
         : {};
-      // Held cells lie over those that slide under them, and titles and figures over both.
+      // Frozen cells are above those that scroll, and titles and statistics are above both.
       const lookOf = (heldClass: string, freeClass: string): CellLook => ({
         ...place,
         className: [side, held.has(id) ? `${HELD_CLASS} ${heldClass}` : freeClass].join(' '),
@@ -66,10 +68,10 @@ export function columnCellLooks(columns: readonly GridColumn[], heldUpTo: string
   );
 }
 
-/** Its controls scroll out from under the held cells as they take the focus. */
+/** With this margin, a focused control is scrolled out from under the frozen cells. */
 const BESIDE_HELD_CLASS = '**:scroll-ml-(--frozen-width)';
 
 const HELD_CLASS = 'sticky data-freeze-boundary:border-r-edge';
 
-/** Numbers stand right, under a title that stands right too. */
+/** Numbers and their titles are aligned to the right. */
 export const standsRight = ({ field }: GridColumn): boolean => field?.type === 'number' && !field.is_multiple;

@@ -7,12 +7,12 @@ import { BATCH_SKELETON_LINE_COUNT, SkeletonLines } from './line/skeleton-lines'
 import type { GridHandlers, GridRows, LineLayout } from './row-grid-props';
 
 interface GridTailProps extends Pick<GridRows, 'tail'>, Pick<LineLayout, 'columns' | 'looks'> {
-  /** Changes with each batch that landed. */
+  /** Changes whenever more rows are read. */
   rowsHeld: number;
   handlers: Pick<GridHandlers, 'onMore' | 'onRetry'>;
 }
 
-/** What stands below the last line. */
+/** Shown below the last line. */
 export function GridTail({ tail, rowsHeld, columns, looks, handlers }: GridTailProps) {
   const columnCount = columns.length + 1;
   switch (tail) {

@@ -32,7 +32,7 @@ interface GroupSectionProps {
   line: StatisticLine | null;
 }
 
-/** One Row Group: its heading, its lines and its own figures. */
+/** One Row Group: its heading, its lines and its own statistics. */
 export const GroupSection = memo(function GroupSection(props: GroupSectionProps) {
   const { group, field, layout, handlers, wordsOf, isFolded, onFold, onMore, line } = props;
   const { token, rows, count, tail } = group;
@@ -104,7 +104,7 @@ export const GroupSection = memo(function GroupSection(props: GroupSectionProps)
 
 const NO_ROWS: readonly CustomDataRow[] = [];
 
-/** Its words stay at the left edge while the grid scrolls across. */
+/** Its text stays at the left edge while the grid scrolls horizontally. */
 const WholeLine = ({ columnCount, children }: { columnCount: number; children: ReactNode }) => (
   <td colSpan={columnCount} className="h-9 border-b border-line p-0">
     <div className="sticky left-0 flex w-fit max-w-sm items-center gap-2 px-2.5">{children}</div>

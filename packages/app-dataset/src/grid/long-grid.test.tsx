@@ -25,7 +25,7 @@ const openRows = async (count: number, setting: Partial<Parameters<typeof openGr
 
 const lineIds = () =>
   [...document.querySelectorAll<HTMLElement>('[data-row-id]')].map(({ dataset }) => dataset.rowId!);
-/** The title of the line that stands in the middle of the grid. */
+/** Returns the title of the row in the middle of the grid. */
 function titleInMiddle(): string | undefined {
   const { left, top, height } = document
     .querySelector('[data-test=grid-scroll-box]')!
@@ -39,7 +39,7 @@ const held = () =>
     0,
   );
 
-test('250 rows are read as the grid is scrolled, each stands once, and only those near the view as lines', async () => {
+test('250 rows are read while the grid is scrolled, each is shown once, and only those near the view as lines', async () => {
   const { site, connect, tableId, scrollBox, rowIds } = await openRows(250);
   await connect();
   const { customData } = site.services;
@@ -47,7 +47,7 @@ test('250 rows are read as the grid is scrolled, each stands once, and only thos
   expect(lineIds().length).toBeLessThan(60);
   expect(scrollBox().scrollTop).toBe(0);
 
-  // While the second batch is on its way, somebody adds a row at the top.
+  // While the second batch is being read, somebody adds a row at the top.
   const batch = await site.hold(rowsListEndpoints.rows, { at: 'response' });
   scrollBox().scrollTop = scrollBox().scrollHeight;
   await batch.arrived();
@@ -67,23 +67,23 @@ test('250 rows are read as the grid is scrolled, each stands once, and only thos
     expect(new Set(lineIds()).size).toBe(lineIds().length);
     return seen.size;
   };
-  // Less than the height of a block of lines, so that each block stands in the middle once.
+  // The step is less than the height of a block of lines, so that each block is in the middle once.
   for (let top = 0; top < scrollBox().scrollHeight; top += 150) {
     scrollBox().scrollTop = top;
     await expect.poll(titleInMiddle).toBeTruthy();
     look();
   }
-  // The last lines never come to the middle.
+  // The last lines never reach the middle.
   await expect.poll(look).toBe(251);
   expect(rowIds.every((id) => seen.has(id))).toBe(true);
 
-  // What is found is seen from its first row.
+  // Search results are shown from the first row.
   expect(scrollBox().scrollTop).toBeGreaterThan(0);
   await page.getByRole('searchbox').fill('筆');
   await expect.poll(() => scrollBox().scrollTop).toBe(0);
 });
 
-test('a row far from the view is found by its words, and one that is in use stays a line', async () => {
+test('a row far from the view can be found by its text, and one that is in use stays a line', async () => {
   const { scrollBox, face, rowIds } = await openRows(90);
   const newestFirst = lineIds()[0]!;
   await face(newestFirst, 'title').click();
@@ -96,7 +96,7 @@ test('a row far from the view is found by its words, and one that is in use stay
     .toHaveValue(expect.stringContaining('還在打'));
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByTestId('cell-editor')).not.toBeInTheDocument();
-  // The line may be drawn anew before the focus is back in it.
+  // The line may be mounted again before it has the focus back.
   const rowInUse = () => document.activeElement?.closest('[data-row-id]')?.getAttribute('data-row-id');
   await expect.poll(rowInUse).toBe(newestFirst);
   await expect.element(face(newestFirst, 'title')).toHaveFocus();
@@ -107,16 +107,16 @@ test('a row far from the view is found by its words, and one that is in use stay
   getSelection()!.removeAllRanges();
   const words = `第 ${rowIds.indexOf(far) + 1} 筆`;
   expect((window as unknown as { find(words: string): boolean }).find(words)).toBe(true);
-  // The Find Bar brings what it finds into view.
+  // The Find Bar scrolls to what it has found.
   scrollBox().scrollTop += getSelection()!.getRangeAt(0).getBoundingClientRect().top - 300;
   await expect.poll(lineIds).toContain(far);
 });
 
-test('the rows in view stay where they are while the lines above them come and go', async () => {
+test("the visible rows don't move while the lines above them are added and removed", async () => {
   const { scrollBox } = await openRows(90);
   scrollBox().scrollTop = scrollBox().scrollHeight;
   await expect.poll(titleInMiddle).toBeTruthy();
-  // Upwards, over lines whose heights nobody knows yet.
+  // This scrolls up over lines with unknown heights.
   for (let step = 0; step < 25; step++) {
     const title = titleInMiddle()!;
     const line = [...document.querySelectorAll('[data-test=row-line]')].find((each) =>

@@ -3,7 +3,7 @@ import { Icon } from '@velmora/ui/button/icon';
 
 interface NoDatasetViewProps {
   line: string;
-  /** Null while no view can be made. */
+  /** Null if no view can be created. */
   onNewView: (() => void) | null;
 }
 

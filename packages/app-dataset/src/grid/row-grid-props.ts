@@ -15,14 +15,14 @@ import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-sto
 import type { StoreApi } from 'zustand/vanilla';
 import type { CellLooks } from './grid-looks';
 
-/** How the grid draws its columns. */
+/** How the grid shows its columns. */
 export interface GridLayout {
   columns: readonly GridColumn[];
-  /** By a column's id, the widths that this device keeps. */
+  /** The widths that are stored on this device, by the ids of the columns. */
   widths: GridWidths;
   /** The last column that the view freezes. */
   freezeAt: string | null;
-  /** The width of the box in which the grid scrolls. 0 until it is laid out. */
+  /** The width of the scrolling element. It is 0 until the first layout. */
   box: StoreApi<{ width: number }>;
   wrapped: ReadonlySet<string>;
   fieldWidths: ReadonlyMap<number, FieldWidth>;
@@ -30,7 +30,7 @@ export interface GridLayout {
   cellSaves: Pick<CellSaves, 'store'>;
   ticks: RowSelectionStore;
   sort: GridSort;
-  /** Null for a reader who may not change the view. */
+  /** Null if the person may not change the view. */
   menus: ColumnMenus | null;
   canMoveColumns: boolean;
 }
@@ -40,21 +40,21 @@ export interface GridSort {
   canOrder: boolean;
 }
 
-/** What the menus of the columns show. */
+/** The data for the menus of the columns. */
 export interface ColumnMenus {
   frozen: ReadonlySet<string>;
   wrapped: ReadonlySet<string>;
   statistics: ReadonlyMap<string, string>;
-  /** A setting of a column is on its way to the site. */
+  /** True while a setting of a column is being saved. */
   saving: boolean;
 }
 
 export interface GridRows {
   rows: readonly CustomDataRow[];
-  /** The first batch is being read. */
+  /** True while the first batch is being read. */
   loading: boolean;
   tail: BatchTail;
-  /** No row can be changed, as in 垃圾桶. */
+  /** True if no row can be changed, as in the 垃圾桶. */
   readonly: boolean;
   groups: GridGroups | null;
 }
@@ -69,10 +69,10 @@ export interface GridGroups {
   lineOf: (token: string) => StatisticLine | null;
 }
 
-/** What a person does in a line of the grid. */
+/** The actions of the person in a line of the grid. */
 export interface LineHandlers {
   onOpenRow: (row: CustomDataRow) => void;
-  /** `range` for a press with Shift. */
+  /** `range` is true for a press with Shift. */
   onTickRow: (row: CustomDataRow, on: boolean, how: { range: boolean }) => void;
   onTitleChange: (row: CustomDataRow, title: string) => void;
   onCellChange: CellSaves['cell'];
@@ -89,7 +89,7 @@ export interface GridHandlers extends LineHandlers {
   onStatistic: (columnId: string, kind: ColumnStatistic | null) => void;
 }
 
-/** What all lines of a grid share. It changes seldom, since every line is then drawn again. */
+/** What all lines of a grid share. It should change rarely, because every line is then rendered again. */
 export interface LineLayout extends Pick<
   GridLayout,
   'columns' | 'wrapped' | 'fieldWidths' | 'cellEdit' | 'cellSaves' | 'ticks'

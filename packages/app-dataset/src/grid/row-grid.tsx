@@ -23,11 +23,11 @@ interface RowGridProps {
   layout: GridLayout;
   rows: GridRows;
   handlers: GridHandlers;
-  /** The figures under the columns, while any column has one. */
+  /** The statistics below the columns, if any column has one. */
   line: StatisticLine | null;
 }
 
-/** The sheet of a Dataset View. It holds no data, and hands on whatever a person does in it. */
+/** The table of a Dataset View. It stores no data, and reports every action. */
 export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, line }: RowGridProps) {
   const { columns, widths, freezeAt, box, canMoveColumns } = layout;
   const table = useRef<HTMLDivElement>(null);
@@ -56,13 +56,13 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
         className="h-full"
         onPointerDownCapture={holdLineHeight}
         onFocus={({ target }) => {
-          // The browser counts a control as in sight although a frozen column or the titles lie over it. A press of the
-          // mouse sees what it is on.
+          // The browser treats a control as visible even if a frozen column or the titles cover it. With the mouse,
+          // only visible controls can be pressed.
           if (wasKeyPressedLast(document)) target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
         }}
       >
-        {/* With figures, the table fills the height of its box, so that they stand at the bottom. Without figures, the
-            lines would be stretched to fill it. */}
+        {/* With statistics, the table fills the height of its container, so that they are at the bottom. Without
+            them, the lines would be stretched. */}
         <table
           className={cn(
             'w-full table-fixed border-separate border-spacing-0 text-left text-sm',

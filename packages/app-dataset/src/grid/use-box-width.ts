@@ -1,7 +1,7 @@
 import { useState, type RefCallback } from 'react';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** The width of a box, in a store: few draw again when it changes. */
+/** Returns the width of an element as a store, so that few components are rendered when it changes. */
 export function useBoxWidth(): [RefCallback<HTMLElement>, StoreApi<{ width: number }>] {
   const [width] = useState(() => createStore(() => ({ width: 0 })));
   const [watch] = useState(() => (box: HTMLElement | null) => {

@@ -16,7 +16,7 @@ interface GroupsBasis {
   offline: boolean;
 }
 
-/** The Row Groups of the view on screen. Null while its rows stand in one list. */
+/** Returns the Row Groups of the current view. Null if its rows are not grouped. */
 export function useGridGroups(
   stores: DatasetStores,
   { view, columns, offline }: GroupsBasis,
@@ -42,7 +42,7 @@ export function useGridGroups(
 
 const NO_FIGURES: ColumnFigures = {};
 
-/** Returns the very same line for the same figures, so that a group is not drawn again. */
+/** Returns the same object for the same statistics, so that a group is not rendered again. */
 function groupLineReader(view: DatasetView, columns: readonly GridColumn[]) {
   const known = new WeakMap<ColumnFigures, StatisticLine | null>();
   return (figures: ColumnFigures) => {

@@ -7,7 +7,7 @@ import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { useDataset } from '../dataset-context';
 
 interface DatasetSidebarProps {
-  /** The lists could not be read, which the main area says. */
+  /** True if the lists could not be read. The main area shows the message. */
   failed: boolean;
   offline: boolean;
   onNewView: () => void;

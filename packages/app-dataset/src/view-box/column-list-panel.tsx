@@ -17,13 +17,13 @@ import { useStore } from 'zustand';
 
 export interface ColumnListPanelProps {
   part: ColumnListPart;
-  /** The fields that the same box edits. */
+  /** The field list that is edited in the same dialog. */
   fields: FieldListStore;
-  /** The reader may not change the view. */
+  /** True if the person may not change the view. */
   readonly: boolean;
 }
 
-/** The columns of the grid, for every reader of the view. */
+/** Sets the columns of the grid, for everybody who opens the view. */
 export function ColumnListPanel({ part, fields, readonly }: ColumnListPanelProps) {
   const columns = useStore(part.store);
   const list = useStore(fields);

@@ -6,7 +6,7 @@ import type { ViewBoxParts, ViewBoxSection } from '@velmora/hooks/table-view/set
 import { viewBoxCanEdit } from '@velmora/hooks/table-view/settings-box/view-box-basis';
 import { ColumnListPanel } from './column-list-panel';
 
-/** 資料集列表: which columns the grid has, and in which order. It stands under the layout of the row's box. */
+/** The 資料集列表 section: which columns the grid has, and in which order. It is below the layout of a row's dialog. */
 export function columnListSection({ basis }: ViewBoxParts<'dataset'>): ViewBoxSection<'dataset'> {
   const { openedView, openedOn, fields, canEdit } = basis;
   const shownFields = followedOnTab(fields, basis.tab, LAYOUT_TAB);

@@ -29,7 +29,7 @@ async function openBox(at = AT_BOOKS) {
   return app;
 }
 
-test('a save sends what changed: a name alone, or nothing at all', async () => {
+test('a save sends only changes: just a name, or nothing at all', async () => {
   const { site, path } = await openBox();
   expect(path()).toBe(`/dataset/setting/${allBooks}`);
   await expectAccessible();
@@ -56,7 +56,7 @@ test('a save sends what changed: a name alone, or nothing at all', async () => {
   ]);
 });
 
-test('a step back asks before it takes unsaved settings along', async () => {
+test('Back asks before unsaved settings are discarded', async () => {
   const { asked, router, path } = await openBox();
   const name = box.getByRole('textbox', { name: '資料集名稱' });
   await name.click();
@@ -71,7 +71,7 @@ test('a step back asks before it takes unsaved settings along', async () => {
   expect([path(), asked.length]).toEqual([AT_BOOKS, 1]);
 });
 
-test('a field that a colleague added while the box was open stays, with its values', async () => {
+test('a field that a colleague added while the dialog was open is kept, with its values', async () => {
   const { site } = await openBox(atTab('fields'));
   const { customData } = site.services;
   await customData.addFields(SEEDED_TABLES.books, { 預算: { type: 'number' } });
@@ -86,7 +86,7 @@ test('a field that a colleague added while the box was open stays, with its valu
   await expect.element(page.getByText(/^52,?700$/)).toBeInTheDocument();
 });
 
-test('a field whose save lost its response is made once by the next press', async () => {
+test('a field whose save lost its response is created once by the next press', async () => {
   const { site } = await openBox(atTab('fields'));
   await button('新增欄位').click();
   await userEvent.keyboard('印量');
@@ -98,7 +98,7 @@ test('a field whose save lost its response is made once by the next press', asyn
   await expect.poll(() => page.getByRole('columnheader', { name: /^印量/ }).elements()).toHaveLength(1);
 });
 
-test('a save that clears stored values asks first, and 取消 keeps every draft', async () => {
+test('a save that deletes stored values asks first, and 取消 keeps all changes', async () => {
   const { site } = await openBox(atTab('fields'));
   const author = box.getByRole('group', { name: '作者', exact: true });
   const type = author.getByRole('combobox', { name: '資料型態' });
@@ -119,7 +119,7 @@ test('a save that clears stored values asks first, and 取消 keeps every draft'
   expect(await site.askedFor(save)).toHaveLength(1);
 });
 
-test('the notice of an ended import opens 匯入匯出, where the import stands', async () => {
+test('the message about a finished import opens 匯入匯出, where it is listed', async () => {
   const { path } = await openBox(atTab('transfer'));
   await box.getByLabelText(/CSV 檔案/).upload(new File(['標題\n海風'], '新書.csv', { type: 'text/csv' }));
   await button('匯入資料').click();
@@ -134,7 +134,7 @@ test('the notice of an ended import opens 匯入匯出, where the import stands'
   await expect.element(box.getByText('新增了 1 筆資料。')).toBeVisible();
 });
 
-test('公開分享 says what it opens before it is turned on, and is no part of 儲存', async () => {
+test('公開分享 says what it makes public before it is turned on, and does not need 儲存', async () => {
   const { site } = await openBox(atTab('share'));
   const toggle = button('公開分享');
   const question = page.getByRole('alertdialog', { name: '公開這個資料集？' });
@@ -159,7 +159,7 @@ test('公開分享 says what it opens before it is turned on, and is no part of 
   expect(await site.askedFor(setPublic)).toHaveLength(2);
 });
 
-test('who may change nothing reads the box, and a tab that they do not get is 基本設定', async () => {
+test('a person with read access can open the dialog, and gets 基本設定 in place of a tab that they may not see', async () => {
   await openBox(atTab('field-permission', SEEDED_VIEWS.orders));
   await expect.element(tab('基本設定')).toHaveAttribute('aria-selected', 'true');
   await expect.element(button('取消')).toBeVisible();
@@ -171,7 +171,7 @@ test('who may change nothing reads the box, and a tab that they do not get is �
   await expect.element(button('公開分享')).not.toBeInTheDocument();
 });
 
-test('a view that is deleted in its box is gone from the page and its address', async () => {
+test('a view that is deleted in its settings disappears from the page and the address', async () => {
   const { path } = await openBox();
   await button('刪除資料集').click();
   await button('刪除').click();
@@ -180,7 +180,7 @@ test('a view that is deleted in its box is gone from the page and its address', 
   expect(path()).toBe('/dataset');
 });
 
-test('資料集列表 orders and hides the columns of the grid, for everybody who reads the view', async () => {
+test('資料集列表 sorts and hides the columns of the grid, for everybody who opens the view', async () => {
   const { site } = await openBox(atTab('layout'));
   const list = box.getByTestId('column-list');
   const column = (name: string) => list.getByRole('group', { name, exact: true });

@@ -21,7 +21,7 @@ async function openChoice(at = '/dataset') {
   return app;
 }
 
-test('a view over a new table is made once, and its box stays until the site has answered', async () => {
+test('a view with a new table is created once, and its dialog stays until the site has responded', async () => {
   const { site, path } = await openChoice();
   await expectAccessible();
   await page.getByTestId('source-new').click();
@@ -55,7 +55,7 @@ test('a view over a new table is made once, and its box stays until the site has
   await expect.poll(path).toBe(`/dataset/${view!.id}`);
 });
 
-test('a view over an existing table opens on its settings, and its make cannot be left', async () => {
+test('a view of an existing table opens with its settings, and cannot be closed while it is created', async () => {
   const { site } = await openChoice(`/dataset/${SEEDED_VIEWS.allBooks}`);
   await page.getByTestId('source-existing').click();
   await expect.element(button('確定')).toBeDisabled();
@@ -75,7 +75,7 @@ test('a view over an existing table opens on its settings, and its make cannot b
   await expect.element(page.getByText('漁港的早晨')).toBeVisible();
 });
 
-test('a template lends its name, and goes with its owner once that person is blocked', async () => {
+test('a template provides the name, and disappears when its owner is blocked', async () => {
   const { site } = await openChoice();
   await page.getByTestId('source-template').click();
   const create = page.getByTestId('template-start-create');

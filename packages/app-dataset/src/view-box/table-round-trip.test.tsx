@@ -60,7 +60,7 @@ async function addRow({ title, books = [], state, body }: NewRow) {
   await expect.element(box()).not.toBeInTheDocument();
 }
 
-test('a person makes a table with linked books, fills it, and imports what it exported', async () => {
+test('a table with linked books can be created and filled, and its export can be imported', async () => {
   const { http, site, saved } = await openApp({ app: DatasetApp, at: '/dataset', seed: ['customData'] });
   await page.getByTestId('new-view').click();
   await page.getByTestId('source-new').click();

@@ -31,7 +31,7 @@ const REACH = {
   ],
 };
 
-/** The pages load until the test calls `bring` or `fail`. The site refuses every move. */
+/** The pages are being read until the test calls `bring` or `fail`. The site refuses every move. */
 async function openDialog() {
   const watchSidebar = vi.fn<DocumentStoreOverWorkspace['watchSidebar']>(() => () => {});
   const [onMove, onClose] = [vi.fn(), vi.fn()];
@@ -84,7 +84,7 @@ const offered = () =>
     .elements()
     .map((pick) => pick.getAttribute('data-page-id'));
 
-test('offers every page but the moved branch, and only a page that may be edited can be picked', async () => {
+test('offers every page except for the moved one and its descendants, and only editable pages can be picked', async () => {
   const { bring, onMove } = await openDialog();
   await expect.element(screen.getByText('載入中…')).toBeVisible();
   bring(ROWS);
@@ -107,7 +107,7 @@ test('offers every page but the moved branch, and only a page that may be edited
   expect(onMove.mock.calls).toEqual([['可寫'], [null]]);
 });
 
-test('asks before a move that empties a permission list, and Escape closes only the question', async () => {
+test('asks before a move that clears a permission list, and Escape closes only the question', async () => {
   const { bring, onMove, onClose } = await openDialog();
   const question = screen.getByRole('dialog', { name: '要把「Untitled」移到「第一週」底下嗎？' });
   bring(ROWS);
@@ -124,7 +124,7 @@ test('asks before a move that empties a permission list, and Escape closes only 
   expect(onMove.mock.calls).toEqual([['第一週']]);
 });
 
-test('with no other page the top level can still be picked, but after a failed read nothing can', async () => {
+test('if there is no other page, the top level can still be picked, but after a failed read nothing can', async () => {
   const { bring, fail } = await openDialog();
   bring([treeRow('moved')]);
   await expect.element(screen.getByText('沒有其他可以選擇的文件。')).toBeVisible();
@@ -136,7 +136,7 @@ test('with no other page the top level can still be picked, but after a failed r
   expect(button('最上層').query()).toBeNull();
 });
 
-test("the question before a tree's move names who is taken off any of its lists", async () => {
+test('the question before a page tree is moved names everybody who loses access', async () => {
   const [own, other] = [grantOf('user', 'chen', '陳柏宇'), grantOf('user', 'wu', '吳思潔')];
   const place = { value: 'private', label: '私人', candidates: '/candidates', grants: [] };
   const draft = {

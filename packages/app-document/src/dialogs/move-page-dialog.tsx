@@ -17,7 +17,7 @@ export interface MovePageDialogProps {
   /** Returns the rows of the sidebar's tree. Called when 移動 is pressed. */
   pages: () => readonly SidebarPageRow[];
   busy: boolean;
-  /** Why the site refused the last move. */
+  /** The reason why the site refused the last move. */
   error: string | null;
   onMove: (parentId: string | null) => void;
   onClose: () => void;

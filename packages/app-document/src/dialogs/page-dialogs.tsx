@@ -25,7 +25,7 @@ export interface PageDialogsProps {
   latestProps: { read(): { onLinkChanged(slug: string | null): void; onAccessChanged(): void } };
 }
 
-/** Every dialog of the open page. Each is drawn only while the actions store names it, so it starts afresh. */
+/** Every dialog of the open page. Each is mounted only while the actions store names it, so that it starts afresh. */
 export function PageDialogs(props: PageDialogsProps) {
   const { actions, page, transfer } = props;
   return (

@@ -8,7 +8,7 @@ export interface PageMoveConfirmProps {
   onClose: () => void;
 }
 
-/** Asks before a move that empties permission lists. */
+/** Asks for confirmation before a move that clears permission lists. */
 export function PageMoveConfirm({ question, onConfirm, onClose }: PageMoveConfirmProps) {
   return (
     <ModalShell

@@ -13,7 +13,7 @@ export interface PageTreeMoveConfirmProps extends PageMoveLists {
   onConfirm: () => void;
 }
 
-/** Asks before a save of 權限 that moves the page's whole tree to another place. */
+/** Asks for confirmation before saving 權限 moves the page and its descendants to another place. */
 export function PageTreeMoveConfirm({ question, onCancel, onConfirm, ...lists }: PageTreeMoveConfirmProps) {
   return (
     <MoveConfirm

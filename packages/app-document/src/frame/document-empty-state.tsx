@@ -2,7 +2,7 @@ import { ReconnectButton } from '@velmora/app-shared/layout/reconnect-button';
 import { useDocumentStartup } from '../use-document-startup';
 import { EmptyArea } from './empty-area';
 
-/** The main area while no page is drawn. It stays blank for the moment in which a page is, or may be, on its way. */
+/** The main area while no page is shown. It is blank while a page may still open. */
 export function DocumentEmptyState({
   online,
   pageSelected = false,

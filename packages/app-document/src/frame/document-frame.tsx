@@ -10,7 +10,7 @@ export function DocumentFrame({ sidebar, main }: { sidebar: ReactNode; main: Rea
       storageKey={DOCUMENT_SIDEBAR_KEY}
       defaultWidth={256}
       sidebarClass={APP_LIST_BACKGROUND}
-      // The scroll padding keeps what is scrolled to clear of the sticky top bar.
+      // With the scroll padding, elements that are scrolled into view are not covered by the sticky toolbar.
       mainClass={cn(APP_MAIN_BACKGROUND, 'scroll-pt-14 overflow-y-auto')}
       sidebar={sidebar}
     >

@@ -31,17 +31,17 @@ export interface DocumentMainProps {
   currentUser: PresenceMember;
 }
 
-/** A rename that failed is tried again after the app was left, so the next visit must know of it. */
+/** A rename that failed is tried again after the app was left, so the next visit must know it. */
 const renamesOf = oncePerPage(createRenamesOnTheirWay);
 
-/** It brings the editor's libraries with it, for which the sidebar must not wait. */
+/** The page editor needs large libraries, and the sidebar must not wait for them. */
 function loadPageEditor() {
-  // Started beside the page's own script, not after it. The body tries again and reports a failure itself.
+  // The editor is loaded in parallel with the page's own code. The body loads it again and reports a failure itself.
   editorLoader.load().catch(() => {});
   return import('../page/page-editor');
 }
 
-/** The open page, or one line that says why there is none. */
+/** The open page, or a message that says why there is none. */
 export function DocumentMain({ stores, store, bodies, online, currentUser }: DocumentMainProps) {
   const { tree, openPage, gate, linkQueue, created } = stores;
   const { connectivity } = useDocumentStartup();
@@ -51,7 +51,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   const [readingPlace] = useState(() => holdValue<ReadingPlace | null>(null));
   const { state, editorKey, drawing, echo, bodyLoaded } = useStore(gate);
   const isRead = useStore(tree, (lists) => lists.isRead);
-  /** A link names a page that may still be on its way to this device. */
+  /** The page of a link may not be synced to this device yet. */
   const isAwaited = useStore(openPage, (now) => now.waitingPart !== null);
 
   const shown = pageScreenOf({

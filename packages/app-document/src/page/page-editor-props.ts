@@ -11,10 +11,10 @@ import type { ReadingPlace } from './use-reading-place';
 
 export interface PageEditorProps
   extends OpenPageEvents, Pick<DocumentStores, 'tree' | 'openPage' | 'linkQueue' | 'followUps'> {
-  /** The row as the tree holds it now. Its id never changes: another page gets another editor. */
+  /** The current row from the tree. Its id never changes, because another page has another editor. */
   page: SidebarPageRow;
   currentUser: PresenceMember;
-  /** Null for a page that was opened offline, and when the socket did not open. */
+  /** Null for a page that was opened offline, and if the connection failed. */
   socket: CollabSocket | null;
   bodies: PageBodies;
   openedOffline: boolean;

@@ -27,8 +27,8 @@ async function openForWriting(open: 'plants' | 'notes' | 'summary') {
   return { ...app, row: (id: string = pages[open]) => app.site.tables.document_pages.get(id) };
 }
 
-describe('writing', () => {
-  test('what is typed just before the page is left is saved, and stands once when it opens again', async () => {
+describe('writing text', () => {
+  test('text typed directly before the page is left is saved, and is shown once when it opens again', async () => {
     const { site, titleBox, lines, typeAfter, goTo, row } = await openForWriting('plants');
     await expectAccessible();
     await titleBox.fill('植栽');
@@ -43,7 +43,7 @@ describe('writing', () => {
     await expect.poll(lines).toEqual([`${WATER}abc`, FERNS]);
   });
 
-  test('a failed send shows under the title, and arrives though another page was opened', async () => {
+  test('a failed save is shown under the title, and succeeds later even if another page was opened', async () => {
     const { site, column, titleBox, typeAfter, goTo, expectError } = await openForWriting('plants');
     const more = Array.from({ length: 60 }, (_, day) => `第 ${day} 天`);
     await site.services.pages.append(pages.plants, more);
@@ -66,9 +66,9 @@ describe('writing', () => {
     await expect.poll(() => site.services.pages.lines(pages.plants)).toEqual([`${WATER}x`, FERNS, ...more]);
   });
 
-  test('a title that is still unsent goes out before the lock does', async () => {
+  test('an unsaved title is saved before the page is locked', async () => {
     const { site, titleBox, row, expectError } = await openForWriting('notes');
-    // A refusal is not tried again by itself, so only the lock can have sent the title.
+    // A refused save is not repeated automatically, so only locking can have saved the title.
     await site.disturb({
       method: 'PATCH',
       path: pageEndpoints.update.path,
@@ -82,7 +82,7 @@ describe('writing', () => {
     expect(await row()).toMatchObject({ title: '札記' });
   });
 
-  test("a writer's blocks show at once, and a press under the body goes on at its end", async () => {
+  test("a colleague's blocks are shown at once, and a press below the body puts the caret at its end", async () => {
     const { site, column, lines } = await openForWriting('plants');
     await site.services.pages.append(pages.plants, ['記得修枝。']);
     await expect.element(column).toHaveTextContent('記得修枝。');
@@ -95,7 +95,7 @@ describe('writing', () => {
   });
 });
 
-test("a colleague's change of rights leaves the open page under its writer's hands", async () => {
+test('if a colleague changes the permissions, a person who may still edit can continue writing', async () => {
   const { site, body, lines, typeAfter } = await openForWriting('summary');
   await typeAfter(TILES, 'a');
   const drawn = body();
@@ -113,7 +113,7 @@ test("a colleague's change of rights leaves the open page under its writer's han
   await expect.poll(body).toBeNull();
 });
 
-test('a page that no editor can draw says so, and typing in it changes nothing', async () => {
+test('a page that the editor cannot show says so, and typing in it changes nothing', async () => {
   const { http, column, goTo, body } = await openForWriting('plants');
   await goTo('notes');
   await expect.element(column).toHaveTextContent(IDEA);
@@ -132,7 +132,7 @@ test('a page that no editor can draw says so, and typing in it changes nothing',
   expect(await readLog()).toEqual(before);
 });
 
-test('a pasted picture and a pasted file go up to the site and stand in the body', async () => {
+test('a pasted picture and a pasted file are uploaded to the site and added to the body', async () => {
   const { site, column, body, typeAfter } = await openForWriting('plants');
   const canvas = new OffscreenCanvas(8, 8);
   canvas.getContext('2d');
@@ -149,8 +149,8 @@ test('a pasted picture and a pasted file go up to the site and stand in the body
     .toEqual(expect.arrayContaining(['image', 'fileBlock']));
 });
 
-describe('the title', () => {
-  test('Enter splits it into the body, and Backspace joins the line again', async () => {
+describe('editing the title', () => {
+  test('Enter moves its end to the body, and Backspace joins them again', async () => {
     const { titleBox, lines, row } = await openForWriting('plants');
     await titleBox.click();
     await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{Enter}');
@@ -164,7 +164,7 @@ describe('the title', () => {
     expect(lines()).toEqual([WATER, FERNS]);
   });
 
-  test("a colleague's title that takes the place of one just typed says so, and the typed one can be copied", async () => {
+  test("if a colleague's title replaces one that was just typed, this is reported, and the typed one can be copied", async () => {
     const { screen, site, titleBox, row, copied } = await openForWriting('plants');
     await titleBox.click();
     await userEvent.keyboard('{End}x');
@@ -175,7 +175,7 @@ describe('the title', () => {
     expect(copied).toEqual(['植栽養護筆記x']);
   });
 
-  test('a composition that ends is saved, and one that a lock cuts off is dropped', async () => {
+  test('a finished composition is saved, and one that is interrupted by a lock is discarded', async () => {
     const { site, titleBox, heading, switchToEdit, row } = await openForWriting('plants');
     await titleBox.click();
     await userEvent.keyboard('{End}');
@@ -193,7 +193,7 @@ describe('the title', () => {
   });
 });
 
-describe('who may write', () => {
+describe('permission to edit', () => {
   test('the shortcut switches the mode, but never on a locked, archived or read-only page', async () => {
     const { site, column, titleBox, heading, body, typeAfter, goTo } = await openForWriting('plants');
     await typeAfter(WATER, SWITCH_MODE);
@@ -226,7 +226,7 @@ describe('who may write', () => {
 });
 
 describe('child pages and links', () => {
-  test('新的頁面 links a child and opens it; its link takes its name and opens it again', async () => {
+  test('新的頁面 adds a link to a new child page and opens it; the link shows its name and opens it again', async () => {
     const { screen, column, titleBox, lines, typeAfter, path, router, row } = await openForWriting('plants');
     await typeAfter(WATER, '{Enter}/subpage');
     await screen.getByText('新的頁面').click();
@@ -242,7 +242,7 @@ describe('child pages and links', () => {
     await expect.element(titleBox).toHaveValue('Moss');
   });
 
-  test("deleting a child's block deletes the child, and an undo brings it back, also after a failed request", async () => {
+  test("deleting a child's block deletes the child, and undo restores it, even after a failed request", async () => {
     const { site, notice, typeAfter, row } = await openForWriting('notes');
     await typeAfter(IDEA, '{ArrowRight}{Delete}');
     await expect.element(notice).toHaveTextContent('已將子頁面移到已刪除');
@@ -254,7 +254,7 @@ describe('child pages and links', () => {
     expect((await row(pages.reading))?.deleted_at).toBeNull();
   });
 
-  test('a link follows a rename, and says so when its page is gone', async () => {
+  test('a link follows a rename, and says so if its page was deleted', async () => {
     const { site, column, notice, path } = await openDocuments(DocumentApp, { open: 'notes' });
     await expect.element(column.getByRole('link', { name: '想讀的書' })).toBeVisible();
     await site.tables.document_pages.patch(pages.reading, { title: '書單' });
@@ -266,7 +266,7 @@ describe('child pages and links', () => {
     expect(path()).toBe(`/document/${pages.notes}`);
   });
 
-  test("a child that is made in the sidebar gets its block at its parent's next open, which no undo takes", async () => {
+  test('a child that is created in the sidebar gets its block when its parent is opened, and undo does not remove it', async () => {
     const { screen, sidebar, titleBox, lines, goTo, typeAfter } = await openDocuments(DocumentApp);
     await sidebar.getByText('私人', { exact: true }).click();
     await sidebar.getByText('我的筆記').last().hover();

@@ -31,7 +31,7 @@ import { useModeShortcut } from './use-mode-shortcut';
 import { useReadingPlace } from './use-reading-place';
 import { useUnsentEdits } from './use-unsent-edits';
 
-/** One page while it is open. Its parts are made once, and read the newest props when they act. */
+/** The editor of one open page. Its parts are created once, and read the newest props when they act. */
 export function PageEditor(props: PageEditorProps) {
   return (
     <PageLeaveScope>
@@ -59,7 +59,7 @@ function OpenPageEditor(props: PageEditorProps) {
     preferredMode: props.preferredMode,
     locked: offline.readOnly,
     canEdit,
-    // Whoever loses the right to edit, or whose page goes to 封存, must not keep a title box.
+    // A person who loses the permission to edit, or whose page is moved to 封存, must not have a title input.
     lockedNow: readOnly || !canEditPage(page),
     notify,
     onModeChanged: props.onModeChanged,

@@ -40,7 +40,7 @@ async function openForWriting(open: 'opening' | 'plants' = 'opening') {
   };
 }
 
-test("words that a colleague's lock keeps out are not promised another try, and can be copied after the page has closed", async () => {
+test('text that is refused because a colleague has locked the page is not promised to be saved later, and can be copied after the page was closed', async () => {
   const { site, saveLine, notice, typeAfter, goTo, copied, expectError } = await openForWriting();
   const held = await site.hold(sendUpdate);
   await typeAfter(WIND, 'x');
@@ -59,7 +59,7 @@ test("words that a colleague's lock keeps out are not promised another try, and 
   await expect.poll(holdsUnload).toBe(false);
 });
 
-test('a page that is taken away under the typing leaves its words to be copied', async () => {
+test('if the person loses access to a page while they type, the text can be copied', async () => {
   const { site, typeAfter, copied, expectError } = await openForWriting('plants');
   const [firstLine] = await site.services.pages.lines(pages.plants);
   const held = await site.hold(sendUpdate);
@@ -75,7 +75,7 @@ test('a page that is taken away under the typing leaves its words to be copied',
   await expectError('The site refused a change');
 });
 
-test("a refused title is told with the site's reason, while the page is open and when it closes", async () => {
+test("a refused title is reported with the site's reason, while the page is open and when it closes", async () => {
   const { saveLine, titleBox, goTo, copied, expectError } = await openForWriting();
   const tooLong = '長'.repeat(256);
   await titleBox.fill(tooLong);
@@ -91,7 +91,7 @@ test("a refused title is told with the site's reason, while the page is open and
   await expectError('Failed to rename the page');
 });
 
-test('a restore is refused while the title is unsent', async () => {
+test('a restore is refused while the title is unsaved', async () => {
   const { site, titleBox, fail, expectError } = await openForWriting();
   const mend = await fail(update);
   await titleBox.fill('新的標題');
@@ -106,7 +106,7 @@ test('a restore is refused while the title is unsent', async () => {
   await expect.poll(() => site.tables.document_pages.get(pages.opening)).toMatchObject({ title: '新的標題' });
 });
 
-test('a confirmed delete goes on when another page is opened while it waits for the last words', async () => {
+test('a confirmed delete continues if another page is opened while the last changes are being saved', async () => {
   const { site, titleBox, typeAfter, goTo } = await openForWriting();
   const held = await site.hold(sendUpdate);
   await typeAfter(WIND, 'x');
@@ -124,7 +124,7 @@ test('a confirmed delete goes on when another page is opened while it waits for 
   await expect.element(titleBox).toHaveValue('我的筆記');
 });
 
-test('a delete that the last words stop says so, though its page was left', async () => {
+test('a delete that cannot continue because of unsaved changes is reported, even if its page was left', async () => {
   const { site, titleBox, typeAfter, goTo, fail } = await openForWriting();
   const held = await site.hold(sendUpdate);
   const mend = await fail(pageEndpoints.saveContent);
@@ -142,7 +142,7 @@ test('a delete that the last words stop says so, though its page was left', asyn
   await expect.poll(holdsUnload).toBe(false);
 });
 
-test('a sign-out asks first while the open page or a closed one has unsent words', async () => {
+test('a sign-out asks first while an open or closed page has unsaved changes', async () => {
   const { site, titleBox, typeAfter, goTo, asked, signOut } = await openForWriting();
   const held = await site.hold(sendUpdate);
   async function signOutAndStay() {
@@ -164,7 +164,7 @@ test('a sign-out asks first while the open page or a closed one has unsent words
   expect(asked).toEqual([]);
 });
 
-test('a rewrite that waited behind a lock lands when the page is unlocked and typed into', async () => {
+test('a rewrite from outside that a lock has held back is saved when the page is unlocked and edited', async () => {
   const { site, column, switchToEdit, typeAfter, goTo, lines } = await openDocuments(DocumentApp, {
     open: 'opening',
   });

@@ -5,7 +5,7 @@ import DocumentApp from '../document-app';
 
 // The practice site reads and writes Yjs without the editor's schema. These tests check that both agree.
 
-test("the editor takes every kind of block from the site's log, and a key changes nothing but its line", async () => {
+test("the editor accepts every kind of block from the site's log, and typing changes only its own line", async () => {
   const { site, column, switchToEdit, typeAfter } = await openDocuments(DocumentApp, { open: 'handbook' });
   const { pages } = site.services;
   const planted = await pages.body(SEEDED_PAGES.handbook);
@@ -16,13 +16,13 @@ test("the editor takes every kind of block from the site's log, and a key change
   const typed = JSON.parse(JSON.stringify(planted).replace('隨便看看。', '隨便看看。好')) as object;
   await expect.poll(() => pages.body(SEEDED_PAGES.handbook)).toMatchObject(typed);
   const logged = await pages.body(SEEDED_PAGES.handbook);
-  // The editor's own copy names every attribute, also those without a value.
+  // The editor's own copy contains every attribute, even those without a value.
   await expect
     .poll(async () => JSON.parse((await site.tables.page_cached_copies.get(SEEDED_PAGES.handbook))!.content!))
     .toMatchObject(logged);
 });
 
-test("an agent's words arrive with its caret while the person writes, and both stay", async () => {
+test("an agent's text appears with its caret while the person writes, and both texts are kept", async () => {
   const { site, column, lines, switchToEdit, typeAfter } = await openDocuments(DocumentApp, {
     open: 'plants',
   });

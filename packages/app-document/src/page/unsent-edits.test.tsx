@@ -9,7 +9,7 @@ import { expect, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from '../document-app';
 
-/** Longer than the pause before the next try of a send that has failed a few times. */
+/** This is longer than the pause after several failed saves. */
 const AFTER_RETRIES_MS = 10_000;
 
 async function openForWriting() {
@@ -19,7 +19,7 @@ async function openForWriting() {
   return app;
 }
 
-test('a restore is refused while an earlier opening of the page still owes its body', async () => {
+test('a restore is refused while the body from an earlier visit to the page is not saved', async () => {
   const { site, column, titleBox, typeAfter, goTo, expectError } = await openForWriting();
   const { method, path } = pageEndpoints.saveContent;
   const mend = await site.disturb({ method, path, answer: { status: 503 } });
@@ -45,7 +45,7 @@ test('a restore is refused while an earlier opening of the page still owes its b
     .toContain('海風大的日子，看板提早收進來。x');
 });
 
-test('a lock waits for a rename that is on its way, which it would refuse', async () => {
+test('a lock waits for a running rename, which would otherwise be refused', async () => {
   const { site, titleBox, notice } = await openForWriting();
   const rename = await site.hold(pageEndpoints.update);
   await titleBox.fill('新的標題');
@@ -60,27 +60,30 @@ test.each([
   ['鎖定頁面', null, pageEndpoints.toggleLock],
   ['封存頁面', '封存', pageEndpoints.archive],
   ['刪除頁面', '刪除', pageEndpoints.delete],
-])('%s is refused while words are unsent, which it would shut out', async (row, confirm, request) => {
-  const { site, typeAfter, notice, expectError } = await openForWriting();
-  const { method, path } = pageEndpoints.sendUpdate;
-  const mend = await site.disturb({ method, path, answer: { status: 503 } });
-  await typeAfter('海風大', 'x');
-  await expectError('Failed to save an update');
-  await chooseInMenu(row);
-  if (confirm) await button(confirm).click();
-  await expect.element(notice).toHaveTextContent(CHANGES_NOT_SENT);
-  expect(await site.askedFor(request)).toEqual([]);
+])(
+  '%s is refused while changes are unsaved, because they could not be saved afterwards',
+  async (row, confirm, request) => {
+    const { site, typeAfter, notice, expectError } = await openForWriting();
+    const { method, path } = pageEndpoints.sendUpdate;
+    const mend = await site.disturb({ method, path, answer: { status: 503 } });
+    await typeAfter('海風大', 'x');
+    await expectError('Failed to save an update');
+    await chooseInMenu(row);
+    if (confirm) await button(confirm).click();
+    await expect.element(notice).toHaveTextContent(CHANGES_NOT_SENT);
+    expect(await site.askedFor(request)).toEqual([]);
 
-  await site.services.pages.append(pages.opening, ['別人寫的']);
-  await expect.element(screen.getByText('別人寫的')).toBeInTheDocument();
-  await mend();
-  await passTime(AFTER_RETRIES_MS);
-  await expect
-    .poll(async () => (await site.services.pages.cachedLines(pages.opening)).slice(-2))
-    .toEqual(['海風大的日子，看板提早收進來。x', '別人寫的']);
-});
+    await site.services.pages.append(pages.opening, ['別人寫的']);
+    await expect.element(screen.getByText('別人寫的')).toBeInTheDocument();
+    await mend();
+    await passTime(AFTER_RETRIES_MS);
+    await expect
+      .poll(async () => (await site.services.pages.cachedLines(pages.opening)).slice(-2))
+      .toEqual(['海風大的日子，看板提早收進來。x', '別人寫的']);
+  },
+);
 
-test("words that a colleague's lock kept out arrive once the page is unlocked", async () => {
+test('text that was refused because a colleague had locked the page is saved once it is unlocked', async () => {
   const { site, column, typeAfter, expectError } = await openForWriting();
   const update = await site.hold(pageEndpoints.sendUpdate);
   await typeAfter('海風大', 'x');
@@ -98,7 +101,7 @@ test("words that a colleague's lock kept out arrive once the page is unlocked", 
   await expect.element(column.getByRole('status')).not.toBeInTheDocument();
 });
 
-test('a page in 封存 says so, and takes words once it is brought back while open', async () => {
+test('a page in 封存 says so, and can be edited if it is restored while it is open', async () => {
   const { site, column, sidebar, switchToEdit, typeAfter } = await openDocuments(DocumentApp, {
     open: 'archived',
   });

@@ -6,7 +6,10 @@ import { shownPageTitle } from '@velmora/core/document/page-title';
 import { refusalReason } from '@velmora/hooks/document/body/save-failure-words';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 
-/** Tells of words that went, and what went wrong for a page after it closed, when its own notice and save line are gone. */
+/**
+ * Returns functions that report lost text and errors of a page that was already closed, whose own messages are no
+ * longer visible.
+ */
 export function useClosedPageToasts(pageTitle: () => string) {
   const toasts = useWorkspaceServices()?.toast;
   const offerLostWords = useLostWordsToast();

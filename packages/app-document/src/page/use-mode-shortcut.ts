@@ -1,7 +1,7 @@
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 
-/** Ctrl+Shift+E or Cmd+Shift+E, wherever the focus is, except in a dialog. */
+/** Calls `toggle` for Ctrl+Shift+E or Cmd+Shift+E, wherever the focus is, except in a dialog. */
 export function useModeShortcut(toggle: () => void): void {
   usePageKeys(
     (event) => {
@@ -11,7 +11,8 @@ export function useModeShortcut(toggle: () => void): void {
       event.stopPropagation();
       if (!event.repeat) toggle();
     },
-    // Captured, or the body would take the key for its own Ctrl+E or Ctrl+Shift+E first.
+    // This runs in the capture phase, because the editor would otherwise handle the key as its own Ctrl+E or
+    // Ctrl+Shift+E.
     { capture: true },
   );
 }

@@ -1,17 +1,20 @@
 import type { Holder } from '@velmora/hooks/shared/hold-value';
 import { useLayoutEffect, useRef } from 'react';
 
-/** The block at the top of the main area. Pictures above it may not have their height yet when it is looked for. */
+/**
+ * The block at the top of the main area. It identifies the scroll position even if pictures above it have no height
+ * yet.
+ */
 export interface ReadingPlace {
   pageId: string;
   block: number;
-  /** From the top of the main area down to the block, in pixels. */
+  /** The distance between the top of the main area and the block, in pixels. */
   offset: number;
 }
 
 /**
- * A page starts at its top, but one that is only drawn anew, as after a lost connection, stays where it was read.
- * `kept` outlives the drawing.
+ * A page opens at its top. But if it is only mounted again, for example after a lost connection, it keeps its scroll
+ * position. `kept` must survive that.
  */
 export function useReadingPlace(
   kept: Holder<ReadingPlace | null>,
@@ -44,7 +47,7 @@ export function useReadingPlace(
 
 const blocksOf = (page: Element) => [...(page.querySelector('.tiptap')?.children ?? [])];
 
-/** The main area scrolls, and it outlives the page. */
+/** The main area scrolls, and it stays when the page is unmounted. */
 const topIn = (page: Element, block: Element) =>
   block.getBoundingClientRect().top - page.parentElement!.getBoundingClientRect().top;
 

@@ -6,21 +6,22 @@ import { useEffect, useState } from 'react';
 export interface UnsentEditsParts {
   title: PageTitleStore;
   body: Pick<RestoreBodyCalls, 'flush' | 'cachedCopyWaiting'>;
-  /** Whether the site takes this person's edits of the page now. */
+  /** Whether the site accepts edits of the page by this person now. */
   takesEdits: boolean;
 }
 
-/** What the page's title and body have not delivered yet, as one. */
+/** Combines the unsaved changes of the page's title and body. */
 export function useUnsentEdits({ title, body, takesEdits }: UnsentEditsParts) {
   const latestTakesEdits = useLatest(takesEdits);
   const [unsent] = useState(() => ({
     flush: () => Promise.all([title.getState().sendWaitingRename(), body.flush()]),
-    // Edits that a lock keeps out must not stand in the way of the unlock.
+    // Edits that are refused because of the lock must not prevent unlocking.
     holdsUnsent: () =>
       latestTakesEdits.read() && (title.getState().renameMayBeLost() || body.cachedCopyWaiting()),
   }));
 
-  // No timer repeats a send that was refused, as after a colleague's lock, so it goes when the page takes edits again.
+  // A refused save, for example after a colleague's lock, is not repeated by a timer. So it is sent when the page can
+  // be edited again.
   useEffect(() => {
     if (takesEdits) void unsent.flush();
   }, [takesEdits, unsent]);

@@ -81,13 +81,13 @@ const sectionKeys = () =>
     .getByTestId('sidebar-section')
     .elements()
     .map((at) => at.getAttribute('data-section-key'));
-/** Every mark of a drop that is drawn. */
+/** Returns every visible drop marker. */
 const shown = () =>
   [...document.querySelectorAll<HTMLElement>('[data-drop-place], div > [data-test=page-drop-line]')].map(
     ({ dataset }) => (dataset.dropPlace ? `${dataset.dropPlace} ${dataset.pageId}` : 'last'),
   );
 
-test('lists the sections, keeps their folds, and opens a page by its row but not by its chevron', async () => {
+test('lists the sections, remembers which are folded, and opens a page by its row but not by its fold button', async () => {
   const { openId } = await openSidebar({ memory: {} });
   expect(sectionKeys()).toEqual([
     'favorite',
@@ -119,7 +119,7 @@ test('lists the sections, keeps their folds, and opens a page by its row but not
   await expectAccessible();
 });
 
-test('each "+" makes its page in its own place', async () => {
+test('each "+" creates its page in its own place', async () => {
   const { writes, onOpened, onParentChanged, openId } = await openSidebar();
   await button('新增文件').click();
   await button('在「B 網站」新增頁面').click();
@@ -137,7 +137,7 @@ test('each "+" makes its page in its own place', async () => {
   expect(openId()).toBeNull();
 });
 
-test('brings pages back from 封存 and 已刪除, and asks before one is deleted for good', async () => {
+test('restores pages from 封存 and 已刪除, and asks before one is deleted for good', async () => {
   const { writes, asked, openId } = await openSidebar({ memory: {} });
   await button(/^封存/).click();
   await button(/^已刪除/).click();
@@ -155,7 +155,7 @@ test('brings pages back from 封存 and 已刪除, and asks before one is delete
   await expect.poll(() => writes.forceDelete).toHaveBeenCalledWith('廢稿');
 });
 
-test('offline, rows still open, but nothing can be made, brought back or dragged', async () => {
+test('offline, rows can be opened, but nothing can be created, restored or dragged', async () => {
   const { writes, openId } = await openSidebar({
     online: false,
     memory: { ...UNFOLDED, 'document:trashCollapsed': '0' },
@@ -170,7 +170,7 @@ test('offline, rows still open, but nothing can be made, brought back or dragged
   expect(openId()).toBe('目錄');
 });
 
-test('one drag goes over all trees, and shows a place only where the page can land', async () => {
+test('a page can be dragged between all trees, and a marker is only shown where it can be dropped', async () => {
   const { writes } = await openSidebar();
   const mouse = await pickUp(row('手冊'));
   const stops: [Element, number, string[]][] = [
@@ -195,7 +195,7 @@ test('one drag goes over all trees, and shows a place only where the page can la
   expect(writes.move).not.toHaveBeenCalled();
 });
 
-test('the page lands at the place that was shown, and its parents are told', async () => {
+test('the page is moved to the position of the marker, and its parents are updated', async () => {
   const { writes, onParentChanged, openId } = await openSidebar();
   const drops: [Element, number, string, [string | null, number]][] = [
     [row('目錄'), 0.1, 'before 目錄', [null, 1]],
@@ -217,7 +217,7 @@ test('the page lands at the place that was shown, and its parents are told', asy
   expect(openId()).toBeNull();
 });
 
-test('a drop that would empty a permission list asks first, and a refused move tells no parent', async () => {
+test('a drop that would clear a permission list asks first, and a refused move updates no parent', async () => {
   const { writes, onParentChanged, expectError } = await openSidebar();
   const question = screen.getByRole('dialog', { name: '要把「手冊」移到「官網」底下嗎？' });
   async function drop() {
@@ -240,7 +240,7 @@ test('a drop that would empty a permission list asks first, and a refused move t
   expect(onParentChanged).not.toHaveBeenCalled();
 });
 
-test('a section dragged over a tree changes the order of the sections and moves no page', async () => {
+test('dragging a section over a tree changes the order of the sections and moves no page', async () => {
   const { writes } = await openSidebar();
   const mouse = await pickUp(screen.getByTestId('sidebar-favorite').getByTestId('section-grip').element());
   await mouse.moveTo(row('檢討'));
@@ -250,7 +250,7 @@ test('a section dragged over a tree changes the order of the sections and moves 
   expect(writes.move).not.toHaveBeenCalled();
 });
 
-test('of 5,000 pages only those near the view are drawn, and a drag outlives the row that it began on', async () => {
+test('of 5,000 pages only those near the view are rendered, and a drag continues when its first row is unmounted', async () => {
   const rows = Array.from({ length: 5000 }, (_, position) => treeRow(`p${position}`, { position }));
   const { writes } = await openSidebar({ rows });
   const column = document.querySelector('[data-test=sidebar-section]')!.parentElement!;
@@ -269,7 +269,7 @@ test('of 5,000 pages only those near the view are drawn, and a drag outlives the
   await mouse.release();
   await expect.poll(() => writes.move).toHaveBeenCalledWith('p0', null, 4989);
 
-  // The drag has ended: a file from outside is neither aimed nor left for the browser to open.
+  // The drag has ended. A file from outside gets no marker, and the browser must not open it.
   const { x, y } = row('p4995').getBoundingClientRect();
   const file = new DragEvent('dragover', {
     bubbles: true,
@@ -287,7 +287,7 @@ test('of 5,000 pages only those near the view are drawn, and a drag outlives the
   expect(shown()).toEqual([]);
 });
 
-test('in a long tree the open page comes into view, and Tab walks on past the rows that were drawn', async () => {
+test('in a long tree the open page is scrolled into view, and Tab continues after the rendered rows', async () => {
   const rows = Array.from({ length: 300 }, (_, position) =>
     treeRow(`p${position}`, { position, ...(position === 290 && { updated_at: '2026-12-01 08:00:00' }) }),
   );

@@ -37,12 +37,12 @@ export interface DocumentSidebarProps {
   writes: PageTreeWrites;
   online: boolean;
   currentUserId: string;
-  /** Opens a page that was just made. */
+  /** Opens a page that was just created. */
   onOpened: (id: string) => void;
   onParentChanged: ParentChanged;
 }
 
-/** The person's pages in sections. Offline it leaves out every button that would write to the site. */
+/** The person's pages in sections. Offline, it has no buttons that would change something on the site. */
 export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSidebarProps) {
   const { tree, openPage, writes, online, currentUserId, onParentChanged } = props;
   const pages = useStore(tree, (state) => state.pages);
@@ -110,7 +110,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
             flat('archived', archived),
             flat('trash', trash),
           ]}
-          // The room at the end lets the last row scroll clear of the round button.
+          // With the padding at the end, the last row can be scrolled out from under the round button.
           className="min-h-0 flex-1 space-y-1 overflow-y-auto px-2 pb-20"
         />
       </SidebarDragContext>

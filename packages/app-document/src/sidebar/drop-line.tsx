@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { indentOf } from '@velmora/core/document/tree/shown-tree-rows';
 
-/** Shows where a dragged page will land. It begins at the indent that the page will have. */
+/** Shows where a dragged page would be dropped. It starts at the indent that the page would have. */
 export function DropLine({ side, depth }: { side: 'before' | 'after'; depth: number }) {
   return (
     <div

@@ -9,7 +9,7 @@ const row = (title: string) => rows.filter({ hasText: title }).element();
 const button = (name: string) => screen.getByRole('button', { name, exact: true });
 const outline = () => rows.elements().map((at) => `${at.ariaLevel} ${at.textContent}`);
 
-test('a dragged page lands at the place that was shown, and leaves nothing in the open page', async () => {
+test('a dragged page is moved to the position of the marker, and adds nothing to the open page', async () => {
   const { lines, body, switchToEdit } = await openDocuments(DocumentApp, { open: 'notes' });
   await button('港邊書店').click();
   await expect.poll(outline).toContain('3 盤點');

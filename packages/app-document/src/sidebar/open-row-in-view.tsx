@@ -4,7 +4,7 @@ import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-
 import { useEffect, type RefObject } from 'react';
 import { useStore } from 'zustand';
 
-/** Marks where the open page's row stands in a tree. A long tree may not have drawn the row itself. */
+/** Marks the position of the open page's row in a tree. In a long tree, the row itself may not be rendered. */
 export function OpenRowMark({ rows, openPage }: { rows: readonly ShownTreeRow[]; openPage: OpenPageStore }) {
   const openId = useStore(openPage, ({ selectedId }) => selectedId);
   const index = rows.findIndex(({ page }) => page.id === openId);
@@ -19,8 +19,8 @@ export function OpenRowMark({ rows, openPage }: { rows: readonly ShownTreeRow[];
 }
 
 /**
- * Scrolls the sidebar to the row of each page that opens. It unfolds nothing, and stays still if a row of that page
- * is in view already: a press in 最愛 must not pull the list away from under the pointer.
+ * Scrolls the sidebar to the row of each page that is opened. It unfolds nothing, and does not scroll if a row of that
+ * page is already visible, because a press in 最愛 must not move the list under the pointer.
  */
 export function ScrollToOpenRow({
   sidebar,

@@ -5,7 +5,7 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { RowDragHandlers } from './row-drag-handlers';
 import type { SidebarDragStore } from './sidebar-drag-context';
 
-/** What the rows of a tree share. It holds stores and no state, so it never makes a row draw again. */
+/** What the rows of a tree share. It contains stores and no state, so that it never renders a row again. */
 export interface PageTreeParts {
   folds: StoreApi<FoldedIdsState>;
   openPage: OpenPageStore;

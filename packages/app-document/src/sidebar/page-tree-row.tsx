@@ -12,7 +12,10 @@ import { ROW_ACTION_CLASS, ROW_ICON_CLASS, ROW_TITLE_CLASS, rowClass } from './r
 
 const ADD_CHILD_WORDS = 'Add child page';
 
-/** Plain values, not the page's record: each snapshot of the tree brings new records, also for unchanged pages. */
+/**
+ * These are simple values and not the page's record, because each snapshot of the tree creates new records, even for
+ * unchanged pages.
+ */
 export interface PageTreeRowProps {
   id: string;
   title: string;
@@ -42,7 +45,8 @@ export const PageTreeRow = memo(function PageTreeRow({
       data-drop-place={place ?? undefined}
       aria-level={depth + 1}
       onClick={() => openPage.getState().select(id)}
-      // On the item, since the rounded box inside it would let a drop at its corners through to the list.
+      // The listener is on the list item, because a drop at the rounded corners of the inner element would reach the
+      // list.
       onDragEnter={(event) => rowHandlers.onDragOver(event, id)}
       onDragOver={(event) => rowHandlers.onDragOver(event, id)}
       onDrop={(event) => rowHandlers.onDrop(event, id)}

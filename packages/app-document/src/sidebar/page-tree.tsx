@@ -20,14 +20,14 @@ import { usePageTreeDrag, type PageTreeDragOptions } from './use-page-tree-drag'
 
 export interface PageTreeProps extends Omit<PageTreeDragOptions, 'parentChanged'> {
   roots: readonly PageTreeNode[];
-  /** The folded rows are kept on the device under this key. */
+  /** The key under which the device stores the folded rows. */
   storageKey: string;
   openPage: OpenPageStore;
   onAddChild: (parentId: string) => void;
   onParentChanged: ParentChanged;
 }
 
-/** The pages of one heading. They are drawn as one flat list, so that rows out of view can be left out. */
+/** The pages below one heading. They are rendered as one flat list, so that rows out of view can be left out. */
 export function PageTree({
   roots,
   storageKey,
@@ -66,7 +66,7 @@ export function PageTree({
     <PageTreeContext value={parts}>
       <PageTreeOnlineContext value={options.online}>
         <TooltipBox>
-          {/* The room under the last row takes a page that is to become the last top-level one. */}
+          {/* A page that is dropped in the space below the last row becomes the last one at the top level. */}
           <div
             data-page-tree
             onDragEnter={list.dragOverList}

@@ -10,7 +10,7 @@ import { atDragEnd } from '@velmora/ui/drag/at-drag-end';
 import type { DragEvent } from 'react';
 import type { SidebarDragStore } from './sidebar-drag-context';
 
-/** No text: a page that is dropped into a document or a text box would leave its id among the words. */
+/** This is not a text type, because a page that is dropped into a document or an input would add its id to the text. */
 export const PAGE_DRAG_TYPE = 'application/x-velmora-page';
 
 export interface RowDragHandlers {
@@ -55,7 +55,7 @@ export function rowDragHandlers(
       event.preventDefault();
       event.stopPropagation();
       if (!latest().online) return;
-      // The page goes to the place that was shown, even if the pointer slipped as it was released.
+      // The page is moved to the position of the marker, even if the pointer has moved when the button was released.
       const { dropTarget } = drag.getState();
       drag.getState().aim(null);
       if (dropTarget?.id !== pageId) return;

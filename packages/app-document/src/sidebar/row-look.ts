@@ -1,4 +1,4 @@
-/** A page's row, the same in the flat sections and in the trees. The right edge stays clear of the sidebar's handle. */
+/** The style of a page's row. At the right, it leaves room for the sidebar's handle. */
 export const rowClass = (isOpen: boolean) =>
   `group/row flex h-8 items-center gap-1.5 rounded-md pr-2 text-sm transition-colors ${
     isOpen ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover'

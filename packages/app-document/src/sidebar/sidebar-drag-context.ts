@@ -4,5 +4,8 @@ import type { StoreApi } from 'zustand/vanilla';
 
 export type SidebarDragStore = StoreApi<SidebarDragState>;
 
-/** Lets one drag go over the trees of all headings. A tree drawn outside the sidebar keeps a store of its own. */
+/**
+ * With this context, a page can be dragged between the trees of all headings. A tree outside of the sidebar has its own
+ * store.
+ */
 export const SidebarDragContext = createContext<SidebarDragStore | null>(null);

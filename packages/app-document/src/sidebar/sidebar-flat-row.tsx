@@ -52,5 +52,5 @@ function FlatRow({ row, openable, openPage, mayAct, onRestore, onForceDelete }: 
   );
 }
 
-// Compared by value, since each snapshot of the tree brings new records.
+// The props are compared by value, because each snapshot of the tree creates new records.
 export const SidebarFlatRow = memo(FlatRow, holdsSameData);

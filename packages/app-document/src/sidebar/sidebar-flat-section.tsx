@@ -19,7 +19,7 @@ export interface SidebarFlatSectionProps {
   grip: ReactNode;
 }
 
-/** 最愛, 最近編輯, 封存 or 已刪除. */
+/** One of the sections 最愛, 最近編輯, 封存 and 已刪除. */
 export function SidebarFlatSection({
   kind,
   items,

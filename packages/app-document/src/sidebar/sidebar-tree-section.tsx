@@ -13,13 +13,13 @@ export interface SidebarTreeSectionProps extends Omit<
 > {
   group: SidebarGroup;
   currentUserId: string;
-  /** The name of the heading's "+", or null when it has none. */
+  /** The name of the "+" button in the heading. Null if there is none. */
   addLabel: string | null;
   onAdd: () => void;
   grip: ReactNode;
 }
 
-/** A project, 與我共用 or 私人, with its tree. */
+/** A section with its tree: a project, 與我共用 or 私人. */
 export function SidebarTreeSection({
   group: { key, group, projectId, title, roots },
   currentUserId,

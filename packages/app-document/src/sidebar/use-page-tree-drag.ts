@@ -21,7 +21,7 @@ export interface PageTreeDragOptions {
   parentChanged: ParentChanged;
 }
 
-/** The drag of one heading's tree. Its handlers are made once and read the newest options at each event. */
+/** The drag handlers of one heading's tree. They are created once and read the newest options at each event. */
 export function usePageTreeDrag(options: PageTreeDragOptions) {
   const latest = useLatest(options);
   const sidebarDrag = use(SidebarDragContext);
@@ -36,7 +36,7 @@ export function usePageTreeDrag(options: PageTreeDragOptions) {
   };
 }
 
-/** `listId` stands in the aim in place of a page's id while the pointer is over the list's empty area. */
+/** If the pointer is over the empty area of the list, `listId` is used in place of a page's id. */
 function createPageTreeDrag(latest: () => PageTreeDragOptions, drag: SidebarDragStore, listId: string) {
   const treeDrop = createTreeDrop((id, resolved) => {
     const { tree, writes, parentChanged } = latest();
@@ -60,9 +60,9 @@ function createPageTreeDrag(latest: () => PageTreeDragOptions, drag: SidebarDrag
     refuse: () => treeDrop.getState().refuse(),
 
     dragOverList: (event: DragEvent) => {
-      // A row that the pointer is over has decided already.
+      // A row under the pointer has already handled the event.
       if (event.isDefaultPrevented()) return;
-      // Also for a file from outside, which the browser would otherwise open.
+      // This is also needed for files from outside, which the browser would otherwise open.
       event.preventDefault();
       const lands = resolveAtEnd(drag.getState().draggingId) !== null;
       event.dataTransfer.dropEffect = lands ? 'move' : 'none';
@@ -70,7 +70,8 @@ function createPageTreeDrag(latest: () => PageTreeDragOptions, drag: SidebarDrag
     },
 
     dragLeaveList: ({ relatedTarget }: DragEvent) => {
-      // The browser tells of the element entered first, so in another tree the aim is already the new one.
+      // Browsers report the entered element before the left one, so if the pointer moves to another tree, the target is
+      // already the new one.
       const staysInTrees = relatedTarget instanceof Element && relatedTarget.closest('[data-page-tree]');
       if (!staysInTrees) drag.getState().aim(null);
     },

@@ -30,7 +30,8 @@ export function LaterAssets({ rootMargin = '400px 0px' }: Partial<Pick<LoadMoreO
           {ASSETS_LOADING}
         </p>
       )}
-      {/* In a tall window the marker never leaves the view, so scrolling would not read the page again. The button does. */}
+      {/* In a tall window the marker never leaves the view, so scrolling would not read the page again. The button
+          does. */}
       {hasFailed && <AssetsFailed onRetry={loadMoreAssets} />}
     </div>
   );

@@ -16,17 +16,17 @@ export interface PlaceGroupedListProps<Row> {
   projects: readonly PlaceProject[];
   activeId: string | null;
   loading: boolean;
-  /** How the newest read stands. A list that was read before stays under its failure. */
+  /** The state of the newest read. If it failed, an older list is still shown below the message. */
   read: Read<unknown>;
   testPrefix: string;
-  /** The device remembers each group's fold under a key that starts with this. */
+  /** The prefix of the keys under which the device remembers which groups are folded. */
   storagePrefix: string;
   rowAttributes?(row: Row): Record<`data-${string}`, string>;
   renderRow(row: Row): ReactNode;
   onSelect(row: Row): void;
 }
 
-/** Rows in groups that fold: the reader's projects, then 分享, then 私人. */
+/** Rows in groups that can be folded: the person's projects, then 分享, then 私人. */
 export function PlaceGroupedList<Row extends PlaceRow & { id: string; is_mine: boolean }>({
   rows,
   projects,
@@ -56,7 +56,7 @@ export function PlaceGroupedList<Row extends PlaceRow & { id: string; is_mine: b
   if (read.state === 'failed') return failure;
 
   return (
-    // The space below lets the last row scroll clear of the round create button.
+    // With the padding at the end, the last row can be scrolled out from under the round button.
     <div className="space-y-2 p-2 pb-20">
       {failure}
       {groupByPlace(rows, (row) => row.is_mine, projects).map((group) => (

@@ -13,23 +13,23 @@ import { useEffect, useLayoutEffect, useRef, type ReactNode } from 'react';
 
 export interface RowFormProps<List extends PanedTab> {
   form: RowFormFlow<List>;
-  /** The form's id is "{testPrefix}-form", for a submit button outside it. */
+  /** The id of the form is "{testPrefix}-form", for a submit button outside of it. */
   testPrefix: string;
   railLabel: string;
   tabs: readonly RailTab<PaneOf<List>>[];
-  /** Without it the error line shows the failed write's line, or the failed read of a new row's 權限. */
+  /** The default is the message of a failed save, or of a failed read of a new row's 權限. */
   error?: string;
-  /** What 權限 says of an empty list. */
+  /** The text for an empty list in 權限. */
   emptyNote: NoneWords;
-  /** Drawn on 權限, under the list. */
+  /** Shown in 權限, below the list. */
   underPermissions?: ReactNode;
-  /** The row of 儲存 under the pane. A read-only form leaves it out. */
+  /** The row with 儲存 below the content. A read-only form has none. */
   footer?: ReactNode;
-  /** The open pane, unless that is 權限. */
+  /** The content of the open tab, unless that is 權限. */
   children: ReactNode;
 }
 
-/** The form of a settings row: the rail, the error line, the open pane and the move question. */
+/** The form of a settings row: its tabs, the error message, the content and the question before a move. */
 export function RowForm<List extends PanedTab>({
   form,
   testPrefix,
@@ -42,11 +42,11 @@ export function RowForm<List extends PanedTab>({
   children,
 }: RowFormProps<List>) {
   const column = useRef<HTMLDivElement>(null);
-  // Each pane opens at its top. This runs before a pane's own effects, which may scroll to a refused field.
+  // Each tab opens at its top. This runs before the effects of the tab's content, which may scroll to an error.
   useLayoutEffect(() => {
     column.current?.scrollTo({ top: 0 });
   }, [form.shownPane]);
-  // 儲存 may stand a screen below the error line.
+  // 儲存 may be a whole screen below the error message.
   useEffect(() => {
     if (error) column.current?.scrollTo({ top: 0 });
   }, [error, form.failure]);
@@ -59,7 +59,7 @@ export function RowForm<List extends PanedTab>({
         className="flex min-h-0 flex-1 flex-col"
         onSubmit={(event) => {
           event.preventDefault();
-          // React also passes up the submit of a form inside a dialog that a pane has opened.
+          // React also sends the `submit` event of a form in a dialog that was opened from here.
           if (event.target === event.currentTarget) form.submit();
         }}
       >
@@ -84,7 +84,7 @@ export function RowForm<List extends PanedTab>({
               <FormRailPane key={form.shownPane} value={form.shownPane}>
                 {form.shownPane === 'permission' ? (
                   <>
-                    {/* The list is read again after a save, which would drop an edit made meanwhile. */}
+                    {/* The list is read again after a save, which would discard an edit made meanwhile. */}
                     <fieldset disabled={form.saving} className="min-w-0">
                       <FormPermissionPane
                         draft={form.permission.draft}

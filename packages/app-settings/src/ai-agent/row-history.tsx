@@ -12,18 +12,21 @@ import { useStore } from 'zustand';
 
 export interface RowHistoryProps<T extends RowTypes, List extends PanedTab> {
   binding: RowBinding<T, List>;
-  /** The row's address on the site. */
+  /** The address of the row on the site. */
   basePath: string;
   testPrefix: string;
-  /** The response to a restore does not hold the row. Returns null if the row cannot be read. */
+  /**
+   * Reads the row after a restore, because the response to that does not contain it. Returns null if the row cannot be
+   * read.
+   */
   readBack(): Promise<T['row'] | null>;
-  /** Says that a restore landed but its row was not read. */
+  /** Says that the row was restored but could not be read. */
   unreadLine: string;
   renderRecord(record: WholeHistoryRecord): ReactNode;
   onOpenChange?(open: boolean): void;
 }
 
-/** The 版本紀錄 button of the open row, and its dialog. Draw it anew for each row. */
+/** The 版本紀錄 button of the open row, and its dialog. It needs a new key for each row. */
 export function RowHistory<T extends RowTypes, List extends PanedTab>({
   binding: { subject, panel, reports },
   basePath,

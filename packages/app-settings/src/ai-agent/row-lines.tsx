@@ -9,7 +9,7 @@ export interface RowLinesProps {
   testPrefix: string;
 }
 
-/** What one row of a settings list shows. */
+/** The content of one row in a settings list. */
 export function RowLines({ name, note, readonly, dimmed = false, testPrefix }: RowLinesProps) {
   return (
     <>

@@ -19,20 +19,20 @@ import { useStore } from 'zustand';
 export interface RowPanelProps<T extends RowTypes, List extends PanedTab> {
   binding: RowBinding<T, List>;
   title: string;
-  /** The header's buttons. */
+  /** The buttons in the header. */
   actions?: ReactNode;
   emptyWords: string;
-  /** The button of the empty panel, for a reader who may make a row. */
+  /** The button that is shown if no row is open. Null if the person may not create one. */
   create?: { label: string; onClick(): void; testId?: string } | null;
   deleteQuestion: { title: string; message: string };
-  /** For a list that says something after a delete. */
+  /** For a list that shows a message after a delete. */
   deletedNote?: { title: string; messageOf(answer: T['deleted']): string; testId?: string };
   onOpenMobileSidebar(): void;
-  /** The form. It is drawn anew for each row, and not at all while none is open. */
+  /** The form. It has a new key for each row, and is not mounted if none is open. */
   children: ReactNode;
 }
 
-/** The panel beside a settings list: its header, the open row's form, and the dialogs of a delete. */
+/** The panel beside a settings list: its header, the open row's form, and the dialogs for deleting it. */
 export function RowPanel<T extends RowTypes, List extends PanedTab>({
   binding: { subject, panel, reports },
   title,
@@ -97,7 +97,7 @@ export function RowPanel<T extends RowTypes, List extends PanedTab>({
   );
 }
 
-/** A delete takes the form away, and the focus with it. The button of the empty panel then takes the focus. */
+/** Deleting the row unmounts the focused form. The button of the empty panel then gets the focus. */
 function useFocusAfterDelete(isEmpty: boolean) {
   const panel = useRef<HTMLDivElement>(null);
   const hadForm = useRef(false);

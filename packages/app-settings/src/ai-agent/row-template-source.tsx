@@ -11,7 +11,7 @@ export interface RowTemplateSourceProps<Row, Boxes> {
   row: Row;
   store: RowDraftStore<Row, Boxes>;
   readonly: boolean;
-  /** The cache key of the kind's template cards. */
+  /** The cache key of the templates of this kind. */
   cardsKey: QueryKey;
   /** Says what a sync replaces. */
   question: string;
@@ -20,7 +20,7 @@ export interface RowTemplateSourceProps<Row, Boxes> {
   onSynced(row: Row): void;
 }
 
-/** The template that an agent or a skill was made from, if any. */
+/** Names the template from which an agent or a skill was created, if any. */
 export function RowTemplateSource<Row extends { id: string; template_source: TemplateSource | null }, Boxes>({
   row,
   store,

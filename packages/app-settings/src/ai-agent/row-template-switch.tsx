@@ -11,7 +11,7 @@ export interface RowTemplateSwitchProps<Row> {
   testId: string;
 }
 
-/** 作為範本分享, under the Grant List of an agent or a skill. */
+/** The switch 作為範本分享, below the Grant List of an agent or a skill. */
 export function RowTemplateSwitch<Row>({ store, ...view }: RowTemplateSwitchProps<Row>) {
   const on = useStore(store, ({ boxes }) => boxes.sharedAsTemplate);
   const mayChange = useStore(store, ({ boxes }) => boxes.mayShare);

@@ -5,15 +5,16 @@ import type { SettingsListNavigation } from './use-settings-list-navigation';
 
 export interface SettingsListView {
   list: ReactNode;
-  /** The frame places it in the list's lower right corner. */
+  /** Shown in the lower right corner of the list. */
   createButton?: ReactNode;
   panel: ReactNode;
   overlays?: ReactNode;
 }
 
 /**
- * A list beside the panel of its open row. Below 48rem only one of the two shows. The frame's own width decides,
- * not the window's, because the rail and the settings sidebar take half of a small window.
+ * A list beside the panel of its open row. Below a width of 48rem, only one of the two is shown. This depends on the
+ * width of this element and not of the window, because the Navigation Rail and the settings sidebar need half of a
+ * small window.
  */
 export function SettingsListPanel({
   view,

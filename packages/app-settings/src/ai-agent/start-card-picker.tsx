@@ -17,7 +17,7 @@ export interface StartCardPickerProps<Card extends SharedTemplateCard> {
   testPrefix: string;
   templates: Read<readonly Card[]>;
   cardsKey: QueryKey;
-  /** Null while the blank card is picked. */
+  /** Null if the blank card is picked. */
   pickedId: string | null;
   titleOf?(card: Card): string;
   report(http: HttpClient, id: string, body: ReportBody): Promise<ReportAnswer>;
@@ -25,7 +25,7 @@ export interface StartCardPickerProps<Card extends SharedTemplateCard> {
   onPickBlank(): void;
 }
 
-/** What a new agent or skill starts from: the blank card, or a shared template. */
+/** Chooses how a new agent or skill starts: with the blank card, or with a shared template. */
 export function StartCardPicker<Card extends SharedTemplateCard>({
   question,
   blankNote,
@@ -37,8 +37,8 @@ export function StartCardPicker<Card extends SharedTemplateCard>({
 }: StartCardPickerProps<Card>) {
   const { pickedId, testPrefix } = picker;
   const http = useHttpClient();
-  // Kept here, since the cards of a person who was blocked leave the list, which then cannot tell whose the picked card
-  // was.
+  // This is stored here, because the cards of a blocked person are removed from the list, which then no longer tells
+  // who owned the picked one.
   const [pickedOwnerId, setPickedOwnerId] = useState<string>();
   const actions = useTemplateCardActions(
     (blockedId) => blockedId === pickedOwnerId && onPickBlank(),

@@ -2,7 +2,7 @@ import { defaultPaneOf, type PanedTab, type PaneOf } from '@velmora/core/ai-agen
 import type { AiAgentNavigator } from '@velmora/core/ai-agent/settings/lists/list-navigator';
 import { useState } from 'react';
 
-/** A saved row's pane stands in the address. A new row has no address, so its pane is held here. */
+/** The open tab of a saved row is in the address. A new row has no address, so its tab is stored here. */
 export function useRowPane<List extends PanedTab>(
   list: List,
   row: { rowId: string | null; creating?: boolean; addressPane: PaneOf<List>; go: AiAgentNavigator['go'] },

@@ -15,8 +15,9 @@ import { useLayoutEffect, useState } from 'react';
 const panelsOf = oncePerPage(() => new Map<PanedTab, unknown>());
 
 /**
- * The list's one panel store. It outlives the tab, because a save may still be out when the tab is opened again.
- * The new form must wait for that save and then read its 權限 again, or it would send the old Grant List back.
+ * The store of the panel. It exists once for each list and survives the tab, because a save may still be running when
+ * the tab is opened again. The new form must wait for that save and then read its 權限 again, or it would send the old
+ * Grant List.
  */
 export function useRowPanel<T extends RowTypes>(
   list: PanedTab,
@@ -30,7 +31,7 @@ export function useRowPanel<T extends RowTypes>(
     if (!panels.has(list)) panels.set(list, createRowPanelStore(requests(http), warn));
     return panels.get(list) as RowPanelStore<T>;
   });
-  // The note about a delete must not greet the person on a later visit.
+  // The message about a deleted row must not be shown on a later visit.
   useLayoutEffect(() => panel.getState().closeDeletedNote(), [panel]);
   return panel;
 }

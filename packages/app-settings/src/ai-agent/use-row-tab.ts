@@ -12,7 +12,7 @@ import { useOnPage } from '@velmora/hooks/shared/use-on-page';
 import { useRowPane } from './use-row-pane';
 import { useRowPanel } from './use-row-panel';
 
-/** What sets one of the three lists apart: its requests, and the writers of its cached list. */
+/** What is different for each of the three lists: the requests, and the functions that update the cached list. */
 export interface RowList<T extends RowTypes, List extends PanedTab> {
   list: List;
   requests(http: HttpClient): RowRequests<T>;
@@ -24,7 +24,7 @@ export interface RowList<T extends RowTypes, List extends PanedTab> {
   afterWrite?(client: QueryClient): void;
 }
 
-/** Finds the open row among `rows`, and joins the panel's writes to the cached list and the address. */
+/** Finds the open row in `rows`, and applies saved changes to the cached list and the address. */
 export function useRowTab<T extends RowTypes, List extends PanedTab>(
   frame: AiAgentNavigator,
   kind: RowList<T, List>,
@@ -61,7 +61,7 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
     pane,
     pickPane: pick,
     panel,
-    // A write calls the functions of the draw in which it was sent, so `rowId` is the row that was open then.
+    // A save calls the functions of the render in which it was started, so `rowId` is the row that was open then.
     reports: {
       ...followUps,
       saved: (row, mayOpen = true) => followUps.saved(row, mayOpen && isOnPage(), rowId),

@@ -15,9 +15,9 @@ import { useLocation } from 'react-router';
 
 export interface SettingsListNavigation {
   frame: AiAgentNavigator;
-  /** The tab shows the form of a new row, which has no id to put into the address. */
+  /** True if the form of a new row is open, which has no id for the address. */
   creating: boolean;
-  /** A narrow frame shows the list although a row is open. */
+  /** True if a narrow frame shows the list although a row is open. */
   mobileListOpen: boolean;
 }
 
@@ -35,7 +35,8 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
   function move(list: PanedTab, rowId: string | null): void {
     const target = pathOf(list, rowId);
     if (target === null || !frame.isOnTab(list)) return;
-    // The router draws a move as a transition. Joining it keeps the empty panel from showing in between.
+    // The router renders a move as a transition. This must be part of it, because the empty panel would otherwise be
+    // shown in between.
     const go = () =>
       startTransition(() => {
         setNewRowOn(rowId === null ? list : null);

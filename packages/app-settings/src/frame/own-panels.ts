@@ -4,7 +4,7 @@ import type { ComponentType } from 'react';
 
 export interface OwnPanel {
   component: ComponentType;
-  /** The panel takes the whole main area, without a heading in sight, and scrolls its own parts. */
+  /** If true, the panel fills the whole main area without a visible heading, and has its own scrolling parts. */
   fillsMain?: boolean;
   ownHeading?: boolean;
 }

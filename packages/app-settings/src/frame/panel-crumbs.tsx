@@ -8,11 +8,11 @@ import {
 import { settingsPath, type SettingsTab, settingsTabLabel } from '@velmora/core/settings/settings-tabs';
 import type { MouseEvent } from 'react';
 
-/** The heading of a view within a tab. The tab's name leads back to its list. */
+/** The heading of a screen within a tab. The tab's name is a link to its list. */
 export function PanelCrumbs({ tab, view }: { tab: SettingsTab; view: string | undefined }) {
   return (
     <h1 className={PANEL_TITLE_CLASS}>
-      {/* The padding leaves room for the link's focus mark. */}
+      {/* The padding leaves room for the focus ring of the link. */}
       <span className="-m-1 line-clamp-2 p-1 wrap-anywhere">
         <Crumb to={settingsPath(tab)} label={settingsTabLabel(tab)} />
         {view !== undefined && PANEL_TITLE_SEPARATOR + view}
@@ -25,7 +25,7 @@ function Crumb({ to, label }: { to: string; label: string }) {
   const askThenGo = useAskThenGo();
 
   function follow(event: MouseEvent): void {
-    // With one of these keys, the click asks for a new window.
+    // With one of these keys, the browser opens a new window.
     if (event.ctrlKey || event.metaKey || event.shiftKey) return;
     event.preventDefault();
     void askThenGo(to);

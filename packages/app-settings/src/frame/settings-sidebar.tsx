@@ -23,7 +23,7 @@ export function SettingsSidebar({
   const services = useWorkspaceServices();
   const nav = useRef<HTMLElement>(null);
 
-  // A link from another app may open a tab whose row lies below the edge of a low window.
+  // A link from another app may open a tab whose row is out of view in a low window.
   useEffect(() => {
     nav.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
   }, [activeTab]);
@@ -43,7 +43,7 @@ export function SettingsSidebar({
       ))}
 
       <div className="mt-2 border-t border-line pt-2">
-        {/* Signing out of a borrowed login would end the administrator's own. */}
+        {/* If an administrator uses somebody else's account, signing out would also end their own session. */}
         {currentUser.isImpersonating ? (
           <SiteLink path={LEAVE_IMPERSONATION_PATH} label={LEAVE_IMPERSONATION} icon="restore" />
         ) : (
@@ -62,8 +62,8 @@ export function SettingsSidebar({
 }
 
 /**
- * Always opens a new window. When this one is about to leave its page, even if the person calls that off, the work of
- * the AI agents on this computer is stopped.
+ * This always opens a new window. When this one is about to leave its page, even if the person cancels that, the work
+ * of the AI agents on this computer stops.
  */
 function SiteLink({ path, label, icon }: { path: string; label: string; icon: string }) {
   return (

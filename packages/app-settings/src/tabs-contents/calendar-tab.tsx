@@ -9,7 +9,7 @@ import { useId, useMemo } from 'react';
 
 const WEEK_START_PILLS = WEEK_STARTS.map(({ weekStart, label }) => ({ value: weekStart, label }));
 
-/** How the calendar shows its days on this device. Each pick counts at once. */
+/** How the calendar shows its days on this device. Each choice is saved at once. */
 export function CalendarTab() {
   const zoneId = useId();
   const { settings, change } = useCalendarSettings();

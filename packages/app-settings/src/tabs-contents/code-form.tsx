@@ -9,7 +9,7 @@ import { SaveRow } from './save-row';
 
 export interface CodeFormProps {
   label: string;
-  /** Tells what gets another name along with the code. */
+  /** Says what is renamed together with the code. */
   renames: string;
   text: string;
   type(text: string): void;
@@ -21,7 +21,7 @@ export interface CodeFormProps {
   canEdit?: boolean;
 }
 
-/** The code of a person or a project, which the names of its workflow tools begin with. */
+/** The code of a person or a project. The names of its workflow tools start with it. */
 export function CodeForm({ label, renames, loading = false, canEdit = true, ...form }: CodeFormProps) {
   const id = useId();
 

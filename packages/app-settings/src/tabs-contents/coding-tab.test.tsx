@@ -2,7 +2,7 @@ import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expect, test } from 'vitest';
 import SettingsApp from '../settings-app';
 
-test('a pick is saved at once, and a refused one shows the kept choice again', async () => {
+test('a choice is saved at once, and after an error the saved choice is shown again', async () => {
   const { screen, site } = await openApp({ app: SettingsApp, at: '/settings/coding' });
   const select = screen.getByRole('combobox', { name: '新對話的分支' });
   async function pickNewBranch() {

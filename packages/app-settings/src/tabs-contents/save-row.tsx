@@ -2,7 +2,7 @@ import { SAVE_LABEL, SAVED_NOTE, SAVING_LABEL } from '@velmora/core/settings/set
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 
-/** The last line of a form with a save of its own. */
+/** The last line of a form with its own save button. */
 export function SaveRow({ saved, saving, off }: { saved: boolean; saving: boolean; off: boolean }) {
   return (
     <div className="flex items-center justify-end gap-3">

@@ -8,13 +8,13 @@ import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 
 export interface ViewDeletionQuestionProps {
   views: StrandedViews;
-  /** The answer is on its way to the site. */
+  /** True while the confirmed request is running. */
   busy?: boolean;
   onCancel: () => void;
   onConfirm: () => void;
 }
 
-/** Asks before a change after which the site deletes views. It is open for as long as it is drawn. */
+/** Asks for confirmation before a change after which the site deletes views. It is open while it is mounted. */
 export const ViewDeletionQuestion = ({ views, ...question }: ViewDeletionQuestionProps) => (
   <ConfirmDialog
     {...question}

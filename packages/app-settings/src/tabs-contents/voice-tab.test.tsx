@@ -16,7 +16,7 @@ async function openTab(prepare?: OpenAppOptions['prepare']) {
   };
 }
 
-test('a voice that is gone is repaired, a pick is saved, and the clip plays at its speed', async () => {
+test('a deleted voice is replaced, a choice is saved, and the example is played at its speed', async () => {
   const { screen, site, rates } = await openTab((site) =>
     site.tables.voiceSettings.put({ id: 'lin', source: 'practice-hum', voice: 'gone', speed: 'slow' }),
   );
@@ -37,7 +37,7 @@ test('a voice that is gone is repaired, a pick is saved, and the clip plays at i
   await expect.poll(() => rates).toEqual([1.25]);
 });
 
-test('a clip that arrives after the tab was left is not played', async () => {
+test('an example that is loaded after the tab was left is not played', async () => {
   const { screen, site, router, rates } = await openTab();
   const play = screen.getByRole('button', { name: '播放語音' });
   const held = await site.hold(speechEndpoints.speak);
@@ -47,7 +47,7 @@ test('a clip that arrives after the tab was left is not played', async () => {
   await expect.element(screen.getByRole('heading', { name: '變數' })).toBeVisible();
   await held.release();
 
-  // A later clip shows that the first one has had its turn.
+  // If a later example plays, the first one would have been played before it.
   await router.navigate('/settings/voice');
   await screen.getByRole('combobox', { name: '語速' }).click();
   await screen.getByRole('option', { name: '慢速' }).click();

@@ -67,7 +67,8 @@ function Shell({
   return createPortal(
     <ModalLayer windowScroll={windowScroll} closesOnOutside={closesOnBackdrop} onClose={close}>
       <FocusScope.Root {...focus} asChild loop trapped ref={card}>
-        {/* There is no `aria-modal`, because some screen readers would then skip the lists and menus that the card opens. */}
+        {/* There is no `aria-modal`, because some screen readers would then skip the lists and menus that the card
+            opens. */}
         <div
           role="dialog"
           aria-labelledby={hideHeader ? undefined : titleId}

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { layOutCards, RUN_LENGTH } from './card-runs';
 
-test('a packed card stands under the column that ends first, and none covers another', () => {
+test('a packed card is placed in the column that ends first, and no cards overlap', () => {
   const heights = Array.from({ length: 300 }, (_, at) => 60 + ((at * 97) % 380));
   for (const columnCount of [1, 2, 3, 4]) {
     const { places, runs } = layOutCards(heights, { columnCount, isPacked: true, lineGap: 0 });
@@ -16,7 +16,7 @@ test('a packed card stands under the column that ends first, and none covers ano
   }
 });
 
-test('cards in lines are as far down as their lines, whose tallest card counts', () => {
+test('cards in lines start below the tallest card of the previous line', () => {
   const heights = Array.from({ length: RUN_LENGTH + 3 }, (_, at) => (at === 1 ? 256 : 128));
   const { places, runs } = layOutCards(heights, { columnCount: 4, isPacked: false, lineGap: 16 });
   expect(places).toBeNull();

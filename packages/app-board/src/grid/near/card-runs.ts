@@ -1,28 +1,28 @@
 import { MASONRY_GAP_PX, MASONRY_ROW_PX, spanFor } from '@velmora/core/board/cards/masonry-spans';
 
 /**
- * How many cards are drawn, or left out, together. It can be divided by one to four columns, so that a run never ends
- * in the middle of a line.
+ * How many cards are rendered or left out together. It is divisible by one to four columns, so that a run never ends in
+ * the middle of a line.
  */
 export const RUN_LENGTH = 24;
 
-/** How the cards of a list stand. */
+/** The layout of the cards in a list. */
 export interface CardFlow {
   columnCount: number;
-  /** Whether the cards stand close under one another, in a grid of low rows. Otherwise they stand in lines. */
+  /** Whether the cards are packed in columns, in a grid with low rows. Otherwise they are in lines. */
   isPacked: boolean;
-  /** In px, between two lines. */
+  /** The distance between two lines in pixels. */
   lineGap: number;
 }
 
-/** Where a packed card stands. Rows and columns count from 0. */
+/** The position of a packed card. Rows and columns start at 0. */
 export interface CardPlace {
   column: number;
   row: number;
   span: number;
 }
 
-/** Cards that follow one another. `top` and `bottom` are in px from the top of the list. */
+/** Several consecutive cards. `top` and `bottom` are in pixels from the top of the list. */
 export interface CardRun {
   start: number;
   end: number;
@@ -32,7 +32,7 @@ export interface CardRun {
   tops: number[];
 }
 
-/** Lays out cards of these heights, in px. Only packed ones have places. */
+/** Calculates the layout of cards with these heights, in pixels. Only packed cards have positions in the grid. */
 export function layOutCards(heights: readonly number[], flow: CardFlow) {
   const places = flow.isPacked ? packedPlaces(heights, flow.columnCount) : null;
   const extents = places ? places.map(extentOf) : lineExtents(heights, flow);
@@ -50,7 +50,7 @@ export function layOutCards(heights: readonly number[], flow: CardFlow) {
   return { places, runs };
 }
 
-/** Each card stands in the column that ends first. */
+/** Each card is placed in the column that ends first. */
 function packedPlaces(heights: readonly number[], columnCount: number): CardPlace[] {
   const ends = Array.from({ length: columnCount }, () => 0);
   return heights.map((height) => {

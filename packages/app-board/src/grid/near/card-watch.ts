@@ -1,20 +1,20 @@
 export interface CardWatch {
-  /** The `ref` of a card that is drawn whole. */
+  /** The `ref` of a card that is rendered completely. */
   card: (card: HTMLElement | null) => (() => void) | undefined;
-  /** The cards that were not yet there at the last call. */
+  /** Returns the cards that were added since the last call. */
   takeNew(): HTMLElement[];
-  /** Reports each new size before it is painted. Returns the stop. */
+  /** Reports each new size before the next paint. Returns the function that stops this. */
   start(onResized: (cards: HTMLElement[]) => void): () => void;
 }
 
-/** Tells which cards came onto the page, and which of them have another size now, for whatever reason. */
+/** Tells which cards were added to the page, and which of them have changed their size. */
 export function createCardWatch(): CardWatch {
   const fresh = new Set<HTMLElement>();
   const unobserved = new Set<HTMLElement>();
   let observer: ResizeObserver | null = null;
   let frame = 0;
 
-  // In the next frame. A card that is observed while sizes are being reported would cause an error of the page.
+  // This waits for the next frame, because observing a card while sizes are being reported causes an error event.
   const observeSoon = () => {
     frame ||= requestAnimationFrame(() => {
       frame = 0;

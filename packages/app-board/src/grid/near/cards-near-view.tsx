@@ -8,12 +8,12 @@ import { layOutCards, type CardFlow, type CardPlace } from './card-runs';
 import { FarCards, isSameList } from './far-cards';
 import { useNearZone } from './use-near-zone';
 
-/** For a card that nobody has measured yet. */
+/** The height of a card that was never measured. */
 const ORDINARY_HEIGHT = 180;
 
 export interface NearCardProps {
   card: DrawnCard;
-  /** Null for a card that does not stand close under others. */
+  /** Null if the cards are not packed. */
   place: CardPlace | null;
   watchCard: (card: HTMLElement | null) => (() => void) | undefined;
 }
@@ -23,18 +23,18 @@ interface CardsNearViewProps {
   browseMode: BrowseMode;
   flow: CardFlow;
   className: string;
-  /** The key of a card that must stay on the page, such as one that is dragged. */
+  /** The key of a card that must stay on the page, such as one that is being dragged. */
   usedKey?: string | null;
-  /** Returns a keyed card, with its key in `data-card` and `watchCard` as its `ref`. */
+  /** Must return a card with a `key`, the same key in `data-card`, and `watchCard` as its `ref`. */
   children: (props: NearCardProps) => ReactNode;
 }
 
 /**
- * A list of cards, of which only those near the window are drawn, and only those are measured:
+ * A list of cards, of which only those near the window are rendered and measured:
  *
  *     [ far cards ][ cards [ the window ] cards ][ far cards ]
  *
- * A new card is drawn once, to be measured before anybody sees it.
+ * A new card is rendered once in advance, so that it is measured before anybody sees it.
  */
 export function CardsNearView(props: CardsNearViewProps) {
   const { cards, browseMode, flow, className, usedKey = null, children: drawCard } = props;

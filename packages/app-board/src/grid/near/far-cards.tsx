@@ -10,7 +10,7 @@ interface FarWordsProps {
 }
 
 interface FarCardsProps extends FarWordsProps {
-  /** In px, from the top of the list. */
+  /** In pixels from the top of the list. */
   top: number;
   bottom: number;
   tops: readonly number[];
@@ -18,8 +18,9 @@ interface FarCardsProps extends FarWordsProps {
 }
 
 /**
- * Room for cards that are far from the window. It holds their words, which the browser lays out only when the Find Bar
- * has found some of them. It then scrolls there, so each card's words first move to where the card stands.
+ * Reserves the space of cards that are far from the window. It contains their text, which the browser lays out only
+ * when the Find Bar has found some of it. The browser then scrolls there, so each card's text is first moved to the
+ * position of the card.
  */
 export function FarCards({ top, bottom, tops, isPacked, ...words }: FarCardsProps) {
   const box = useRef<HTMLDivElement>(null);
@@ -30,7 +31,7 @@ export function FarCards({ top, bottom, tops, isPacked, ...words }: FarCardsProp
   });
   useLayoutEffect(() => {
     const current = box.current!;
-    // React knows `hidden` only as on or off.
+    // React only supports `hidden` as a boolean.
     current.setAttribute('hidden', 'until-found');
     const place = () => placeWords();
     current.addEventListener('beforematch', place);
@@ -46,7 +47,7 @@ export function FarCards({ top, bottom, tops, isPacked, ...words }: FarCardsProp
       ref={box}
       data-far={words.cards.length}
       style={style}
-      // The browser must not hold the view still by a box that cards are about to replace.
+      // The browser must not anchor the scroll position to an element that is about to be replaced by cards.
       className="relative col-span-full shrink-0 overflow-clip text-transparent [overflow-anchor:none]"
     >
       <FarWords {...words} />
@@ -57,7 +58,7 @@ export function FarCards({ top, bottom, tops, isPacked, ...words }: FarCardsProp
 const FarWords = memo(
   function FarWords({ cards, drawsBodies }: FarWordsProps) {
     return cards.map((card) => (
-      // However long the words are, they stay beside their card.
+      // However long the text is, it stays at the position of its card.
       <p key={card.key} className="absolute inset-x-0 leading-[1px]">
         {wordsOf(card, drawsBodies)}
       </p>
@@ -69,7 +70,7 @@ const FarWords = memo(
 export const isSameList = <Item,>(one: readonly Item[], other: readonly Item[]): boolean =>
   one.length === other.length && one.every((item, place) => item === other[place]);
 
-/** Reading a body takes long, and cards go far away and come back often. */
+/** Reading the text of a body is slow, and cards often leave the view and return. */
 const bodyWords = new WeakMap<CustomDataRow, string>();
 
 function wordsOf({ title, row }: DrawnCard, drawsBody: boolean): string {

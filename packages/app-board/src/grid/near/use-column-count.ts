@@ -1,7 +1,7 @@
 import { BOARD_COLUMN_STEPS } from '@velmora/core/board/cards/masonry-spans';
 import { useSyncExternalStore } from 'react';
 
-/** How many columns the window has room for. The classes of the grid follow the same steps. */
+/** Returns the number of columns that fit into the window. The classes of the grid use the same breakpoints. */
 export const useColumnCount = (): number => useSyncExternalStore(subscribe, readColumnCount);
 
 const QUERIES = BOARD_COLUMN_STEPS.map((rem) => window.matchMedia(`(width >= ${rem}rem)`));

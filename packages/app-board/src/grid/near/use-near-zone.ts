@@ -3,24 +3,28 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 're
 import { flushSync } from 'react-dom';
 import { createCardWatch } from './card-watch';
 
-/** How near to the window cards may come before they are drawn. */
+/** Cards must be rendered before they are this near to the window. */
 const NEAR_PX = 400;
 /**
- * How far from the window they are drawn. It reaches further than `NEAR_PX`, so that not every scroll has to draw some.
+ * Up to this distance from the window, cards are rendered. It is more than `NEAR_PX`, so that not every scroll has to
+ * render some.
  */
 const DRAWN_PX = 800;
 
-/** For how long the list must keep a width before the far cards above the window are measured anew. */
+/** The distant cards above the window are measured again after the list has kept its width for this time. */
 const STEADY_MS = 200;
-/** How many of them, the nearest first. All of a very long list would hold the page up for a second. */
+/**
+ * How many of them are measured, starting with the nearest. Measuring all of a very long list would block the page for
+ * a second.
+ */
 const MOST_OUTDATED = 240;
 
-/** In px, by the card's key, as it was last drawn. */
+/** The last measured heights in pixels, by the keys of the cards. */
 type CardHeights = ReadonlyMap<string, number>;
 
 const NO_HEIGHTS: CardHeights = new Map();
 
-/** The part of a list around the window, in px from the top of the list. */
+/** The part of a list around the window, in pixels from the top of the list. */
 export interface NearZone {
   top: number;
   bottom: number;
@@ -28,12 +32,12 @@ export interface NearZone {
 
 interface NearZoneOptions {
   keys: readonly string[];
-  /** What all heights depend on. Null for cards that know their height, which are not measured. */
+  /** Everything on which the heights depend. Null for cards with a known height, which are not measured. */
   look: string | null;
 }
 
 /**
- * Follows which part of a list is near the window, and how tall its cards are. Each drawn card has its key in
+ * Follows which part of a list is near the window, and how tall its cards are. Each rendered card must have its key in
  * `data-card`, and `watchCard` as its `ref`.
  */
 export function useNearZone({ keys, look }: NearZoneOptions) {
@@ -46,13 +50,13 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
     setMeasuredLook(look);
     setHeights(NO_HEIGHTS);
   }
-  /** The cards to be drawn once more, since they were measured at another width. Null while there are none. */
+  /** The cards that must be rendered again, because they were measured at another width. Null if there are none. */
   const [outdated, setOutdated] = useState<ReadonlySet<string> | null>(null);
   const [watch] = useState(createCardWatch);
   const width = useRef(0);
   const stopWaiting = useRef(() => {});
 
-  // Those below the window move nothing in it, and are measured when they come near.
+  // Cards below the window do not move anything in it, and are measured when they come near.
   const outdateCardsAbove = useEffectEvent(() => {
     const drawn = [...list.current!.querySelectorAll<HTMLElement>('[data-card]')];
     const firstInView = drawn.find((card) => card.getBoundingClientRect().bottom > 0);
@@ -97,7 +101,7 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
     const isDrawn =
       Math.max(top - NEAR_PX, 0) >= zone.top && Math.min(bottom + NEAR_PX, box.height) <= zone.bottom;
     if (!isDrawn) setZone({ top: Math.max(top - DRAWN_PX, 0), bottom: bottom + DRAWN_PX });
-    // It would take the focus along if it left the page.
+    // A focused card that is removed from the page would lose the focus.
     const card = document.activeElement?.closest<HTMLElement>('[data-card]');
     setFocused(card && list.current!.contains(card) ? card.dataset.card! : null);
   });
@@ -109,7 +113,8 @@ export function useNearZone({ keys, look }: NearZoneOptions) {
   });
   useLayoutEffect(() => watch.start((cards) => flushSync(() => measure(cards))), [watch]);
   useEffect(() => {
-    // Any box around the list may scroll. Cards are drawn at once, since a jump would show none otherwise.
+    // Any element around the list may scroll. Cards are rendered synchronously, because a jump would otherwise show
+    // none.
     const followNow = () => flushSync(follow);
     window.addEventListener('scroll', followNow, { capture: true, passive: true });
     window.addEventListener('resize', followNow);

@@ -20,12 +20,12 @@ import { useClock } from './use-clock';
 
 export interface CommandRecordViewProps {
   conversationId: string;
-  /** As the list holds it, without its output. */
+  /** The record from the list, without its output. */
   record: CommandRecord;
   onClose(): void;
 }
 
-/** The window of one Command Record. */
+/** The window with one Command Record. */
 export function CommandRecordView({ conversationId, record, onClose }: CommandRecordViewProps) {
   const { data, isError, needsConnection } = useCommandRecord(conversationId, record.id);
 

@@ -8,7 +8,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import app from '../../coding-app';
 
-// The seed's Cloud Environment, its conversation with four records, and the one with none.
+// The Cloud Environment of the example data, its conversation with four records, and the one with none.
 const [ENVIRONMENT, SHIPPING, QUESTION] = [1, 2, 3].map((n) => `c0d10000-0000-4000-8000-00000000000${n}`) as [
   string,
   string,
@@ -51,7 +51,7 @@ function openCommands(conversationId: string, options: Partial<OpenAppOptions> =
   return openAiChat({ app, at: `/coding/conversation/${conversationId}`, seed: ['coding'], ...options });
 }
 
-test('records come a page at a time, and one opens with its output', async () => {
+test('records are read page by page, and one opens with its output', async () => {
   const older = Array.from({ length: 17 }, (_, at) =>
     record(`old-${at}`, { state: 'timed_out', exit_code: 137, output_cut: true }),
   );
@@ -70,7 +70,7 @@ test('records come a page at a time, and one opens with its output', async () =>
   await expect.element(recordWindow).toHaveTextContent(/逾時 · 結束代碼 137.*（沒有輸出）輸出太長，中間省略/);
 });
 
-test('a command that the agent starts appears by itself, and stops only after the question', async () => {
+test('a command that the agent starts appears automatically, and stops only after a question', async () => {
   const { site, send } = await openCommands(QUESTION, {
     prepare: (prepared) => prepared.tables.work_folders.patch(ENVIRONMENT, { allow_commands: 1 }),
   });
@@ -87,7 +87,7 @@ test('a command that the agent starts appears by itself, and stops only after th
   await expect.element(stopButton).not.toBeInTheDocument();
 });
 
-test('a command that has gone reads as ended in its row and its window, and a stop that comes late says so', async () => {
+test('a command that has ended is shown as ended in its row and its window, and a late stop says so', async () => {
   const gone = record('gone', { kind: 'background', command_id: 'gone', state: 'running', exit_code: null });
   const { site } = await openCommands(SHIPPING, {
     data: { commandRecords: [gone], sandboxCommands: [server] },
@@ -107,7 +107,7 @@ test('a command that has gone reads as ended in its row and its window, and a st
   await expect.element(count).toHaveTextContent('5');
 });
 
-test('offline no record shows and no stop is confirmed; a failed read says so, and a refused one draws nothing', async () => {
+test('offline no record is shown and no stop can be confirmed; a failed read shows a message, and a refused one nothing', async () => {
   const { site } = await openCommands(SHIPPING, {
     data: { sandboxCommands: [server] },
     prepare: (prepared) =>

@@ -20,11 +20,11 @@ import { CommandRow } from './command-row';
 
 export interface CommandsSectionProps {
   conversationId: string;
-  /** How often the running Background Commands are read. Null reads them once. */
+  /** The interval in seconds for reading the running Background Commands. Null reads them only once. */
   everySeconds: number | null;
 }
 
-/** 指令: the commands of one conversation, newest first. Its owner keys it by the conversation. */
+/** The 指令 part: the commands of one conversation, newest first. It needs the conversation's id as its key. */
 export function CommandsSection({ conversationId, everySeconds }: CommandsSectionProps) {
   const folded = useContext(SidePanelPartContext)?.folded ?? false;
   const { state, rows, count, hasMore, readMore, readAgain, stopBlockedBy, stop } = useCommandRows(

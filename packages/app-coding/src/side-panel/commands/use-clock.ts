@@ -1,7 +1,7 @@
 import { useSecondClock } from '@velmora/hooks/shared/use-second-clock';
 import { useStore } from 'zustand';
 
-/** The time in milliseconds. It moves each second while `running`, and stands still otherwise. */
+/** Returns the time in milliseconds. It is updated every second while `running` is true. */
 export function useClock(running: boolean): number {
   return useStore(useSecondClock(running).store, ({ nowMs }) => nowMs);
 }

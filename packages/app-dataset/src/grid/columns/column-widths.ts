@@ -3,7 +3,7 @@ import { isKnownFieldType } from '@velmora/core/custom-table/field/field-type-tr
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import type { GridWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
 
-/** A column can never be dragged so narrow that its edge is lost. */
+/** A column cannot be narrower than this, so that its edge can still be dragged. */
 export const LEAST_WIDTH = 56;
 
 const WIDTH_OF_KIND = { tick: 36, open: 36, title: 240 };
@@ -28,7 +28,7 @@ const WIDTH_OF_TYPE: Record<CustomTableFieldType, number> = {
   formula: 170,
 };
 
-/** The width of a column that nobody has dragged, in pixels. */
+/** Returns the default width of a column in pixels. */
 export function normalWidthOf({ kind, field }: Pick<GridColumn, 'kind' | 'field'>): number {
   if (kind !== 'field') return WIDTH_OF_KIND[kind];
   return field && isKnownFieldType(field.type) ? WIDTH_OF_TYPE[field.type] : WIDTH_OF_UNKNOWN_TYPE;

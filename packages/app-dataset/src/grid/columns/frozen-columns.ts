@@ -14,7 +14,10 @@ interface FrozenColumns {
   edges: ColumnEdges;
 }
 
-/** Where a frozen cell stands. The table holds the distances, so that they follow a drag without drawing a cell. */
+/**
+ * Returns the position of a frozen cell. The table has the distances as CSS variables, so that they follow a drag
+ * without rendering the cells again.
+ */
 export const frozenLeft = (columnId: string) => `var(${leftName(columnId)})`;
 
 const leftName = (columnId: string) => `--left-${columnId}`;
@@ -24,7 +27,7 @@ const layoutOf = ({ columns, widths, freezeAt, edges }: FrozenColumns) => {
   return frozenLayout(columns, (column) => widthOf(drawn, column), freezeAt);
 };
 
-/** Whether the frozen columns leave enough room for the others. Where they do not, all columns scroll. */
+/** Returns whether the frozen columns leave enough room for the others. If not, all columns scroll. */
 export function useFreezeFits(frozen: FrozenColumns, box: StoreApi<{ width: number }>): boolean {
   const { drag } = frozen.edges;
   const subscribe = useCallback(
@@ -42,7 +45,7 @@ export function useFreezeFits(frozen: FrozenColumns, box: StoreApi<{ width: numb
   });
 }
 
-/** Writes the places of the frozen columns on the table. */
+/** Sets the positions of the frozen columns on the table. */
 export function useFrozenPlaces(
   table: RefObject<HTMLElement | null>,
   { columns, widths, freezeAt, edges }: FrozenColumns,

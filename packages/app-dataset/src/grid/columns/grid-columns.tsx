@@ -10,12 +10,12 @@ interface GridColumnsProps {
   edges: ColumnEdges;
 }
 
-/** The one place where a column's width is written. The last column takes the room that the others leave. */
+/** Sets the widths of all columns. The last column fills the remaining space. */
 export function GridColumns({ columns, widths, edges }: GridColumnsProps) {
   const dragged = useStore(edges.drag.store, ({ dragging }) => dragging);
   return (
-    // When lines come or go above the view, the browser keeps one element still. It must not choose the columns, which
-    // reach over all lines.
+    // When lines are added or removed above the view, the browser keeps one element in place. That must not be the
+    // columns, which span all lines.
     <colgroup style={{ overflowAnchor: 'none' }}>
       {columns.map((column) => (
         <col key={column.id} style={{ width: widthOf(dragged ?? widths, column) }} />

@@ -6,15 +6,15 @@ import { useEffect, useState } from 'react';
 import { LEAST_WIDTH, normalWidthOf, widthOf } from './column-widths';
 
 interface ColumnEdgesOptions {
-  /** The widths that this device keeps. */
+  /** The widths that are stored on this device. */
   widths: GridWidths;
   onWidth: (columnId: string, px: number) => void;
 }
 
 export interface ColumnEdges {
-  /** Its store holds the widths while an edge is dragged. Few read them, so that no line is drawn by a drag. */
+  /** Its store contains the widths during a drag. Few components read it, so that a drag renders no line again. */
   drag: DragValue<GridWidths>;
-  /** Gives the column its normal width. */
+  /** Resets the column to its default width. */
   reset(column: GridColumn): void;
   /** For a press on the right edge of the column's title. */
   grab(column: GridColumn, press: DragValuePress & Pick<UIEvent, 'detail'>): void;
@@ -39,7 +39,8 @@ function createColumnEdges(options: () => ColumnEdgesOptions): ColumnEdges {
     drag,
     reset,
     grab(column, press) {
-      // The drag suppresses the press, and with it the double click that this one may end.
+      // A drag prevents the default of the press, and with it the double-click event. So double-clicks are handled
+      // here.
       if (press.detail >= 2) return reset(column);
       gripped = column;
       drag.start(press);
@@ -47,7 +48,7 @@ function createColumnEdges(options: () => ColumnEdgesOptions): ColumnEdges {
   };
 }
 
-/** The right edges of a grid's titles, which set the widths of its columns. */
+/** The draggable edges of the column titles, which set the widths of the columns. */
 export function useColumnEdges(options: ColumnEdgesOptions): ColumnEdges {
   const latest = useLatest(options);
   const [edges] = useState(() => createColumnEdges(latest.read));

@@ -18,9 +18,9 @@ interface ColumnMenuProps {
   offersWrap: boolean;
   wrapped: boolean;
   offeredGroups: readonly OfferedGroup[];
-  /** The kind that the column shows. A newer site may hold one that this build does not know. */
+  /** The statistic of the column. A newer site may send one that this version does not know. */
   statistic: string | null;
-  /** A setting of a column is on its way. The site takes one at a time. */
+  /** True while a setting of a column is being saved. The site accepts one at a time. */
   saving: boolean;
   onFreeze: (on: boolean) => void;
   onWrap: (on: boolean) => void;
@@ -29,7 +29,7 @@ interface ColumnMenuProps {
 
 const ROW_CLASS = cn(MENU_ROW_CLASS, MENU_ROW_HOVER_CLASS);
 
-/** What a column does for everybody who opens the view. */
+/** The menu of a column. Its settings apply to everybody who opens the view. */
 export function ColumnMenu(props: ColumnMenuProps) {
   const { frozen, offersWrap, wrapped, offeredGroups, statistic, saving } = props;
   const [isOpen, setIsOpen] = useState(false);

@@ -14,7 +14,7 @@ interface ColumnSortButtonProps {
   onPress: (columnId: string) => void;
 }
 
-/** Orders the rows by the column. It says what its next press does. */
+/** Sorts the rows by the column. Its label says what the next press does. */
 export function ColumnSortButton({ column, sort, onPress }: ColumnSortButtonProps) {
   const kind = sortKindOfColumn(column);
   if (kind === null) return null;

@@ -40,11 +40,11 @@ interface ValuelessHeadCellProps {
 }
 
 /**
- * The head over the tick boxes and over the buttons that open a row. It has no menu, and the rows cannot be sorted by
+ * The title cell of the checkboxes and of the buttons that open a row. It has no menu, and the rows cannot be sorted by
  * it.
  */
 function ValuelessHeadCell({ column, look, children }: ValuelessHeadCellProps) {
-  // A screen reader would announce a `th` without words as an empty title.
+  // Screen readers would read a `th` without text as an empty title.
   const Cell = children ? 'th' : 'td';
   return (
     <Cell

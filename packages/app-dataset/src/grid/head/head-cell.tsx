@@ -18,7 +18,7 @@ import type { ColumnDrag } from './use-column-drag';
 export interface HeadCellProps {
   column: GridColumn;
   index: number;
-  /** How many columns are drawn. */
+  /** The number of visible columns. */
   length: number;
   look: CellLook | undefined;
   sort: GridSort;
@@ -28,7 +28,7 @@ export interface HeadCellProps {
   handlers: Pick<GridHandlers, 'onOrderPress' | 'onFreeze' | 'onWrap' | 'onStatistic'>;
 }
 
-/** The title of 標題 or of a field. */
+/** The title cell of 標題 or of a field. */
 export function HeadCell(props: HeadCellProps) {
   const { column, index, length, look, sort, menus, edges, drag, handlers } = props;
   const { id, label } = column;
@@ -45,7 +45,7 @@ export function HeadCell(props: HeadCellProps) {
       data-column={id}
       className={cn(HEAD_CELL_CLASS, look?.className)}
     >
-      {/* A marker on the edge itself would lie half under the title beside it. */}
+      {/* This moves the marker inside, because at the edge itself half of it would be below the next title. */}
       <div className="pointer-events-none absolute inset-y-0 right-0.5 left-px">
         {dropTarget && <DropMarker axis="x" side="before" tight />}
         {dropLast && <DropMarker axis="x" side="after" tight />}

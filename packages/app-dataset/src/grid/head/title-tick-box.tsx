@@ -6,7 +6,7 @@ import { useStore } from 'zustand';
 
 const CHECKED = { all: true, mixed: 'mixed', empty: false } as const;
 
-/** Ticks every row that matches, read or not. */
+/** Selects every row that matches, even if it is not read yet. */
 export function TitleTickBox({ ticks }: { ticks: RowSelectionStore }) {
   const state = useStore(ticks, ({ selection, rowCount }) => titleBoxState(selection, rowCount));
   const isOpen = useStore(ticks, ({ rowCount }) => titleBoxIsOpen(rowCount));

@@ -14,14 +14,14 @@ type Bindings = Pick<ComponentProps<'div'>, 'draggable' | 'onDragStart' | 'onDra
 
 export interface ColumnDrag {
   list: DragList;
-  /** For the part of a title by which it is dragged. */
+  /** For the part of a title that can be dragged. */
   handle(column: GridColumn, index: number): Bindings;
   head(column: GridColumn, index: number): Bindings;
-  /** For the empty title behind the last column. */
+  /** For the empty title after the last column. */
   slack(): Bindings;
 }
 
-/** Moves a column to another place by its title. */
+/** Moves a column by dragging its title. */
 export function useColumnDrag(options: ColumnDragOptions): ColumnDrag {
   const latest = useLatest(options);
   const list = useDragList(

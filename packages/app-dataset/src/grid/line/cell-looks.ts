@@ -2,10 +2,10 @@ import './cells.css';
 import { CELL_GROUP_CLASS } from '@velmora/app-shared/custom-table/field-input/shown-value';
 import { BOX_PADDING_CLASS, BOX_TEXT_CLASS } from '@velmora/core/form/box-look';
 
-/** For the element around a Field Input. */
+/** For the element around a `FieldInput`. */
 export const FLAT_CELL_CLASS = `${CELL_GROUP_CLASS} flat-cell`;
 
-/** Beside `FLAT_CELL_CLASS` where the cell shows one line of many values until it has the focus. */
+/** Added to `FLAT_CELL_CLASS` if the cell shows only one line of several values until it has the focus. */
 export const CELL_CUT_CLASS = 'cut-cell';
 
 export const CELL_SIDES_CLASS = 'flex h-full items-start';
@@ -20,5 +20,5 @@ export const CELL_TEXT_WRAPPED_CLASS = 'min-h-5 w-full whitespace-pre-wrap wrap-
 
 export const CELL_BOX_CONTROL_CLASS = `block w-full shrink-0 resize-none bg-transparent outline-none ${BOX_PADDING_CLASS} ${BOX_TEXT_CLASS}`;
 
-/** A required cell that holds nothing. */
+/** The style of a required cell that is empty. */
 export const CELL_FLAGGED_CLASS = 'inset-ring inset-ring-danger';

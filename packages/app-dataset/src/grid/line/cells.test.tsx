@@ -33,7 +33,7 @@ async function openOrders(setting: Partial<Parameters<typeof openGrid>[1]> = {})
   };
 }
 
-test('Enter that ends a word of an input method leaves the box open, and the next one sends one request', async () => {
+test('the Enter that ends a composition keeps the input open, and the next one sends one request', async () => {
   const { open, box, control, titleSaves, face, rowIds, shown } = await openOrders();
   await open(0, 'title');
   await expect.element(control).toHaveFocus();
@@ -47,7 +47,7 @@ test('Enter that ends a word of an input method leaves the box open, and the nex
   expect(shown(0, 'title')).toBe('甲院');
   await expect.poll(titleSaves).toEqual(['甲院']);
 
-  // A cell that was only read sends nothing, which would undo what a colleague wrote meanwhile.
+  // A cell that was only opened sends nothing, because that would undo a colleague's change.
   await userEvent.keyboard('{Enter}');
   await expect.element(control).toHaveFocus();
   await userEvent.keyboard('{Escape}');
@@ -56,7 +56,7 @@ test('Enter that ends a word of an input method leaves the box open, and the nex
   await expect.poll(titleSaves).toEqual(['甲院', '乙二']);
 });
 
-test('a box keeps its words while a colleague changes its row, and while the save of another cell fails', async () => {
+test('an input keeps its text while a colleague changes its row, and while saving another cell fails', async () => {
   const { open, control, site, connect, rowIds, shown, valueSaves, titleSaves } = await openOrders();
   const failing = await site.hold(rowEndpoints.saveValues);
   await site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 1 });
@@ -79,7 +79,7 @@ test('a box keeps its words while a colleague changes its row, and while the sav
 });
 
 test.each(['removed', 'retyped'])(
-  'words typed in a cell whose field is %s meanwhile can be copied',
+  'text typed in a cell whose field is %s meanwhile can be copied',
   async (how) => {
     const { open, control, site, connect, rowIds } = await openOrders();
     await connect();
@@ -103,7 +103,7 @@ test.each(['removed', 'retyped'])(
   },
 );
 
-test('lines, tabs and words that are no number end where they should', async () => {
+test('line breaks, tabs and text that is not a number are handled correctly', async () => {
   const { open, box, control, valueSaves, titleSaves, shown } = await openOrders();
   await open(0, '備註');
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}第二行{Tab}');
@@ -130,7 +130,7 @@ test('lines, tabs and words that are no number end where they should', async () 
   await expect.poll(async () => (await valueSaves()).slice(1)).toEqual([480]);
 });
 
-test('a required cell that was emptied is put back, and the box that the same press opened stays', async () => {
+test('a required cell that was cleared gets its value back, and the input that the same press opened stays', async () => {
   const { open, control, shown, valueSaves } = await openOrders({ required: ['備註'] });
   await open(0, '備註');
   await userEvent.keyboard('{Control>}a{/Control}{Delete}');
@@ -141,7 +141,7 @@ test('a required cell that was emptied is put back, and the box that the same pr
   expect([shown(0, '備註'), await valueSaves()]).toEqual(['舊的備註', []]);
 });
 
-test('a press below a tall cell reaches the cell on which it began, although the tall one closes', async () => {
+test('a press below a tall cell reaches the cell on which it started, although the tall one closes', async () => {
   const tags = Array.from({ length: 12 }, (_, at) => `第 ${at + 1} 個標籤`);
   const { face, rowIds, line } = await openGrid(DatasetApp, {
     fields: { 標籤: { type: 'string', is_multiple: true } },

@@ -16,7 +16,7 @@ interface GridLineProps {
   handlers: LineHandlers;
 }
 
-/** One row. It is drawn again only when its row has changed, or what all lines share. */
+/** One row. It is rendered again only if the row changes, or what all lines share. */
 export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLineProps) {
   return (
     <FieldRowIdContext value={row.id}>
@@ -34,7 +34,7 @@ export const GridLine = memo(function GridLine({ row, layout, handlers }: GridLi
           );
           if (column.kind === 'tick') {
             const tick = (on: boolean, range: boolean) => handlers.onTickRow(row, on, { range });
-            // A press with Shift would select the words between two lines.
+            // A press with Shift would select the text between two lines.
             return cell(<TickCell ticks={layout.ticks} row={row} onTick={tick} />, 'select-none');
           }
           if (column.kind === 'open') {

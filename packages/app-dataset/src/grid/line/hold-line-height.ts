@@ -1,9 +1,9 @@
 import type { PointerEvent } from 'react';
 
 /**
- * A cell of many values is taller while it has the focus. A press elsewhere takes the focus away, and the lines below
- * would move up under the pointer before it is released: the press would reach another cell, or none. So the line
- * keeps its height until the press is over.
+ * A cell with several values is taller while it has the focus. A press elsewhere removes the focus, and the lines below
+ * would move up before the button is released, so that the click would reach another cell or none. So the line keeps
+ * its height until the press has ended.
  */
 export function holdLineHeight({ currentTarget: grid }: PointerEvent<HTMLElement>): void {
   const line = document.activeElement?.closest('tr');

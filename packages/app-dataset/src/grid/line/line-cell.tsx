@@ -7,7 +7,7 @@ interface LineCellProps extends ComponentProps<'td'> {
   look: CellLook | undefined;
 }
 
-/** A cell of a line, which stays in its place while its column is frozen. */
+/** A cell of a line. It does not scroll while its column is frozen. */
 export function LineCell({ columnId, look, className, ...rest }: LineCellProps) {
   return (
     <td

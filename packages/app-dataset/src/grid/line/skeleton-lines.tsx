@@ -13,7 +13,7 @@ interface SkeletonLinesProps {
   'data-test': string;
 }
 
-/** Hold the place of rows that are being read. */
+/** Placeholders for rows that are being read. */
 export function SkeletonLines({ columns, looks, count, 'data-test': testId }: SkeletonLinesProps) {
   return Array.from({ length: count }, (_, line) => (
     <tr key={line} data-test={testId} className={LINE_CLASS}>

@@ -7,12 +7,12 @@ interface StatisticRowProps {
   columns: readonly GridColumn[];
   line: StatisticLine;
   looks: CellLooks;
-  /** It stays in view at the foot of the grid. */
+  /** If true, it is always visible at the bottom of the grid. */
   sticky?: boolean;
   'data-test': string;
 }
 
-/** The figures of the columns. */
+/** The statistics of the columns. */
 export function StatisticRow({
   columns,
   line,
@@ -32,7 +32,7 @@ export function StatisticRow({
             {...look}
             data-test="statistic-cell"
             data-column={id}
-            // A narrow column cuts a long figure.
+            // A narrow column cuts off a long statistic, so it has a tooltip.
             data-tip={figure ? `${figure.label} ${figure.text}` : undefined}
             className={cn(footClass, className)}
           >

@@ -9,7 +9,10 @@ import type { TextCellKind } from './text-cell';
 
 export type TextControl = HTMLInputElement | HTMLTextAreaElement;
 
-/** Only the browser's number box knows what is no number. Everything else is easier to read in a box that grows. */
+/**
+ * A number needs the browser's own number input, which recognises invalid numbers. Any other text is easier to read in
+ * an input that grows.
+ */
 const BOX_OF_KIND: Record<TextCellKind, { grows: boolean; keepsLineBreaks: boolean }> = {
   title: { grows: true, keepsLineBreaks: false },
   text: { grows: true, keepsLineBreaks: true },
@@ -30,7 +33,7 @@ interface TextCellControlProps {
   onClose: () => void;
 }
 
-/** What stands in the open box of a text cell. */
+/** The input of an open text cell. */
 export function TextCellControl(props: TextCellControlProps) {
   const { ref, kind, label, placeholder, required, text, onType, onClose } = props;
   const { grows, keepsLineBreaks } = BOX_OF_KIND[kind];
@@ -70,14 +73,15 @@ export function TextCellControl(props: TextCellControlProps) {
       {...shared}
       ref={ref as RefObject<HTMLTextAreaElement>}
       rows={1}
-      // Eight lines of words, and the room around them.
+      // The height of eight lines and the padding.
       className={cn(shared.className, 'field-sizing-content max-h-43')}
     />
   );
 }
 
 /**
- * Makes one line of pasted ones. The browser moves the caret to the end when the text is replaced, so it is put back.
+ * Changes pasted lines into one line. The browser moves the caret to the end when the text is replaced, so it is set
+ * again.
  */
 function withoutLineBreaks(control: TextControl): string {
   const { value, selectionStart } = control;

@@ -18,7 +18,7 @@ export type TextCellKind = 'title' | TextInputType;
 
 export interface TextCellProps {
   edit: CellEdit;
-  /** Tells the cell from all others of the grid. */
+  /** Identifies the cell in the grid. */
   name: string;
   text: string;
   kind: TextCellKind;
@@ -26,14 +26,14 @@ export interface TextCellProps {
   placeholder?: string;
   readonly: boolean;
   wrap: boolean;
-  /** An empty box gets the red ring. */
+  /** True if an empty input must have a red outline. */
   required: boolean;
   onChange: (text: string) => void;
 }
 
 /**
- * A cell whose value is typed. It shows plain words, and a press opens a box over it: a grid with a box in every cell
- * would draw slowly, and each line keeps the height of its own words.
+ * A cell whose value is typed. It shows plain text, and a press opens an input above it. A grid with an input in every
+ * cell would be slow, and the height of each line depends on its text.
  */
 export function TextCell({ edit, name, ...cell }: TextCellProps) {
   const { text, kind, label, placeholder = '', readonly, wrap, required, onChange } = cell;
@@ -52,7 +52,7 @@ export function TextCell({ edit, name, ...cell }: TextCellProps) {
       {text === '' ? placeholder : shownText(text, wrap)}
     </span>
   );
-  // A box that is open stays through a moment offline, with the words in it.
+  // If the connection is lost for a moment, an open input stays, with its text.
   if ((readonly && draft === null) || !fitsInBox(text)) {
     return (
       <div data-test="cell-face" className={cn(CELL_FACE_CLASS, readonly && CELL_FACE_LOCKED_CLASS)}>
@@ -62,7 +62,7 @@ export function TextCell({ edit, name, ...cell }: TextCellProps) {
   }
 
   const close = () => {
-    // A number box has no value for words that are no number: the stored one stays.
+    // A number input returns no value for an invalid number, so the stored value is kept.
     if (control.current?.validity.badInput) edit.getState().discard();
     else edit.getState().close();
   };
@@ -105,14 +105,14 @@ export function TextCell({ edit, name, ...cell }: TextCellProps) {
   );
 }
 
-/** A cell that is cut shows its first line. The others would be laid out for nothing. */
+/** Returns only the first line if the cell does not wrap, so that the others need no layout. */
 export const shownText = (text: string, wrap: boolean): string =>
   drawnText(wrap ? text : text.split('\n', 1)[0]!);
 
 function focusAtEnd(control: TextControl | null): void {
   if (!control) return;
   control.focus();
-  // The browser gives no access to the caret of a number box.
+  // Browsers give no access to the caret of a number input.
   if (control.type === 'number') return;
   control.setSelectionRange(control.value.length, control.value.length);
 }

@@ -45,12 +45,12 @@ export function ValueCell({ row, column, layout, handlers }: ValueCellProps) {
     <div
       key={resetCount}
       data-test={isFlagged ? 'cell-required-flagged' : undefined}
-      // A press anywhere in the cell then shows the whole value, and every choice of a 選項 field.
+      // With this, a press anywhere in the cell shows the whole value, and every choice of a 選項 field.
       tabIndex={isCut || kind === 'multi-select' ? -1 : undefined}
       className={cn(FLAT_CELL_CLASS, isCut && CELL_CUT_CLASS, isFlagged && CELL_FLAGGED_CLASS)}
     >
       {isText ? (
-        // Words that were typed before a colleague retyped the field are handed on as what they were.
+        // With this key, text that was typed before a colleague changed the field's type is saved with the old type.
         <TypedValue key={field?.type} {...props} isFlagged={isFlagged} />
       ) : (
         <FieldValue {...props} isCut={isCut} />
@@ -120,7 +120,10 @@ function FieldValue({ row, column, layout, handlers, value, isCut }: CellValuePr
 
 interface CellSidesProps {
   affix: FieldAffix;
-  /** Off while the cell is empty. The row stays, since a cell that is built anew would lose its open box. */
+  /**
+   * False if the cell is empty. The row is still passed, because a cell that is mounted again would lose its open
+   * input.
+   */
   shown: boolean;
   children: ReactNode;
 }

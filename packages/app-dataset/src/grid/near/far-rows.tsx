@@ -1,10 +1,10 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { memo } from 'react';
 
-/** The height of a line that was never drawn. */
+/** The height of a line that was never rendered. */
 const LEAST_LINE_HEIGHT = 36;
 
-/** By a row's id, as its line was last seen. */
+/** The last heights of the lines, by the ids of their rows. */
 export type LineHeights = ReadonlyMap<string, number>;
 
 export const lineHeightOf = (heights: LineHeights, { id }: CustomDataRow): number =>
@@ -12,20 +12,20 @@ export const lineHeightOf = (heights: LineHeights, { id }: CustomDataRow): numbe
 
 interface FarRowsProps {
   rows: readonly CustomDataRow[];
-  /** The same map is written to whenever lines are measured. It is read as the rows leave the view. */
+  /** This map is updated whenever lines are measured, and read when the rows leave the view. */
   heights: LineHeights;
   columnCount: number;
   wordsOf: (row: CustomDataRow) => string;
 }
 
 /**
- * Room for rows that are far from the view. It holds their words, which the browser neither lays out nor paints, so
- * that the Find Bar still finds them and scrolls to about where they stand.
+ * Reserves the space of rows that are far from the view. It contains their text, which the browser neither lays out nor
+ * paints, so that the Find Bar can find them and scroll near their position.
  */
 export const FarRows = memo(function FarRows({ rows, heights, columnCount, wordsOf }: FarRowsProps) {
   const height = rows.reduce((sum, row) => sum + lineHeightOf(heights, row), 0);
   return (
-    // The browser must not hold the view still by a box whose height changes while the grid scrolls.
+    // The browser must not anchor the scroll position to an element whose height changes while the grid scrolls.
     <tr data-rows={rows.length} data-far style={{ overflowAnchor: 'none' }}>
       <td colSpan={columnCount} className="p-0">
         <div

@@ -1,6 +1,6 @@
 /**
- * Whether a line would lose something if it left the page: the focus, an open box, typed words that no save has taken
- * yet, or a picture that is being uploaded.
+ * Returns whether a line would lose something if it were unmounted: the focus, an open input, unsaved text, or a
+ * picture that is being uploaded.
  */
 export const isLineInUse = (line: Element): boolean =>
   line.contains(document.activeElement) ||
@@ -9,7 +9,7 @@ export const isLineInUse = (line: Element): boolean =>
 
 const IN_USE = '[aria-expanded=true], [aria-busy=true]';
 
-/** A box that closes gives the focus back a moment later. Until then the line that it belongs to shows no sign of use. */
+/** An input that closes returns the focus a moment later. Until then, nothing else shows that its line is in use. */
 export function isFocusOnItsWay(): boolean {
   const focused = document.activeElement;
   return !focused || focused === document.body || focused.closest('[data-state=closed]') !== null;

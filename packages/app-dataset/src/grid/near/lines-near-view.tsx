@@ -14,19 +14,19 @@ import { FarRows, lineHeightOf, type LineHeights } from './far-rows';
 import { isFocusOnItsWay, isLineInUse } from './line-in-use';
 import { nearRowsOf, NO_NEAR_ROWS, rowPiecesOf, sameNearRows, type NearRows } from './near-rows';
 
-/** How near to the window far rows may come before they are drawn. */
+/** Rows must be rendered as lines before they are this near to the window. */
 const NEAR_PX = 400;
 /**
- * How far from the window lines are drawn. It reaches further than `NEAR_PX`, so that not every scroll has to draw
- * some.
+ * Up to this distance from the window, rows are lines. It is more than `NEAR_PX`, so that not every scroll has to
+ * render some.
  */
 const DRAWN_PX = 600;
 
 interface LinesNearViewProps extends Omit<ComponentProps<'tbody'>, 'children'> {
   rows: readonly CustomDataRow[];
-  /** Returns a keyed line with the row's id in `data-row-id`. */
+  /** Must return a line with a key, and the row's id in `data-row-id`. */
   children: (row: CustomDataRow) => ReactNode;
-  /** What the Find Bar finds of a row that is far from the view. */
+  /** Returns the text by which the Find Bar finds a row that is far from the view. */
   wordsOf: (row: CustomDataRow) => string;
   columnCount: number;
   before?: ReactNode;
@@ -34,12 +34,12 @@ interface LinesNearViewProps extends Omit<ComponentProps<'tbody'>, 'children'> {
 }
 
 /**
- * The rows of a table, of which only those near the window stand as lines, and any that a person still uses:
+ * The rows of a table, of which only those near the window and those in use are rendered as lines:
  *
  *     [ far rows ][ a line in use ][ far rows ][ lines [ the window ] lines ][ far rows ]
  *
- * The lines are chosen again whenever far rows come near the view, for whatever reason: a scroll, a group that folds,
- * a taller window.
+ * The lines are chosen again whenever distant rows come near the view, for example because of a scroll, a folded group
+ * or a taller window.
  */
 export function LinesNearView({
   rows,
@@ -63,7 +63,7 @@ export function LinesNearView({
     landing.current = landed;
     setNear(next);
   });
-  // Draws the first lines, and those of a new list, before the browser paints.
+  // Renders the first lines, and those of a new list, before the browser paints.
   useLayoutEffect(() => drawNear(), [rows]);
   useLayoutEffect(() => {
     if (landing.current) holdInPlace(body.current!, landing.current);
@@ -71,8 +71,9 @@ export function LinesNearView({
   }, [near]);
 
   useLayoutEffect(() => {
-    // A new observer reports at once, so a scroll that outran the last draw is not missed. The lines are drawn at once
-    // too: if the person jumped elsewhere between the measure and the draw, `holdInPlace` would scroll them back.
+    // A new observer reports at once, so that a scroll faster than the last render is not missed. The lines are
+    // rendered synchronously, because if the person scrolled between the measurement and the render, `holdInPlace`
+    // would scroll them back.
     const observer = new IntersectionObserver(
       (entries) => entries.some(({ isIntersecting }) => isIntersecting) && flushSync(drawNear),
       { scrollMargin: `${NEAR_PX}px 0px` },
@@ -116,9 +117,9 @@ function keepHeights(body: HTMLElement, heights: Map<string, number>): void {
 }
 
 /**
- * A row that was far away until a jump, by the scroll bar or the Find Bar, brought it to the middle of the window. The
- * lines above it turn out taller or lower than the room that they had, and would push it away again. Once there are
- * lines in view, the browser itself holds them still.
+ * A row that came to the middle of the window by a jump, with the scroll bar or the Find Bar. The lines above it may be
+ * taller or lower than the space that was reserved for them, and would push it away again. Once there are lines in
+ * view, the browser itself keeps them in place.
  */
 interface Landing {
   rowId: string;
@@ -126,8 +127,9 @@ interface Landing {
 }
 
 /**
- * The middle of the window, where the Find Bar puts what it finds, or the foot of a box that is scrolled to its end. At
- * its start nothing has landed: the first line stays under the titles.
+ * Returns the position at which a jump ends: the middle of the window, where the Find Bar shows its results, or the
+ * bottom if the element is scrolled to its end. At the top nothing needs to be kept, because the first line stays below
+ * the titles.
  */
 function landingYOf(body: HTMLElement): number {
   const box = scrollableAncestor(body);

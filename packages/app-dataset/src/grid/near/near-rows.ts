@@ -2,11 +2,11 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 
 type Rows = readonly CustomDataRow[];
 
-/** The rows that stand as real lines: those from `start` up to `end`, and those that a person still uses. */
+/** The rows that are rendered as lines: those from `start` to `end`, and those that are in use. */
 export interface NearRows {
   start: number;
   end: number;
-  /** The id of the row at `start`, by which the lines are found again in a list that has changed. */
+  /** The id of the row at `start`. With it, the same rows are found in a changed list. */
   firstId: string | null;
   used: ReadonlySet<string>;
 }
@@ -27,12 +27,12 @@ export const sameNearRows = (one: NearRows, other: NearRows): boolean =>
   one.used.size === other.used.size &&
   [...one.used].every((id) => other.used.has(id));
 
-/** One row as a line, or several that are far away. */
+/** One row as a line, or several distant ones. */
 export type RowPiece = { line: CustomDataRow } | { far: Rows; at: number };
 
-/** Lines come and go in blocks, since each change of the table costs a layout. */
+/** Lines are added and removed in blocks, because each change of the table needs a layout. */
 const BLOCK = 5;
-/** A far run costs the page as much as one line, however many rows it stands for. */
+/** A group of distant rows costs as much as one line, however many rows it contains. */
 const RUN = 100;
 
 export function rowPiecesOf(rows: Rows, near: NearRows): RowPiece[] {
@@ -59,7 +59,7 @@ export function rowPiecesOf(rows: Rows, near: NearRows): RowPiece[] {
   return pieces;
 }
 
-/** Rows that came or went above the lines have moved them to other places. */
+/** Rows that were added or removed above have changed the positions of the lines. */
 function followed(rows: Rows, { start, end, firstId }: NearRows): Pick<NearRows, 'start' | 'end'> {
   if (firstId === null || rows[start]?.id === firstId) return { start, end };
   const place = rows.findIndex(({ id }) => id === firstId);

@@ -3,7 +3,7 @@ import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import { valueWords } from '@velmora/core/custom-table/field-input/value-words';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 
-/** Reads the words that the cells of a row show, on one line. Each row is read once. */
+/** Returns a function that returns the text in all cells of a row as one line. The result is cached for each row. */
 export function rowWordsReader(columns: readonly GridColumn[]): (row: CustomDataRow) => string {
   const known = new WeakMap<CustomDataRow, string>();
 

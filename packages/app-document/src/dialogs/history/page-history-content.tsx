@@ -14,7 +14,7 @@ export interface PageHistoryContentProps {
 }
 
 export function PageHistoryContent({ record, tree, smallText = false }: PageHistoryContentProps) {
-  // Links in an old version show the present titles of their pages.
+  // Links in an old version show the current titles of their pages.
   const links = useTreePageLinks(tree);
   const [extensions] = useState(() => [pageLinkNode({ links })]);
   const { content } = record;

@@ -4,7 +4,7 @@ import type { PageRestore } from '@velmora/hooks/document/history/page-restore';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 
-// The record's view needs Tiptap, which loads with the first editor and not with the app.
+// The content of a version needs Tiptap, which is loaded with the first editor and not with the app.
 const PageHistoryContent = lazyPart(async () => (await import('./page-history-content')).PageHistoryContent);
 
 export interface PageHistoryDialogProps extends PageRestore {

@@ -27,7 +27,7 @@ async function typeInBody(words: string) {
   await userEvent.keyboard(words);
 }
 
-test('a restore while edits wait lands body and title, and those edits can be restored in turn', async () => {
+test('a restore while edits are being saved replaces body and title, and those edits can be restored too', async () => {
   const { site, logged } = await open();
   await typeInBody('unsent');
   await titleBox().fill('新的標題');
@@ -48,7 +48,7 @@ test('a restore while edits wait lands body and title, and those edits can be re
   await expect.element(titleBox()).toHaveValue('新的標題');
 });
 
-test('a restore is refused while the body has not reached the site', async () => {
+test('a restore is refused while the body is not saved completely', async () => {
   const { site, expectError } = await open();
   const { method, path } = pageEndpoints.saveContent;
   await site.disturb({ method, path, answer: { status: 503 } });
@@ -64,11 +64,11 @@ test('a restore is refused while the body has not reached the site', async () =>
   await expectError('Failed to save the cached copy');
 });
 
-test('a restore waits until the body has loaded, and then replaces it whole', async () => {
+test('a restore waits until the body has loaded, and then replaces the whole body', async () => {
   const { site, router } = await open(notes, '二樓');
   const { pages } = site.services;
   const id = await pages.make({ personId: 'lin', title: '草稿', body: ['最初'] });
-  // A body that was written outside the editor is read from the site, not from the device.
+  // A body that was written outside of the editor is read from the site, not from the device.
   await pages.rewrite(id, ['改寫']);
   const held = await site.hold({ method: 'GET', path: pageEndpoints.readUpdates.path.replace(':id', id) });
   await router.navigate(`/document/${id}`);
@@ -86,7 +86,7 @@ test('a restore waits until the body has loaded, and then replaces it whole', as
   await expect.poll(() => pages.cachedLines(id)).toEqual(['最初']);
 });
 
-test('a restore whose response was lost is shown all the same', async () => {
+test('a restore is shown even if its response was lost', async () => {
   const { site, logged } = await open();
   await chooseInMenu('版本紀錄');
   await records().last().click();
@@ -99,7 +99,7 @@ test('a restore whose response was lost is shown all the same', async () => {
   await expect.element(screen.getByTestId('history-error')).not.toBeInTheDocument();
 });
 
-test('restoring the version that the page holds sends no edit', async () => {
+test('restoring the current version sends no edit', async () => {
   const { site } = await open();
   await chooseInMenu('版本紀錄');
   await records().first().click();
@@ -113,7 +113,7 @@ test('restoring the version that the page holds sends no edit', async () => {
 test.each([
   ['locked', returns, '七天內'],
   ['for reading only', SEEDED_PAGES.readOnly, '每月'],
-])('a page that is %s shows its records and offers no restore', async (_name, id, words) => {
+])('a page that is %s shows its versions and cannot be restored', async (_name, id, words) => {
   const { site } = await open(id, words);
   await site.services.pages.append(id, ['補充']);
   await chooseInMenu('版本紀錄');
@@ -122,7 +122,7 @@ test.each([
   await expect.element(button('還原成這個版本')).not.toBeInTheDocument();
 });
 
-test("a record's page link reads as its page is called now, and opens that page in the app", async () => {
+test("a page link in an old version shows the page's current name, and opens that page in the app", async () => {
   const { site, path } = await open(notes, '二樓');
   await site.services.pages.append(notes, ['補充']);
   await site.tables.document_pages.patch(SEEDED_PAGES.reading, { title: '書單' });

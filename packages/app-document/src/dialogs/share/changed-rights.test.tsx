@@ -8,7 +8,7 @@ const { forbidden, plants } = SEEDED_PAGES;
 const LIN_READS = [{ kind: 'user', id: 'lin', words: ['view'] }];
 const NOT_FOUND = '找不到這個頁面';
 
-test('a page shows as soon as a colleague shares it, and goes when they take it back', async () => {
+test('a page appears as soon as a colleague shares it, and disappears when they stop sharing it', async () => {
   const { site, screen, heading } = await openDocuments(DocumentApp, { open: 'forbidden' });
   await passTimeUntil(() => screen.getByText(NOT_FOUND).query());
   await site.services.pages.share(forbidden, LIN_READS);
@@ -19,7 +19,7 @@ test('a page shows as soon as a colleague shares it, and goes when they take it 
   await expect.element(screen.getByText(NOT_FOUND)).toBeVisible();
 });
 
-test('an editor who was made a reader leaves 編輯 at the first refused edit, and still sees those words', async () => {
+test('an editor who becomes a reader leaves 編輯 after the first refused edit, and still sees that text', async () => {
   const app = await openDocuments(DocumentApp, { open: 'plants' });
   const [firstLine] = await app.site.services.pages.lines(plants);
   await app.switchToEdit();

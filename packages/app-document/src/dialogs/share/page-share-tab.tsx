@@ -15,7 +15,7 @@ import { usePublicBox } from '@velmora/hooks/sharing/use-public-box';
 import { useEffect, useImperativeHandle, type Ref } from 'react';
 
 export interface PageShareTabHandle {
-  /** Saves the link that was typed last. Returns false, once for each text, when the site refused it. */
+  /** Saves the typed link. Returns false if the site refuses it, but only once for each text. */
   settle(): Promise<boolean>;
 }
 
@@ -25,7 +25,7 @@ export interface PageShareTabProps {
   isPublic: boolean;
   maySaveSlug: boolean;
   mayManage: boolean;
-  /** The title of the page whose 公開 this one follows. */
+  /** The title of the page whose 公開 setting this one uses. */
   shareRootTitle: string | null;
   onLinkChanged: (slug: string | null) => void;
   onPublicChanged: () => void;

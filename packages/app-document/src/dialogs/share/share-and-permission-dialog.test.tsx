@@ -36,9 +36,9 @@ test('closing waits for the link that was typed last, which becomes the address'
   await expect.poll(path).toBe('/document/my-notes');
 });
 
-test('a refused link keeps the box open once', async () => {
+test('a refused link keeps the dialog open once', async () => {
   const { row, site } = await open(notes);
-  // Else the refusal may come before the Escape, which then closes the box.
+  // Without this, the refusal could arrive before Escape, which would then close the dialog.
   const held = await site.hold(pageEndpoints.setSlug);
   await linkInput().fill('handbook');
   await userEvent.keyboard('{Escape}');
@@ -51,7 +51,7 @@ test('a refused link keeps the box open once', async () => {
   expect((await row())?.slug).toBeFalsy();
 });
 
-test('公開分享 saves at once, names the page that it changes, and goes back when refused', async () => {
+test('公開分享 is saved at once, names the page that it changes, and is reset after an error', async () => {
   const { site } = await open(stock);
   await expect.element(box()).toHaveTextContent('本設定將同步更改「門市手冊」的公開分享設定');
   await site.disturb({ path: pageEndpoints.setPublic.path, times: 1, answer: { status: 500 } });
@@ -63,14 +63,14 @@ test('公開分享 saves at once, names the page that it changes, and goes back 
     .toBeTruthy();
 });
 
-test('a reader gets 分享 alone, and no 權限 is read', async () => {
+test('a reader sees only 分享, and 權限 is not read', async () => {
   const { site } = await open(readOnly);
   await expect.element(box()).toHaveTextContent('沒有自訂連結');
   await expect.element(publicSwitch()).toBeDisabled();
   expect([tab('權限').query(), await site.askedFor(pageEndpoints.readPermissions)]).toEqual([null, []]);
 });
 
-test('an editor reads the list and cannot save it', async () => {
+test('an editor can see the list but not save it', async () => {
   await open(plants);
   await tab('權限').click();
   await expect.element(screen.getByTestId('permission-row')).toHaveTextContent('林怡君');
@@ -91,7 +91,7 @@ test.each([
   expect([await saves(), (await row())?.inherits]).toEqual([[body], Number(body.follows)]);
 });
 
-test('a move of the tree asks first, and a refusal keeps the box and its picks', async () => {
+test('moving the page tree asks first, and an error keeps the dialog and its choices', async () => {
   const { site, saves } = await open(notes);
   await tab('權限').click();
   await screen.getByTestId('permission-place-pick').click();
@@ -111,7 +111,7 @@ test('a move of the tree asks first, and a refusal keeps the box and its picks',
     .toHaveTextContent('港邊書店/我的筆記');
 });
 
-test('a save that lands after the box has closed leaves the next dialog open', async () => {
+test('a save that ends after the dialog was closed does not close the next one', async () => {
   const { site, row } = await open(wages);
   const held = await site.hold(SAVE);
   await tab('權限').click();

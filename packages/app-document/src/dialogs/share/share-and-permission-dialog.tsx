@@ -10,7 +10,7 @@ import { PagePermissionTab } from './page-permission-tab';
 import { PageShareTab, type PageShareTabHandle, type PageShareTabProps } from './page-share-tab';
 
 export interface ShareAndPermissionDialogProps extends Omit<PageShareTabProps, 'mayManage' | 'ref'> {
-  /** The address of the page's 權限, for a person who may read it. */
+  /** The address of the page's 權限. Null if the person may not see them. */
   permissions: string | null;
   hasParent: boolean;
   onSaved: () => void;

@@ -12,9 +12,9 @@ import { FormatChoice } from './format-choice';
 const PAGE_EXPORT_WORDS = { title: '匯出', text: '匯出的內容' };
 
 export interface ExportDialogProps extends Record<TransferFormat, string> {
-  /** The page's title, which names the file. */
+  /** The title of the page, used for the name of the file. */
   title: string;
-  /** Whether the texts hold the page's body yet. */
+  /** Whether the texts already contain the page's body. */
   ready: boolean;
   onClose: () => void;
 }

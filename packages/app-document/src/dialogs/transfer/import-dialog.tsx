@@ -32,7 +32,7 @@ export function ImportDialog({ start, onImport, onClose }: ImportDialogProps) {
 
   async function takeFile(input: HTMLInputElement): Promise<void> {
     const file = input.files?.[0];
-    // The browser reports no change when the same file is picked again.
+    // The browser reports no change if the same file is picked again.
     input.value = '';
     if (!file) return;
     const isNewest = reads.begin();

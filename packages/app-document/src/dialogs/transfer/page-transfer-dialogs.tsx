@@ -6,7 +6,7 @@ import { ExportDialog } from './export-dialog';
 import { ImportDialog } from './import-dialog';
 import type { PageTransferParts } from './use-page-export-import';
 
-/** What could not be imported, which the next opening of 匯入 begins with. */
+/** Text that could not be imported. The dialog 匯入 shows it when it is opened again. */
 const useKeptImport = createUseKeptForPlace<StoreApi<ImportRequest | null>>(
   (request) => request.getState() !== null,
 );

@@ -30,7 +30,7 @@ async function importAs(name: string, text: string) {
   await button('匯入').click();
 }
 
-test('匯出 copies and saves the chosen format, and its JSON can be imported again whole', async () => {
+test('匯出 copies and saves the chosen format, and its JSON can be imported again completely', async () => {
   const { copied, saved, lines } = await open(handbook, '開店與關店');
   const before = await lines();
   await chooseInMenu('匯出');
@@ -50,7 +50,7 @@ test('匯出 copies and saves the chosen format, and its JSON can be imported ag
   await expect.poll(lines).toEqual([...before, ...before]);
 });
 
-test('an import enters 編輯 and adds whole blocks after the last one', async () => {
+test('an import switches to 編輯 and adds whole blocks after the last one', async () => {
   const { lines, site } = await open();
   await importAs('Markdown', '| 書名 | 備註 |\n| --- | --- |\n| 港口 | 上冊\n下冊 |');
   await expect.element(button('切換檢視模式')).toBeVisible();
@@ -71,14 +71,14 @@ test.each([
     'a good block and an unknown one',
     '[{"type":"paragraph","content":[{"type":"text","text":"半"}]},{"type":"video"}]',
   ],
-])('%s says so and changes nothing', async (_name, text) => {
+])('%s shows an error and changes nothing', async (_name, text) => {
   await open();
   await importAs('JSON', text);
   await expectNotice(IMPORT_BAD_JSON);
   expect(pageBody().element().textContent).toBe(FIRST_LINE);
 });
 
-test('before the body has loaded, an import fails, since the end is not known yet, and an export waits', async () => {
+test('before the body has loaded, an import fails because the end is unknown, and an export waits', async () => {
   const { site, router, saved } = await open();
   const id = await site.services.pages.make({ personId: 'lin', title: '草稿', content: ['原文'] });
   const held = await site.hold({ method: 'GET', path: pageEndpoints.readUpdates.path.replace(':id', id) });
@@ -97,7 +97,7 @@ test('before the body has loaded, an import fails, since the end is not known ye
   await expect.poll(() => site.services.pages.lines(id)).toEqual(['原文']);
 });
 
-test('a picked file sets text and format, one that is no text changes nothing, and offline the import is refused', async () => {
+test('a picked file sets the text and the format, a file that is not text changes nothing, and offline the import is refused', async () => {
   await open();
   await chooseInMenu('匯入');
   await importBox().fill(' \n');

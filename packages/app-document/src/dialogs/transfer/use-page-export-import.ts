@@ -9,14 +9,14 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';
 import { bodyMarkdownOf } from './body-markdown-of';
 
-/** Only the parts of the first draw count, so each function must read the page as it is when it is called. */
+/** Only the values of the first render are used, so each function must read the current page when it is called. */
 export interface PageExportImportParts extends Pick<
   PageTransferEnvironment,
   'canEdit' | 'isLocked' | 'online' | 'openedOffline' | 'switchToEdit'
 > {
   actions: PageActionsStore;
   editor(): Editor | null;
-  /** The one part that is read at every draw. */
+  /** The only value that is read at every render. */
   bodyLoaded: boolean;
   notify: Notify;
 }
@@ -30,11 +30,11 @@ export function usePageExportImport({ actions, editor, bodyLoaded, notify, ...pa
     flash: notify,
     closeDialog: () => actions.getState().closeDialog(),
     async insertAtEnd(content, format) {
-      // Tiptap loads with the first editor, not with the app.
+      // Tiptap is loaded with the first editor, not with the app.
       const inserting = await import('@velmora/editor/content-editor/insert-at-end').catch(() => null);
       const body = editor();
       if (!inserting || !body || body.isDestroyed) throw new ImportNotSentError('The body has no editor.');
-      // The stored blocks could arrive behind the imported ones.
+      // Otherwise, the stored blocks could be added after the imported ones.
       if (!isLoaded.read()) throw new ImportNotSentError('The body has not loaded.');
       inserting.insertAtEndOf(body, content, format);
     },
@@ -48,7 +48,7 @@ export function usePageExportImport({ actions, editor, bodyLoaded, notify, ...pa
     readExport();
     actions.getState().openDialog('export');
   });
-  // A dialog that was opened before the body arrived shows an empty text until then.
+  // A dialog that was opened before the body has loaded shows an empty text until then.
   useEffect(() => {
     if (bodyLoaded && actions.getState().dialog === 'export') readExport();
   }, [bodyLoaded, actions, readExport]);

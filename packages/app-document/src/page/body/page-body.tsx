@@ -5,11 +5,11 @@ import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 
 export interface PageBodyProps extends Omit<ContentEditorProps, 'docMode' | 'content' | 'extraExtensions'> {
   parts: LiveBodyParts | null;
-  /** The parts will not come: their code did not load. */
+  /** True if the code of the editor could not be loaded. */
   buildFailed: boolean;
 }
 
-/** The editor starts empty. Its words come with the replay of the update log, which begins at `onReady`. */
+/** The editor starts empty. Its text comes from the update log, which is read after `onReady`. */
 export function PageBody({ parts, buildFailed, ...props }: PageBodyProps) {
   if (buildFailed) return <NotLoaded />;
   return parts && <ContentEditor {...props} docMode="collab" extraExtensions={parts.extensions} fillHeight />;

@@ -4,7 +4,7 @@ import { type RefObject, useEffect } from 'react';
 
 export type RootRef = RefObject<HTMLElement | null>;
 
-/** Hears the presses on a body's links before the editor does. When `take` returns true, the editor never does. */
+/** Handles presses on a body's links before the editor does. If `take` returns true, the editor does not get them. */
 export function useCapturedPresses(
   editor: Editor | null,
   rootRef: RootRef,

@@ -4,7 +4,7 @@ import { FILE_ANCHOR } from '@velmora/editor/nodes/block-anchors';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import { type RootRef, useCapturedPresses } from './use-captured-presses';
 
-/** The files of a body are not kept on the device, so offline a press on one only says so. */
+/** The files of a body are not stored on the device, so offline a press on one only shows a message. */
 export function useOfflineFileClicks(
   editor: Editor | null,
   rootRef: RootRef,

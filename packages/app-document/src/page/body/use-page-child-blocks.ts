@@ -15,7 +15,7 @@ import type { OwedSends } from '@velmora/hooks/live-body/owed-sends';
 import { useOwedSends } from '@velmora/hooks/live-body/use-owed-sends';
 import { useEffect, useState } from 'react';
 
-/** What a page's body needs from outside the editor for its child pages. */
+/** The functions for child pages that a page's body needs from outside of the editor. */
 export interface ChildBlocksReach {
   rows: PageTreeStore;
   linkQueue: PageLinkQueueState;
@@ -31,7 +31,10 @@ export interface PageChildBlocksOptions {
   onFailedAfterClose(message: string): void;
 }
 
-/** Keeps the page's children and their blocks in its body in step. Only the options of the first draw count. */
+/**
+ * Keeps the child pages and the blocks for them in the page's body in step. Only the options of the first render are
+ * used.
+ */
 export function usePageChildBlocks(options: PageChildBlocksOptions) {
   const http = useHttpClient();
   const owedSends = useOwedSends();
@@ -76,7 +79,8 @@ function createPageChildBlocks(
 
 function insertPageLink(editor: Editor | null, pageId: string, press: Press): boolean {
   if (!editor || editor.isDestroyed || !editor.isEditable) return false;
-  // The person may have selected words while the site made the page. The link goes behind them, not in their place.
+  // The person may have selected text while the site created the page. The link is added after it and does not replace
+  // it.
   const link = { type: 'pageLink', attrs: { pageId } };
   const isInserted = editor.commands.insertContentAt(editor.state.selection.to, link);
   press.follow(() => editor.commands.focus());

@@ -17,14 +17,14 @@ export interface PageLinksOptions {
   onOpenInternal(part: string): void;
 }
 
-/** The page links of one editor, which read each name from the tree at the moment that it is drawn. */
+/** Creates the page links of one editor. They read each name from the tree when they are rendered. */
 export function useTreePageLinks(tree: PageTreeStore) {
   return useState(() =>
     createPageLinks((pageId) => openablePages(tree.getState()).find(({ id }) => id === pageId) ?? null),
   )[0];
 }
 
-/** Draws the body's page links again when a page that they name changes, and opens that page at a click. */
+/** Updates the page links of a body when one of their pages changes, and opens the page when a link is clicked. */
 export function usePageLinks({ tree, pageLinks, editor, rootRef, onOpenInternal }: PageLinksOptions): void {
   useEffect(() => {
     if (!editor) return;

@@ -27,11 +27,11 @@ export interface PageLiveOptions extends Pick<
   children: ChildBlockSteps;
   offline: PageOffline;
   editorBody: EditorBody;
-  /** The site refused an edit, so the person's right may have been taken since the last Sync Token. */
+  /** Called when the site has refused an edit. The person may have lost the permission since the last Sync Token. */
   onForbidden: () => void;
 }
 
-/** Wires the page's live body to the page's requests and offline rules. */
+/** Connects the page's live body with the page's requests and the rules for working offline. */
 export function usePageLive({
   page,
   children,
@@ -74,7 +74,7 @@ export function usePageLive({
       load: { isLocked: offline.opensReadOnly, body: editorBody, children },
     });
 
-  // The live body is made after the first draw, and the parts that keep these calls are made during it.
+  // The live body is created after the first render, but the components that use these functions are created during it.
   const newest = useLatest(liveBody);
   const [calls] = useState(() => ({
     flush: async () => newest.read()?.flush(),

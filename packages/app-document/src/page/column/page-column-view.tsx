@@ -18,8 +18,8 @@ export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProp
       className="flex grow flex-col pt-8 pr-8 pb-24 lg:pt-12 lg:pr-16 lg:pl-4"
       onMouseDown={(event) => onBlankAreaMouseDown(event, view)}
     >
-      {/* No wider than the body. In the free space beside it, a drag begins a selection of blocks, and a table has its
-          buttons. */}
+      {/* This is only as wide as the body. In the free space beside it, dragging selects blocks, and tables have
+          their buttons. */}
       <div className={cn('flex w-full grow flex-col', !wideMode && 'mx-auto max-w-212')}>
         <PageTitleBox
           mode={view.mode}
@@ -31,8 +31,8 @@ export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProp
           onFocused={view.onTitleFocused}
         />
         {view.saveError && (
-          // It stands in the gap under the title, so that the line being typed does not jump, and on a long page it
-          // stays in view below the top bar.
+          // This is in the gap below the title, so that the text does not move during typing. On a long page, it stays
+          // visible below the toolbar.
           <p
             role="status"
             className={cn('sticky top-12 z-10 -mt-4 bg-surface-3 text-xs text-warning-ink', GUTTER_PADDING)}
@@ -57,7 +57,7 @@ export function PageColumnView({ view, wideMode, smallText }: PageColumnViewProp
   );
 }
 
-/** A press in the band under the body carries on writing at its end. */
+/** A press in the space below the body puts the caret at its end. */
 function onBlankAreaMouseDown(event: MouseEvent, { editable, rootRef, focusEnd }: PageColumn['view']): void {
   if (!editable || !rootRef.current || !opensEditorAtEnd(event, rootRef.current)) return;
   event.preventDefault();

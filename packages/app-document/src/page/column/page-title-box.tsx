@@ -7,10 +7,10 @@ import type { PageTitleStore } from '@velmora/hooks/document/title/page-title-st
 import { type RefObject, useEffect, useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
 
-/** As wide as the gutter of the body, so that the title stands above the body's words. */
+/** The width of the body's left margin, so that the title is aligned with the body's text. */
 export const GUTTER_PADDING = 'pl-12';
 
-/** The heading and the box share it, so that the body does not move at a switch of the mode. */
+/** The heading and the input have the same style, so that the body does not move when the mode changes. */
 const TITLE_CLASS = cn('mb-4 block min-h-10 w-full text-3xl/10 font-bold', GUTTER_PADDING);
 
 interface TitleInputProps {
@@ -40,7 +40,7 @@ export function PageTitleBox({ mode, title, autofocus, onFocused, ...box }: Page
 function TitleInput({ pageTitle, keys, inputRef }: TitleInputProps) {
   const draft = useStore(pageTitle, (state) => state.draft);
   const { edited, composing, dropComposition, left } = pageTitle.getState();
-  // A box that is taken away in the middle of a composition never reports its end.
+  // If an input is removed during a composition, the end of that is never reported.
   useLayoutEffect(() => dropComposition, [dropComposition]);
 
   return (
@@ -52,7 +52,7 @@ function TitleInput({ pageTitle, keys, inputRef }: TitleInputProps) {
       onChange={(event) => (isComposingChange(event) ? composing : edited)(event.target.value)}
       onCompositionEnd={(event) => edited(event.currentTarget.value)}
       onBlur={({ currentTarget }) => {
-        // If only the window has lost the focus, the person may come back with a new title.
+        // If only the window has lost the focus, the person may return and type more.
         if (document.activeElement !== currentTarget) left();
       }}
       onKeyDown={(event) => {

@@ -47,12 +47,15 @@ export interface PageColumnOptions {
 
 export type PageColumn = ReturnType<typeof usePageColumn>;
 
-/** Makes the title and the body of an open page, and returns what `PageColumnView` and the parts around it need. */
+/**
+ * Creates the title and the body of an open page, and returns the props for `PageColumnView` and the components around
+ * it.
+ */
 export function usePageColumn({ view, live: liveOptions, adapter, links, reach, notify }: PageColumnOptions) {
   const { page, latestPage, ...shown } = view;
   const { onRenamed, renames, ...liveParts } = liveOptions;
-  // Held twice: the state draws again what depends on the editor, and the holder is read by parts that are made before
-  // the editor.
+  // The editor is stored twice: the state renders what depends on it, and the holder is read by objects that are
+  // created before the editor.
   const [editor, setEditor] = useState<Editor | null>(null);
   const [held] = useState(() => holdValue<Editor | null>(null));
   const rootRef = useRef<HTMLElement | null>(null);
@@ -84,7 +87,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
     children: steps,
     onEditsLost,
   });
-  // The save line scrolls away with the title, and the person must know while the words can still be copied.
+  // The status line scrolls away with the title, but the person must know while the text can still be copied.
   const editsAreRefused = isRefusal(live.saveFailure);
   useEffect(() => {
     if (editsAreRefused) notify(EDITS_REFUSED, LONG_TOAST_MS);

@@ -17,7 +17,10 @@ export interface PageTitleBoxOptions extends Pick<
   row: Pick<SidebarPageRow, 'title' | 'updated_at'>;
 }
 
-/** The title's store outlives the box, so a draft and a waiting rename survive a switch to 檢視. */
+/**
+ * The title's store is kept when the input is unmounted, so that unsaved text and a running rename are not lost when
+ * the mode changes to 檢視.
+ */
 export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) {
   const http = useHttpClient();
   const owedSends = useOwedSends();

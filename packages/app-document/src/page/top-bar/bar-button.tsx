@@ -8,7 +8,7 @@ export interface BarButtonProps extends ButtonProps {
   tooltip: string;
 }
 
-/** In a narrow bar only the icon shows, so that the page's path keeps some room. */
+/** In a narrow toolbar only the icon is shown, so that there is room for the page's path. */
 export function BarButton({ icon, tooltip, children, ...button }: BarButtonProps) {
   return (
     <DisabledTooltip content={tooltip}>

@@ -4,7 +4,8 @@ import { useStore } from 'zustand';
 
 export function PageNotice({ notice }: { notice: PageNoticeStore }) {
   const words = useStore(notice, (state) => state.notice);
-  // The live region stands while it is empty too, since a screen reader only tells of changes inside one.
+  // The live region exists even while it is empty, because screen readers only report changes inside of an existing
+  // one.
   return createPortal(
     <div aria-live="polite" className="pointer-events-none fixed inset-x-4 bottom-6 z-50 flex justify-center">
       {words !== null && (

@@ -34,7 +34,7 @@ test('the path follows the tree and opens its pages, and the star is saved', asy
   await expect.poll(path).toBe(`/document/${stock}`);
 });
 
-test('the switches leave the menu open, and a lock keeps the words typed just before it', async () => {
+test('the switches keep the menu open, and locking saves the text that was typed just before', async () => {
   const { site } = await open(reading, '先從');
   await button('切換編輯模式').click();
   const held = await site.hold(pageEndpoints.sendUpdate);
@@ -74,7 +74,7 @@ test.each([
   expect([menuRow('匯入').query(), menuRow('封存頁面').query()]).toEqual([null, null]);
 });
 
-test('offline, only what needs no site can be pressed', async () => {
+test("offline, only actions that don't need the site are enabled", async () => {
   const { copied } = await open(reading, '先從');
   setOnline(false);
   await expect.element(button('分享與權限')).toBeDisabled();
@@ -88,7 +88,7 @@ test('offline, only what needs no site can be pressed', async () => {
   expect(copied).toEqual([expect.stringContaining('先從港口的歷史讀起')]);
 });
 
-test('a copy asks first, and opens once it is made', async () => {
+test('a copy asks first, and opens once it is created', async () => {
   const { site, path } = await open(reading, '先從');
   await chooseInMenu('複製頁面');
   await expect.element(button('取消')).toHaveFocus();
@@ -103,22 +103,19 @@ test('a copy asks first, and opens once it is made', async () => {
 test.each([
   ['封存', pageEndpoints.archive, 'archived_at'],
   ['刪除', pageEndpoints.delete, 'deleted_at'],
-] as const)(
-  '%s says when it is refused, and otherwise falls back to the parent',
-  async (word, request, column) => {
-    const { site, path } = await open(reading, '先從');
-    await site.disturb({ method: request.method, path: request.path, times: 1, answer: { status: 500 } });
-    await chooseInMenu(`${word}頁面`);
-    await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
-    await expectNotice(`無法${word}頁面`);
-    await chooseInMenu(`${word}頁面`);
-    await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
-    await expect.poll(path).toBe(`/document/${notes}`);
-    expect((await site.tables.document_pages.get(reading))?.[column]).toBeTruthy();
-  },
-);
+] as const)('%s reports an error, and otherwise opens the parent', async (word, request, column) => {
+  const { site, path } = await open(reading, '先從');
+  await site.disturb({ method: request.method, path: request.path, times: 1, answer: { status: 500 } });
+  await chooseInMenu(`${word}頁面`);
+  await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
+  await expectNotice(`無法${word}頁面`);
+  await chooseInMenu(`${word}頁面`);
+  await screen.getByRole('alertdialog').getByRole('button', { name: word }).click();
+  await expect.poll(path).toBe(`/document/${notes}`);
+  expect((await site.tables.document_pages.get(reading))?.[column]).toBeTruthy();
+});
 
-test('移動文件 puts the page under the picked one', async () => {
+test('移動文件 moves the page under the picked one', async () => {
   await open(stocktaking, '每季');
   await chooseInMenu('移動文件');
   await screen.getByRole('dialog').getByText('門市手冊').last().click();

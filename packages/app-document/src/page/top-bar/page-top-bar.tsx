@@ -16,7 +16,7 @@ export interface PageTopBarProps {
   page: SidebarPageRow;
   breadcrumb: ReactNode;
   modeStore: PageModeStore;
-  /** Both are null until the page's channel is joined. */
+  /** Both are null until the page's channel is connected. */
   presence: MemberList | null;
   writers: MemberList | null;
   store: PageActionsStore;

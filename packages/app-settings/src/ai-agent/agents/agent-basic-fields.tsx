@@ -20,7 +20,7 @@ import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { AgentFieldError } from './agent-field-error';
 
-// Each field reads its own part of the draft, so that typing redraws nothing else.
+// Each field reads only its own part of the draft, so that typing renders nothing else.
 
 export interface AgentFieldProps {
   store: AgentDraftStore;
@@ -32,7 +32,7 @@ interface AgentTextFieldProps extends AgentFieldProps {
   field: 'name' | 'description' | 'instructions' | 'responseStyle';
   id: string;
   label: string;
-  /** Only set for a box of many lines. */
+  /** Set only for an input with several lines. */
   rows?: number;
   maxLength?: number;
   required?: boolean;

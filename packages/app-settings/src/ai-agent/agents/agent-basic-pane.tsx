@@ -24,7 +24,7 @@ export interface AgentBasicPaneProps extends AgentFieldProps {
   onTemplateSynced(row: CustomAgent): void;
 }
 
-/** 基本: who the agent is, and the rules that it works by. */
+/** The 基本 tab: the name and description of the agent, and its instructions. */
 export function AgentBasicPane({
   agent,
   scrolledSets,

@@ -2,7 +2,7 @@ import type { AgentField, AgentFieldErrors } from '@velmora/core/ai-agent/settin
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useEffect, useRef } from 'react';
 
-/** The sets of messages that a form has already scrolled to. */
+/** The sets of errors to which the form has already scrolled. */
 export type ScrolledSets = WeakSet<AgentFieldErrors>;
 
 export function AgentFieldError({ field, errors }: { field: AgentField; errors: AgentFieldErrors }) {
@@ -21,7 +21,7 @@ export function AgentFieldError({ field, errors }: { field: AgentField; errors: 
   );
 }
 
-/** Returns the ref for a pane's element. Its first message scrolls into view, once for each refusal. */
+/** Returns the ref for a tab's element. The first error in it is scrolled into view, once for each failed save. */
 export function useScrollToFirstError(errors: AgentFieldErrors, scrolledSets: ScrolledSets) {
   const pane = useRef<HTMLDivElement>(null);
   useEffect(() => {

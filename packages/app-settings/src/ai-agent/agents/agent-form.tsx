@@ -33,7 +33,7 @@ import { AgentModelPane } from './models/agent-model-pane';
 import { AgentSkillPane } from './skills/agent-skill-pane';
 import { AgentToolPane } from './tools/agent-tool-pane';
 
-/** One agent's form. It holds what must outlive a switch of panes: the drafts and the reads. */
+/** The form of one agent. It keeps what must survive a change of the tab: the drafts and the read data. */
 export function AgentForm({ agent, binding }: { agent: CustomAgent; binding: AgentBinding }) {
   const [store] = useState(() => createAgentDraftStore(agent));
   const [scrolledSets] = useState<ScrolledSets>(() => new WeakSet());

@@ -19,7 +19,7 @@ export function AgentHistory({ agent, binding }: { agent: CustomAgent; binding: 
 
   async function readBack(): Promise<CustomAgent | null> {
     const row = await readCustomAgent(http, agent.id).catch(() => null);
-    // The agent was restored all the same, so the chat has to read its list of agents again.
+    // The agent was restored anyway, so the chat must read its list of agents again.
     if (!row) markAgentDirectoryStale(client);
     return row;
   }

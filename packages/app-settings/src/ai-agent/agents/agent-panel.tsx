@@ -25,7 +25,7 @@ import { AgentHistory } from './agent-history';
 
 export interface AgentPanelProps {
   binding: AgentBinding;
-  /** The reader may make agents. */
+  /** Whether the person may create agents. */
   canManage: boolean;
   onCreate(): void;
   onOpenMobileSidebar(): void;
@@ -60,7 +60,7 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
   const dirty = useStore(panel, (state) => state.dirty);
   const saving = useStore(panel, (state) => state.out.includes(agent.id));
   const [duplicating, setDuplicating] = useState(false);
-  // Kept until a copy has landed, so that the press after a lost response makes no second one.
+  // The key is kept until a copy was created, so that pressing again after a lost response creates no second one.
   const [copyKey, setCopyKey] = useState(() => crypto.randomUUID());
   const { attempt } = panel.getState();
 

@@ -12,7 +12,7 @@ import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/peopl
 
 const { quotes } = SEEDED_CUSTOM_AGENTS;
 
-/** Opens on the list, so that a test can prepare the site before the form reads it. */
+/** Opens the list first, so that a test can prepare the site before the form reads its data. */
 async function openAgent(options: Partial<OpenAppOptions> = {}) {
   const opened = await openApp({
     app: SettingsApp,
@@ -43,7 +43,7 @@ async function save() {
   await expect.element(unsaved()).not.toBeInTheDocument();
 }
 
-test('a key and a tick ride with the save, and points are saved as no key', async () => {
+test('a key and a model are saved together, and points are saved as no key', async () => {
   const { showPane, saved } = await openAgent();
   await showPane('模型');
   await expect.element(select('Gemini 金鑰')).toHaveTextContent('Velmora 點數');
@@ -72,7 +72,7 @@ test.each([
   { status: 403, shown: '已選一把金鑰', errorLines: 0 },
   { status: 200, shown: '找不到這把金鑰，請重新選', errorLines: 0 },
 ])(
-  'a saved key reads as $shown when its list answers $status without it',
+  'a saved key is shown as $shown if its list answers $status without it',
   async ({ status, shown, errorLines }) => {
     const { site, showPane } = await openAgent({
       async prepare({ tables }) {
@@ -89,7 +89,7 @@ test.each([
   },
 );
 
-test('a tool moves between the two lists, and the mailbox and the account are saved and cleared', async () => {
+test('a tool can be moved between the two lists, and the mailbox and the account can be saved and cleared', async () => {
   const { site, showPane, saved } = await openAgent();
   const mailTool = async () => (await saved()).tools.find(({ name }) => name === SEND_EMAIL_TOOL);
   const held = await site.hold(agentChoiceEndpoints.tools);
@@ -130,12 +130,12 @@ test('a tool moves between the two lists, and the mailbox and the account are sa
   await expect.element(pane('工具')).toHaveTextContent('2');
 });
 
-test('one key is ticked once, and a deleted skill stays to be taken off', async () => {
+test('only one skill with the same key can be picked, and a deleted skill can still be removed', async () => {
   const { site, showPane, saved, router } = await openAgent();
   const { quote, privateQuote } = SEEDED_SKILLS;
   const skill = (name: string) => screen.getByRole('checkbox', { name });
-  // The second skill with that key moves to the agent's project and gets the grants of the first, so the agent may use
-  // both.
+  // The second skill with the same key is moved to the agent's project and gets the same permissions as the first, so
+  // that the agent may use both.
   await site.tables.agentSkills.patch(privateQuote, { projectId: SEEDED_PROJECTS.atrium });
   const { grants } = (await site.tables.grantLists.get(`skill:${quote}`))!;
   await site.tables.grantLists.patch(`skill:${privateQuote}`, { grants });
@@ -159,7 +159,7 @@ test('one key is ticked once, and a deleted skill stays to be taken off', async 
   expect((await saved()).skills).toEqual([privateQuote]);
 });
 
-test('added pages stay drawn across panes, are sorted by a drag, and can be taken off', async () => {
+test('added pages are kept when the tab changes, can be sorted by dragging, and removed', async () => {
   const { site, showPane, saved, asked } = await openAgent();
   const { meeting, summary } = SEEDED_PAGES;
   const titles = () =>
@@ -196,7 +196,7 @@ test('added pages stay drawn across panes, are sorted by a drag, and can be take
   await button('工地會議紀錄').click();
   await expect.poll(() => asked).toHaveLength(1);
   asked[0]!.answer(false);
-  // Once a page is saved, the site's description of it replaces the one that it was added with.
+  // After a page is saved, the site's description replaces the one with which it was added.
   await site.tables.document_pages.patch(summary, { title: '上週進度摘要' });
   await save();
   expect((await saved()).knowledge).toEqual([summary, meeting]);
@@ -212,21 +212,24 @@ test.each([
   { name: '工具', read: agentChoiceEndpoints.tools, line: '工具清單載入失敗' },
   { name: '技能', read: agentChoiceEndpoints.skills, line: '技能清單載入失敗' },
   { name: '知識', read: agentChoiceEndpoints.knowledge, line: '讀不到知識清單' },
-])('$name says that its read failed, and a save leaves its picks alone', async ({ name, read, line }) => {
-  const { site, showPane, saved } = await openAgent();
-  const before = await saved();
-  await site.disturb({ path: read.path, answer: { status: 500 } });
-  await showPane(name);
-  await expect.element(screen.getByRole('alert')).toHaveTextContent(line);
-  await expect.element(screen.getByText('正在讀取中')).not.toBeInTheDocument();
+])(
+  '$name reports that its read failed, and a save does not change its choices',
+  async ({ name, read, line }) => {
+    const { site, showPane, saved } = await openAgent();
+    const before = await saved();
+    await site.disturb({ path: read.path, answer: { status: 500 } });
+    await showPane(name);
+    await expect.element(screen.getByRole('alert')).toHaveTextContent(line);
+    await expect.element(screen.getByText('正在讀取中')).not.toBeInTheDocument();
 
-  await pane('基本').click();
-  await screen.getByRole('textbox', { name: '名稱' }).fill('估價員');
-  await save();
-  expect(await saved()).toEqual({ ...before, name: '估價員' });
-});
+    await pane('基本').click();
+    await screen.getByRole('textbox', { name: '名稱' }).fill('估價員');
+    await save();
+    expect(await saved()).toEqual({ ...before, name: '估價員' });
+  },
+);
 
-test('a pane opens at its top, however far the last one was scrolled', async () => {
+test('a tab opens at its top, however far the last one was scrolled', async () => {
   const { showPane } = await openAgent();
   await showPane('模型');
   await expect.element(select('Gemini 金鑰')).toBeVisible();
@@ -238,7 +241,7 @@ test('a pane opens at its top, however far the last one was scrolled', async () 
   expect(column.scrollTop).toBe(0);
 });
 
-test('a reader sees every pick and can change none', async () => {
+test('a reader sees every choice and can change none', async () => {
   const { showPane } = await openAgent({ as: 'wu' });
   await showPane('模型');
   await expect.element(select('Gemini 金鑰')).toBeDisabled();

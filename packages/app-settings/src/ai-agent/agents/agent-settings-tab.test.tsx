@@ -24,7 +24,7 @@ const unsaved = () => screen.getByTestId('agent-unsaved');
 const fieldError = () => screen.getByTestId('agent-field-error');
 const errorLine = () => screen.getByTestId('agent-form-error');
 
-test('a blank agent is made, filled in and saved; words typed during the save stay', async () => {
+test('a blank agent can be created, filled in and saved; text typed during the save is kept', async () => {
   const { site, path } = await openTab('/settings/agent');
   await screen.getByTestId('create-agent').click();
   await box('名稱').fill(' 工地助理 ');
@@ -62,7 +62,7 @@ test('a blank agent is made, filled in and saved; words typed during the save st
   await expect.element(screen.getByTestId('template-numbers')).toBeVisible();
 });
 
-test("a refused save keeps every word, and opens the pane of the site's message", async () => {
+test("a failed save keeps all text, and opens the tab with the site's message", async () => {
   const { site, path } = await openTab(at(quotes));
   await box('回覆風格').fill('簡短');
   await screen.getByTestId('agent-task-point-budget').fill('1.5');
@@ -88,7 +88,7 @@ test("a refused save keeps every word, and opens the pane of the site's message"
   expect(path()).toBe(at(quotes, 'permission'));
 });
 
-test('a template lends its name; a refusal and a block leave the dialog usable', async () => {
+test('a template provides the name; the dialog can still be used after an error and after blocking somebody', async () => {
   const { site } = await openTab('/settings/agent');
   await screen.getByTestId('agent-empty-create').click();
   await card('週報整理員').getByTestId('new-agent-template-card').click();
@@ -111,7 +111,7 @@ test('a template lends its name; a refusal and a block leave the dialog usable',
   await expect.element(box('指示')).toHaveValue('先問讀者最近喜歡哪一本，再推薦三本。');
 });
 
-test('a create that lands after its dialog was closed joins the list, and disturbs nothing', async () => {
+test('an agent that is created after its dialog was closed is added to the list, and changes nothing else', async () => {
   const { site, path } = await openTab('/settings/agent');
   await screen.getByTestId('create-agent').click();
   await box('名稱').fill('慢慢來');
@@ -128,7 +128,7 @@ test('a create that lands after its dialog was closed joins the list, and distur
   expect(path()).toBe('/settings/agent');
 });
 
-test('a rating leaves the form as typed, and a sync replaces it after saying so', async () => {
+test('a rating does not change the form, and a sync replaces its text after a question', async () => {
   await openTab(at(weekly));
   await box('指示').fill('還沒存');
   await button('好評').click();
@@ -154,7 +154,7 @@ async function pickOldestRecord() {
   await expect.element(screen.getByTestId('agent-history-content')).toHaveTextContent('（空白）');
 }
 
-test('a restore asks before it replaces unsaved words', async () => {
+test('a restore asks before it replaces unsaved text', async () => {
   await openTab(at(quotes));
   await box('名稱').fill('改到一半');
   await pickOldestRecord();
@@ -166,7 +166,7 @@ test('a restore asks before it replaces unsaved words', async () => {
   await expect.element(unsaved()).not.toBeInTheDocument();
 });
 
-test('a restore that is read back after another agent was opened leaves that form alone', async () => {
+test('a restored agent that is read after another one was opened does not change that form', async () => {
   const { site } = await openTab(at(quotes));
   await pickOldestRecord();
   const held = await site.hold(read);
@@ -184,7 +184,7 @@ test('a restore that is read back after another agent was opened leaves that for
   await expect.element(box('指示')).toHaveValue('剛打的字');
 });
 
-test('a restore that cannot be read back says so', async () => {
+test('if a restored agent cannot be read, this is reported', async () => {
   const { site } = await openTab(at(quotes));
   await pickOldestRecord();
   await site.disturb({ path: `${list.path}/${quotes}`, method: 'GET', answer: { status: 500 } });
@@ -192,7 +192,7 @@ test('a restore that cannot be read back says so', async () => {
   await expect.element(screen.getByTestId('agent-history-reload-error')).toBeVisible();
 });
 
-test('a viewer may only read and copy; the copy is theirs to delete', async () => {
+test('a viewer may only read and copy; they can delete the copy', async () => {
   const { path } = await openTab(at(quotes, 'permission'), { as: 'wu' });
   await expect.poll(path).toBe(at(quotes));
   await expect.element(row('估價助理')).toHaveTextContent('唯讀');
@@ -216,7 +216,7 @@ test('a viewer may only read and copy; the copy is theirs to delete', async () =
   expect(path()).toBe('/settings/agent');
 });
 
-test('an editor saves, but neither shares nor deletes', async () => {
+test('an editor can save, but neither share nor delete', async () => {
   await openTab(at(quotes, 'permission'), { as: 'chen' });
   await expect.element(screen.getByTestId('permission-owner')).toHaveTextContent('林怡君');
   await expect.element(screen.getByTestId('agent-shared-as-template')).toBeDisabled();
@@ -228,7 +228,7 @@ test('an editor saves, but neither shares nor deletes', async () => {
   await expect.element(unsaved()).not.toBeInTheDocument();
 });
 
-test('a failed list is read again on the next visit, and offers no create to a reader who may not', async () => {
+test('a list that could not be read is read again on the next visit, and a person without the permission cannot create an agent', async () => {
   const { site, router } = await openTab('/settings/memory');
   await site.disturb({ path: list.path, times: 1, answer: { status: 500 } });
   await router.navigate('/settings/agent');
@@ -243,7 +243,7 @@ test('a failed list is read again on the next visit, and offers no create to a r
   expect(button('新增 Agent').query()).toBeNull();
 });
 
-test('a later visit shows the kept list at once, and then what was changed elsewhere', async () => {
+test('a later visit shows the stored list at once, and then the changes from elsewhere', async () => {
   const { site, router } = await openTab(at(quotes));
   await expect.element(box('名稱')).toHaveValue('估價助理');
   await button('記憶').click();
@@ -261,7 +261,7 @@ test('a later visit shows the kept list at once, and then what was changed elsew
   await expect.element(box('名稱')).toHaveValue('估價員');
 });
 
-test('a failed copy stands above the panes of its agent, or in a toast once another is open', async () => {
+test('a failed copy is reported above the tabs of its agent, or in a toast if another one is open', async () => {
   const { site } = await openTab(at(quotes));
   await site.disturb({ path: duplicate.path, times: 1, answer: { status: 500, body: {} } });
   await button('複製').click();
@@ -278,13 +278,13 @@ test('a failed copy stands above the panes of its agent, or in a toast once anot
   await expect.element(screen.getByText('「估價助理」複製失敗').first()).toBeVisible();
   expect(errorLine().query()).toBeNull();
 
-  // The site makes this copy, and its response is lost.
+  // The site creates this copy, but its response is lost.
   await site.disturb({ path: duplicate.path, times: 1, loseResponse: true });
   await button('複製').click();
   await expect.element(box('名稱')).toHaveValue('我的週報（複本）');
 });
 
-test('a template is reported from the dialog, which keeps its name and its pick', async () => {
+test('a template can be reported from the dialog, which keeps its name and its choice', async () => {
   await openTab('/settings/agent');
   await screen.getByTestId('create-agent').click();
   await box('名稱').fill('還在想');
@@ -298,7 +298,7 @@ test('a template is reported from the dialog, which keeps its name and its pick'
   await expect.element(screen.getByTestId('new-agent-blank-card')).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('a move asks first and carries every pane; a hand-over closes the agent that is out of reach', async () => {
+test('a move asks first and includes all tabs; an agent that is given to somebody else closes if the person loses access', async () => {
   const { site, path, asked } = await openTab(at(quotes));
   await box('回覆風格').fill('簡短');
   await pane('權限').click();
@@ -325,7 +325,7 @@ test('a move asks first and carries every pane; a hand-over closes the agent tha
   expect(asked).toEqual([]);
 });
 
-test('a failed read of the workflow tools says so, and does not read as still loading', async () => {
+test('a failed read of the workflow tools is reported, and not shown as still loading', async () => {
   const { site, router } = await openTab('/settings/memory');
   const { fields } = (await site.tables.customAgents.get(quotes))!;
   await site.tables.customAgents.patch(quotes, {

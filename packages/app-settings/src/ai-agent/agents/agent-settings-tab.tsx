@@ -37,11 +37,11 @@ const AGENTS: RowList<AgentTypes, 'setting'> = {
   markStale: markCustomAgentsStale,
   reload: reloadCustomAgents,
   lookAgain: lookAtCustomAgentsAgain,
-  // Any write may change which agents the chat offers.
+  // Any change may affect which agents the chat offers.
   afterWrite: markAgentDirectoryStale,
 };
 
-/** AI Agent: every agent that the reader may open, in all projects and in none. */
+/** The AI Agent tab, with every agent that the person can open, in all projects and in none. */
 export function AgentSettingsTab() {
   const navigation = useSettingsListNavigation('agent');
   return <SettingsListPanel view={useAgentTab(navigation.frame)} navigation={navigation} />;

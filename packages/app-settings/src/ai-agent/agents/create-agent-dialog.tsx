@@ -29,7 +29,7 @@ export interface CreateAgentDialogProps extends Pick<AgentCreateReports, 'onCrea
   onClose(): void;
 }
 
-/** 建立 AI Agent. The site makes the agent at once, so no form ever holds an unsaved one. */
+/** The dialog 建立 AI Agent. The site creates the agent at once, so that a form never contains an unsaved one. */
 export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps) {
   const toast = useWorkspaceServices()?.toast;
   const create = useAgentCreateDraft({
@@ -46,7 +46,7 @@ export function CreateAgentDialog({ onClose, onCreated }: CreateAgentDialogProps
       bodyClass="flex flex-col gap-4 p-4"
       footer={
         <>
-          {/* Here it stays in view, however far the cards are scrolled. */}
+          {/* At this position the error is always visible, however far the cards are scrolled. */}
           {create.createError && (
             <StatusText
               tone="error"

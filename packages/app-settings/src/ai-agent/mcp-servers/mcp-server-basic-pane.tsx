@@ -32,7 +32,10 @@ interface BoxProps {
   disabled: boolean;
 }
 
-/** 基本: how the site reaches the server. Each box reads only its own field, so typing redraws only that box. */
+/**
+ * The 基本 tab: the address of the server and how to sign in. Each input reads only its own field, so that typing renders
+ * nothing else.
+ */
 export function McpServerBasicPane({
   store,
   server,

@@ -25,7 +25,7 @@ async function choose(testId: string, option: string) {
   await screen.getByRole('option', { name: option }).click();
 }
 
-test('a server is connected, keeps what was typed meanwhile, and is deleted', async () => {
+test('a server can be connected, keeps text that was typed meanwhile, and can be deleted', async () => {
   const { site, path, asked, router } = await openTab('/settings/mcp');
   await expect.element(group('私人')).toHaveTextContent('天氣預報已停用');
   await screen.getByTestId('create-mcp-server').click();
@@ -70,7 +70,7 @@ test('a server is connected, keeps what was typed meanwhile, and is deleted', as
 test.each([
   { name: '新型錄', told: row('新型錄') },
   { name: '書店庫存', told: screen.getByText('「書店庫存」儲存失敗：已經有同名的 MCP 伺服器。').first() },
-])('the late response to a save as $name leaves the next form as typed', async ({ name, told }) => {
+])('the late response to a save as $name does not change the next form', async ({ name, told }) => {
   const { site, asked, path } = await openTab(at(materials));
   const held = await site.hold(update);
   await box('名稱').fill(name);
@@ -96,7 +96,7 @@ test.each([
   await expect.element(box('Service Token')).toHaveValue('typed');
 });
 
-test('a new server whose response was lost is not made twice', async () => {
+test('a new server whose response was lost is not created twice', async () => {
   const { site } = await openTab('/settings/mcp');
   await screen.getByTestId('create-mcp-server').click();
   await box('名稱').fill('磁磚');
@@ -110,7 +110,7 @@ test('a new server whose response was lost is not made twice', async () => {
   expect(await site.tables.mcpServers.all()).toHaveLength(4);
 });
 
-test('a save that lands on another tab opens nothing', async () => {
+test('a save that ends after the tab was left opens nothing', async () => {
   const { site, path } = await openTab(at(materials));
   const held = await site.hold(update);
   await button('儲存').click();
@@ -123,7 +123,7 @@ test('a save that lands on another tab opens nothing', async () => {
   expect(path()).toBe('/settings/mcp');
 });
 
-test('a save brings no removed right back, and keeps the stored token', async () => {
+test('a save restores no removed permission, and keeps the stored token', async () => {
   const { site, path, asked } = await openTab(at(materials, 'permission'));
   const listId = `mcp-server:${materials}`;
   const stored = async () => (await site.tables.grantLists.get(listId))!.grants;
@@ -149,7 +149,7 @@ test('a save brings no removed right back, and keeps the stored token', async ()
   expect(asked).toEqual([]);
 });
 
-test('a tab opened again waits for the save that is still out, and then shows the rights that it left', async () => {
+test('a tab that is opened again waits for a running save, and then shows the new permissions', async () => {
   const { site, router, asked, path } = await openTab(at(materials, 'permission'));
   await button('移除 吳思穎').click();
   const held = await site.hold(update, { at: 'request' });
@@ -170,7 +170,7 @@ test('a tab opened again waits for the save that is still out, and then shows th
   expect((await site.tables.grantLists.get(`mcp-server:${materials}`))!.grants).toEqual([]);
 });
 
-test('a list that was answered before a save landed does not bring the old row back', async () => {
+test('a list that was read before a save does not restore the old row', async () => {
   const { site, asked } = await openTab(at(materials));
   await box('名稱').fill('新型錄');
   const save = await site.hold(update, { at: 'request' });
@@ -189,7 +189,7 @@ test('a list that was answered before a save landed does not bring the old row b
   await expect.element(row('新型錄')).toBeVisible();
 });
 
-test('a move asks first, and a hand-over closes the server that is out of reach', async () => {
+test('a move asks first, and a server that is given to somebody else closes if the person loses access', async () => {
   const { site, path, asked } = await openTab(at(materials, 'permission'));
   await choose('permission-place-pick', '私人');
   await button('儲存').click();
@@ -209,7 +209,7 @@ test('a move asks first, and a hand-over closes the server that is out of reach'
   expect([row('建材型錄').query(), asked]).toEqual([null, []]);
 });
 
-test('a viewer can press nothing, and an address that names 權限 is corrected', async () => {
+test('a viewer can change nothing, and an address with 權限 is corrected', async () => {
   const { path, router } = await openTab(at(materials, 'permission'), { as: 'wu' });
   await expect.poll(path).toBe(at(materials));
   expect(router.state.historyAction).toBe('REPLACE');
@@ -222,7 +222,7 @@ test('a viewer can press nothing, and an address that names 權限 is corrected'
   await expectAccessible();
 });
 
-test('an editor saves, but neither deletes nor changes the list', async () => {
+test('an editor can save, but neither delete nor change the permissions', async () => {
   const { site } = await openTab(at(materials, 'permission'), { as: 'chen' });
   await expect.element(screen.getByTestId('permission-owner')).toHaveTextContent('林怡君');
   expect([button('刪除').query(), button('移除 吳思穎').query()]).toEqual([null, null]);
@@ -237,7 +237,7 @@ test('an editor saves, but neither deletes nor changes the list', async () => {
   expect(await site.askedFor(update)).toHaveLength(1);
 });
 
-test('failures stand where they arose', async () => {
+test('errors are shown where they were caused', async () => {
   const { site, expectError } = await openTab(at(materials));
   await site.disturb({ method: 'DELETE', path: remove.path, answer: { status: 500, body: {} } });
   await button('刪除').click();
@@ -257,7 +257,7 @@ test('failures stand where they arose', async () => {
   await expectError('[use-mcp-servers] load failed:');
 });
 
-test('a small window shows the list or the panel, and folds are remembered', async () => {
+test('a small window shows the list or the form, and folded groups are remembered', async () => {
   onTestFinished(() => screen.viewport(1280, 800));
   await screen.viewport(800, 600);
   await openTab(at(materials), { memory: { 'ai:mcpServers:privateCollapsed': '1' } });

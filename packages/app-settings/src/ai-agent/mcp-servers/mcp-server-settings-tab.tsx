@@ -38,7 +38,7 @@ const MCP_SERVERS: RowList<McpServerTypes, 'mcp'> = {
   lookAgain: lookAtMcpServersAgain,
 };
 
-/** MCP: the outside servers whose tools the agent may use. Anybody may connect one. */
+/** The MCP tab: external servers whose tools the agents may use. Anybody may connect one. */
 export function McpServerSettingsTab() {
   const navigation = useSettingsListNavigation('mcp');
   return <SettingsListPanel view={useMcpServerTab(navigation.frame)} navigation={navigation} />;

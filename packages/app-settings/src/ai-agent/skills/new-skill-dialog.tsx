@@ -24,7 +24,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { StartCardPicker } from '../start-card-picker';
 
-/** 新增技能. It only fills the form: the skill is made by the form's first 儲存. */
+/** The dialog 新增技能. It only fills in the form, and the skill is created when that is first saved. */
 export function NewSkillDialog({ onCancel, ...reports }: NewSkillStartReports & { onCancel: () => void }) {
   const templates = useSharedSkillTemplates();
   const start = useNewSkillStart(reports);
@@ -33,12 +33,12 @@ export function NewSkillDialog({ onCancel, ...reports }: NewSkillStartReports & 
     <ModalShell
       title={NEW_SKILL_TITLE}
       onClose={onCancel}
-      // 取消 takes the form away, and the focus then returns to the button that opened the dialog.
+      // After 取消 the form is unmounted, and the focus returns to the button that opened the dialog.
       focusNext={() => document.querySelector<HTMLElement>('#skill-form input')}
       widthClass="max-w-4xl"
       footer={
         <>
-          {/* Here it stays in view, however far the cards are scrolled. */}
+          {/* At this position the error is always visible, however far the cards are scrolled. */}
           {start.error && (
             <StatusText tone="error" size="xs" role="alert" className="mr-auto self-center">
               {start.error}

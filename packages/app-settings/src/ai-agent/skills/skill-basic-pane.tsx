@@ -23,7 +23,7 @@ interface BoxProps {
   readonly: boolean;
 }
 
-/** 基本: the skill's "/" word, and the words that it adds to an agent. */
+/** The 基本 tab: the "/" command of the skill, and the instructions that it adds. */
 export function SkillBasicPane({ skill, ...box }: BoxProps & { skill: AgentSkill | null }) {
   return (
     <div className="space-y-5">
@@ -51,7 +51,7 @@ function KeyBox({ store, readonly }: BoxProps) {
   const key = useSkillDraft(store, (draft) => draft.key);
   const error = useStore(store, (state) => state.keyError);
   const field = useRef<HTMLDivElement>(null);
-  // 儲存 stands a screen below this box in a small window.
+  // In a small window, 儲存 is a whole screen below this input.
   useEffect(() => {
     if (error) field.current?.scrollIntoView({ block: 'nearest' });
   }, [error]);

@@ -21,7 +21,7 @@ import { RowTemplateSwitch } from '../row-template-switch';
 import { NewSkillDialog } from './new-skill-dialog';
 import { SkillBasicPane } from './skill-basic-pane';
 
-/** One skill's form. A new skill's form opens under the dialog that asks what it starts from. */
+/** The form of one skill. For a new skill it is mounted below the dialog that asks for a template. */
 export function SkillForm({ binding, onCancelNew }: { binding: SkillBinding; onCancelNew: () => void }) {
   const skill = subjectSkill(binding.subject);
   const [store] = useState(() => createSkillDraftStore(skill));

@@ -17,7 +17,7 @@ import { SkillHistory } from './skill-history';
 
 export interface SkillPanelProps {
   binding: SkillBinding;
-  /** The reader may make skills. */
+  /** Whether the person may create skills. */
   canManage: boolean;
   onCreate(): void;
   onCancelNew(): void;

@@ -19,7 +19,7 @@ const row = (words: string) => screen.getByTestId('skill-row').filter({ hasText:
 const keyError = () => screen.getByTestId('skill-key-error');
 const answer = (name: string) => screen.getByRole('alertdialog').getByRole('button', { name }).click();
 
-test('a skill is written from nothing, its key is checked here and by the site, and it is deleted', async () => {
+test('a skill can be written without a template, its key is checked here and by the site, and it can be deleted', async () => {
   const { site, path, asked } = await openTab('/settings/skill');
   await screen.getByTestId('create-skill').click();
   await button('下一步').click();
@@ -60,7 +60,7 @@ test('a skill is written from nothing, its key is checked here and by the site, 
   expect([path(), asked]).toEqual(['/settings/skill', []]);
 });
 
-test('a skill started from a template names it, and a sync takes its words again', async () => {
+test('a skill that was created from a template names it, and a sync replaces its text', async () => {
   const { site } = await openTab('/settings/skill');
   await screen.getByTestId('create-skill').click();
   await screen.getByText('/minutes 會議紀錄').click();
@@ -87,7 +87,7 @@ test('a skill started from a template names it, and a sync takes its words again
   await expect.element(button('已同步')).toBeDisabled();
 });
 
-test('Escape in the dialog drops the new skill', async () => {
+test('Escape in the dialog discards the new skill', async () => {
   await openTab('/settings/skill');
   await screen.getByTestId('create-skill').click();
   await expect.element(screen.getByTestId('new-skill-blank-card')).toBeVisible();
@@ -95,7 +95,7 @@ test('Escape in the dialog drops the new skill', async () => {
   await expect.element(screen.getByText('從左側選一個技能')).toBeVisible();
 });
 
-test('a restore within the minute of the last save refills the form', async () => {
+test('a restore within a minute after the last save updates the form', async () => {
   await openTab(at(quote));
   await box('技能內容').fill('剛存的內容');
   await button('儲存').click();
@@ -111,7 +111,7 @@ test('a restore within the minute of the last save refills the form', async () =
   await expect.element(box('名稱')).toHaveValue('估價單');
 });
 
-test('the owner shares a skill as a template, and no later save shares it again once it is withdrawn', async () => {
+test('the owner can share a skill as a template, and once this is turned off, no later save shares it again', async () => {
   const { site } = await openTab(at(quote, 'permission'));
   const listing = () => site.tables.templateListings.find({ templateId: quote });
   await screen.getByTestId('skill-shared-as-template').click();
@@ -132,7 +132,7 @@ test('an editor may neither share nor delete', async () => {
   expect(button('刪除').query()).toBeNull();
 });
 
-test('a viewer reads the skill and its history, and can change neither', async () => {
+test('a viewer can see the skill and its history, and change neither', async () => {
   const { path } = await openTab(at(quote, 'permission'), { as: 'wu' });
   await expect.poll(path).toBe(at(quote));
   await expect.element(box('技能內容')).toBeDisabled();
@@ -143,7 +143,7 @@ test('a viewer reads the skill and its history, and can change neither', async (
   expect([button('儲存').query(), button('還原成這個版本').query()]).toEqual([null, null]);
 });
 
-test('a restore that cannot be read back says so, and leaves the form as typed', async () => {
+test('if a restored skill cannot be read, this is reported, and the form is not changed', async () => {
   const { site } = await openTab(at(quote));
   await box('名稱').fill('改到一半');
   await button('版本紀錄').click();
@@ -156,7 +156,7 @@ test('a restore that cannot be read back says so, and leaves the form as typed',
   await expect.element(box('名稱')).toHaveValue('改到一半');
 });
 
-test('blocking the owner of the picked template goes back to the blank card', async () => {
+test('blocking the owner of the picked template selects the blank card', async () => {
   await openTab('/settings/skill');
   await screen.getByTestId('create-skill').click();
   const card = screen.getByTestId('new-skill-template-box').filter({ hasText: '/minutes' });

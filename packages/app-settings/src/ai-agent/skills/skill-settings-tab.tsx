@@ -38,7 +38,7 @@ const SKILLS: RowList<SkillTypes, 'skill'> = {
   lookAgain: lookAtSkillsAgain,
 };
 
-/** 技能: instructions that an agent takes up when somebody calls their "/" word. */
+/** The 技能 tab: instructions that an agent gets when somebody uses their "/" command. */
 export function SkillSettingsTab() {
   const navigation = useSettingsListNavigation('skill');
   return <SettingsListPanel view={useSkillTab(navigation.frame)} navigation={navigation} />;

@@ -22,7 +22,7 @@ async function openTab() {
   return { ...opened, cache: () => cache, button, openForm, makes, form: screen.getByRole('dialog') };
 }
 
-test('Enter pressed twice makes one token, which is shown once and then found nowhere', async () => {
+test('pressing Enter twice creates one token, which is shown once and then stored nowhere', async () => {
   const { screen, site, store, cache, button, openForm, makes, form } = await openTab();
   await expect.element(screen.getByText('每週報表腳本')).toBeVisible();
   const tracesOf = watchSecretTraces(store, cache);
@@ -52,7 +52,7 @@ test('Enter pressed twice makes one token, which is shown once and then found no
   ]);
 });
 
-test('a token that is made after its tab was left can still be copied', async () => {
+test('a token that is created after its tab was left can still be copied', async () => {
   const { screen, site, router, copied, button, openForm, form } = await openTab();
   await openForm();
   const held = await site.hold(makePersonalTokenEndpoint);
@@ -68,7 +68,7 @@ test('a token that is made after its tab was left can still be copied', async ()
   await expect.poll(() => copied).toEqual([expect.stringMatching(/^velmora_.{40}/)]);
 });
 
-test('a refusal stands under its field, and a lost response leads to no second token', async () => {
+test('an error is shown under its field, and a lost response does not lead to a second token', async () => {
   const { screen, site, button, openForm, form } = await openTab();
   const { method, path } = makePersonalTokenEndpoint;
   const loseResponse = () => site.disturb({ method, path, loseResponse: true, times: 2 });
@@ -89,7 +89,7 @@ test('a refusal stands under its field, and a lost response leads to no second t
   expect(await site.tables.personalTokens.all()).toHaveLength(tokens.length + 1);
   await button('完成').click();
 
-  // Whoever gives up after a lost response sees the token that was made all the same.
+  // If the person cancels after a lost response, they still see the token that was created.
   await loseResponse();
   await openForm();
   await userEvent.keyboard('月報{Enter}');

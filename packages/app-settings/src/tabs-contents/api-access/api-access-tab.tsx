@@ -17,7 +17,7 @@ import type { ReactNode } from 'react';
 import { PersonalTokenFormDialog } from './personal-token-form-dialog';
 import { PersonalTokenRevealDialog } from './personal-token-reveal-dialog';
 
-/** API 存取: all that acts on the site as the person from outside this page. */
+/** The API 存取 tab: everything that can act on the site for the person from outside of this page. */
 export function ApiAccessTab() {
   const { open, openForm, made, close, closeReveal } = useApiAccessScreen();
   return (

@@ -37,7 +37,7 @@ export function PersonalTokenFormDialog({ onMade, onClose }: PersonalTokenFormDi
     onClose,
     onMade(token) {
       if (isOnPage()) onMade(token);
-      // Another tab or app was opened meanwhile, and the site shows a token to nobody twice.
+      // The person has opened another tab or app meanwhile, and the site shows a token only once.
       else offerToken({ ...PERSONAL_TOKEN_LATE, words: token });
     },
   });

@@ -16,7 +16,7 @@ export interface PersonalTokenRevealDialogProps {
   onClose(): void;
 }
 
-/** The one time that a new token is shown. */
+/** Shows a new token. It is never shown again. */
 export function PersonalTokenRevealDialog({ token, onClose }: PersonalTokenRevealDialogProps) {
   const { copy, justCopied } = useCopy();
   return (

@@ -39,7 +39,7 @@ export interface ChannelFormModalProps {
   onClose(): void;
 }
 
-/** Sets up one chat channel. */
+/** The form of one chat channel. */
 export function ChannelFormModal({ editing, places, onClose }: ChannelFormModalProps) {
   const onRefusedLate = useRefusalToast();
   const form = useChannelForm({ editing, places, onClose, onRefusedLate });

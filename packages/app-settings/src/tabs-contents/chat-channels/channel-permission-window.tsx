@@ -9,7 +9,7 @@ import {
 export interface ChannelPermissionWindowProps {
   address: string;
   name: string;
-  /** How many chats a move takes along. */
+  /** How many chats are moved together with the channel. */
   customerChats: number;
   onSaved(): void;
   onClose(): void;

@@ -23,7 +23,7 @@ async function openTab() {
   return { ...opened, cache: () => cache };
 }
 
-test('a secret goes out once, for the platform that the person sees, and is found nowhere afterwards', async () => {
+test('a secret is sent once, for the platform that the person sees, and is stored nowhere afterwards', async () => {
   const { site, store, cache, connect } = await openTab();
   await connect();
   const tracesOf = watchSecretTraces(store, cache);
@@ -39,7 +39,7 @@ test('a secret goes out once, for the platform that the person sees, and is foun
   await box('粉專 ID').fill('77');
   await box('App secret').fill('app-hush');
 
-  // The site makes the channel, and its response is lost.
+  // The site creates the channel, but its response is lost.
   await site.disturb({ method: 'POST', path: channelEndpoints.create.path, loseResponse: true, times: 2 });
   await button('儲存').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('可能已經完成');
@@ -57,7 +57,7 @@ test('a secret goes out once, for the platform that the person sees, and is foun
   expect(await tracesOf('hush')).toEqual([]);
 });
 
-test('a channel that is opened again while its save is out shows what was saved', async () => {
+test('a channel that is opened again during its save shows the saved values', async () => {
   const { site } = await openTab();
   const edit = row('yijun.studio').getByRole('button', { name: /編輯/ });
   await site.disturb({ method: 'GET', path: channelEndpoints.read.path, times: 1, answer: { status: 500 } });

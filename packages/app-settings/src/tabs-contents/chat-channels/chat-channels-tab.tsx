@@ -22,7 +22,7 @@ type OpenDialog =
   | { kind: 'edit'; address: string }
   | { kind: 'permissions'; address: string; name: string; customerChats: number };
 
-/** 聊天頻道: the outside accounts through which customers write. */
+/** The 聊天頻道 tab: the external accounts through which customers write. */
 export function ChatChannelsTab() {
   const places = useChannelPlaces();
   const reloadList = useReloadChannelList();
@@ -33,7 +33,7 @@ export function ChatChannelsTab() {
 
   function open(asked: OpenDialog): void {
     setDialog(asked);
-    // Another press after a failed read is another try.
+    // Pressing again after a failed read repeats it.
     const isSameChannel = asked.kind === 'edit' && asked.address === address;
     if (isSameChannel && edited.isError) void edited.refetch();
   }

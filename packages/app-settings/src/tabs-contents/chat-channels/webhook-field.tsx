@@ -9,7 +9,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
 
-/** The address that the person pastes into the platform's console. */
+/** The address that the person has to paste into the platform's console. */
 export function WebhookField({ address }: { address: string }) {
   const { copy, justCopied } = useCopy();
   return (

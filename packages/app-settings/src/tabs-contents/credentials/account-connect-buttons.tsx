@@ -11,12 +11,12 @@ import { ownValue } from '@velmora/core/value/own-value';
 import { Button } from '@velmora/ui/button/button';
 
 export interface AccountConnectButtonsProps {
-  /** By service. One that the site does not offer is missing. */
+  /** The keys are the services. A service that the site does not offer is missing. */
   accountConnectTo: Readonly<Record<string, CredentialConnectTo>>;
-  /** Until the places are read, nobody knows which services the site offers. */
+  /** Until this is true, it is not known which services the site offers. */
   placesRead: boolean;
   onOpen(service: AccountService, connectTo: CredentialConnectTo): void;
-  /** The person goes on to the site's own page. */
+  /** Called when the person opens the site's own page. */
   onFollow(): void;
 }
 

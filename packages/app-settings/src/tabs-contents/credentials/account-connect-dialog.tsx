@@ -22,7 +22,7 @@ export interface AccountConnectDialogProps {
   onClose(): void;
 }
 
-/** Picks where an account is connected, on a client whose pages are the site's own. */
+/** Asks for the place of a new account, on a client that runs on the site's own pages. */
 export function AccountConnectDialog({ service, connectTo, onClose }: AccountConnectDialogProps) {
   const { title, intro, go, notes, services } = ACCOUNT_CONNECT_WORDS[service];
   const { place, setValue } = useConnectPlace(connectTo);

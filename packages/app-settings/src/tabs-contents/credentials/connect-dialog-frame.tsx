@@ -5,15 +5,15 @@ import type { ReactNode } from 'react';
 
 export interface ConnectDialogFrameProps {
   title: string;
-  /** The words of the link that leaves for the other service. */
+  /** The label of the link to the other service. */
   go: string;
-  /** Where the site starts the connection, or null while something is still to be picked. */
+  /** The address that starts the connection. Null until everything is chosen. */
   start: string | null;
   onClose(): void;
   children: ReactNode;
 }
 
-/** A dialog whose button leads to the service that is connected. It sends nothing itself. */
+/** A dialog with a link to the service that is to be connected. It sends nothing itself. */
 export function ConnectDialogFrame({ title, go, start, onClose, children }: ConnectDialogFrameProps) {
   const sitePages = useSitePages();
   return (

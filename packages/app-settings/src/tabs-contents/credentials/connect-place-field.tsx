@@ -5,7 +5,7 @@ import { useId, useState } from 'react';
 
 const CONNECT_PLACE_LABEL = '連結到';
 
-/** The place into which a page or an account is connected. It is undefined while the pick names none. */
+/** The place for a connected page or account. It is undefined until one is chosen. */
 export function useConnectPlace({ places, start }: CredentialConnectTo) {
   const [value, setValue] = useState(start);
   return { place: places.find((each) => each.value === value), setValue };
@@ -17,7 +17,7 @@ export interface ConnectPlaceFieldProps {
   onPick(value: string): void;
 }
 
-/** A single place leaves nothing to choose, so it is drawn as text. */
+/** If there is only one place, it is shown as text. */
 export function ConnectPlaceField({ places, place, onPick }: ConnectPlaceFieldProps) {
   const id = useId();
   if (places.length < 2)

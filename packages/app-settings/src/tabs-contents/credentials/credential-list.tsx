@@ -34,10 +34,10 @@ export function CredentialList() {
   const sitePages = useSitePages();
   const navigate = useNavigate();
   const { online } = useWorkspaceConnectivity();
-  // Read here already, so that a form opens with all its boxes.
+  // The kinds are read here, so that a form opens with all its fields.
   useCredentialKinds();
 
-  // One flag for all ways to the site's page, so that a return reads the list once.
+  // This one flag is for all links to the site's page, so that the list is read only once when the person returns.
   const [wentToSite, setWentToSite] = useState(false);
   const goToSite = () => setWentToSite(true);
   useTabComesBack(screen.reload, wentToSite);
@@ -46,7 +46,8 @@ export function CredentialList() {
     if (!isReconnectAct(call)) return screen.onAct(call);
     const address = sitePages.address(reconnectAddressOn(pageConnect, call.url));
     if (!connectsHere) goToSite();
-    // A new window, since the work of the AI agents on this computer stops when this one is about to leave its page.
+    // This opens a new window, because the work of the AI agents on this computer stops when this window is about to
+    // leave its page.
     window.open(address, connectsHere ? '_self' : '_blank', 'noopener');
   };
 

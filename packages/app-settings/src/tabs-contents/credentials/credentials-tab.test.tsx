@@ -39,7 +39,7 @@ async function openTab(pageConnect: PageConnect, options: Partial<OpenAppOptions
   return { ...opened, cache: () => cache };
 }
 
-test('a secret goes out once, under the kind that the person sees, and is found nowhere afterwards', async () => {
+test('a secret is sent once, for the kind that the person sees, and is stored nowhere afterwards', async () => {
   const { site, store, cache, connect } = await openTab('site-page');
   await connect();
   const tracesOf = watchSecretTraces(store, cache);
@@ -70,7 +70,7 @@ test('a secret goes out once, under the kind that the person sees, and is found 
   await expect.poll(() => tracesOf('hush')).toEqual([]);
 });
 
-test('a save that lands after its form was shut leaves the next form as it was typed', async () => {
+test('a save that ends after its form was closed does not change the next form', async () => {
   const { site } = await openTab('site-page');
   await button('編輯 出版社 API').click();
   await box('名稱').fill('出版社的金鑰');
@@ -78,7 +78,7 @@ test('a save that lands after its form was shut leaves the next form as it was t
   await button('儲存').click();
   await held.arrived();
   await button('取消').click();
-  // Opened again during its save, the form would otherwise save the former name.
+  // If the form is opened again during its save, it must not save the old name.
   await button('編輯 出版社 API').click();
   await expect.element(box('名稱')).toHaveValue('出版社的金鑰');
   await userEvent.keyboard('{Escape}');
@@ -95,7 +95,7 @@ test('a save that lands after its form was shut leaves the next form as it was t
     name: 'X-Shop-Key',
   });
 
-  // A refusal that comes after its form was shut has no place but a toast.
+  // An error after the form was closed is shown in a toast.
   const refused = await site.hold(credentialEndpoints.save);
   await button('儲存').click();
   await refused.arrived();
@@ -105,7 +105,7 @@ test('a save that lands after its form was shut leaves the next form as it was t
   await expect.element(page.getByText('找不到這個憑證')).toBeVisible();
 });
 
-test('connecting asks for a new window alone, and the return reads the list once', async () => {
+test('connecting only opens a new window, and the list is read once when the person returns', async () => {
   const { site } = await openTab('site-page');
   const opened: unknown[][] = [];
   const note = (event: MouseEvent) => {
@@ -151,7 +151,7 @@ test('connecting asks for a new window alone, and the return reads the list once
   expect(await site.askedFor(listRead)).toHaveLength(2);
 });
 
-test('a page keeps its Brand until another one is typed, and nothing is added offline', async () => {
+test('a page keeps its Brand until another one is typed, and offline nothing can be added', async () => {
   const { site } = await openTab('site-page');
   await button('編輯 港邊書店').click();
   const brand = box('品牌貼文風格');

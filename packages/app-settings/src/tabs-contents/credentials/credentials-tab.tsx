@@ -4,7 +4,7 @@ import { useLocation } from 'react-router';
 import { CredentialList } from './credential-list';
 import { DrivePickerView } from './drive-picker-view';
 
-/** 憑證: the list of credentials, or the Drive Picker of one Google account. */
+/** The 憑證 tab: the list of credentials, or the Drive Picker of one Google account. */
 export function CredentialsTab() {
   const { pathname, search } = useLocation();
   const address = readSettingsAddress(pathname);

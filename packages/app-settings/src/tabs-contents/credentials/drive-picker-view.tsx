@@ -19,7 +19,7 @@ import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useLocation } from 'react-router';
 
-/** 「選擇雲端硬碟檔案」: which files of one Google account the AI agents may use. */
+/** The screen 「選擇雲端硬碟檔案」: which files of one Google account the AI agents may use. */
 export function DrivePickerView({ credentialId, file }: { credentialId: string; file: string | null }) {
   const opensHere = usePageConnect() === 'connect-dialog';
   const screen = useDrivePicker(credentialId, file, opensHere);

@@ -16,7 +16,7 @@ export interface FacebookConnectDialogProps {
   onClose(): void;
 }
 
-/** Picks where a page is connected, on a client whose pages are the site's own. */
+/** Asks for the place of a new page, on a client that runs on the site's own pages. */
 export function FacebookConnectDialog({ connectTo, onClose }: FacebookConnectDialogProps) {
   const { place, setValue } = useConnectPlace(connectTo);
   return (

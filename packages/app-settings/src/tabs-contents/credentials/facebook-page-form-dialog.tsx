@@ -18,11 +18,11 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 
 export interface FacebookPageFormDialogProps extends FacebookPageEditorInput {
-  /** The name that the page has on Facebook. */
+  /** The name of the page on Facebook. */
   name: string;
 }
 
-/** 「編輯粉專」. */
+/** The dialog 「編輯粉專」. */
 export function FacebookPageFormDialog({ name, ...input }: FacebookPageFormDialogProps) {
   const editor = useFacebookPageEditor(input);
   return (

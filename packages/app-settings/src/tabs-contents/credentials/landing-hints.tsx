@@ -15,9 +15,9 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import type { ReactNode } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
-// A finished connection lands on the page with these marks in its address.
+// After an account was connected, the address of the page contains these parameters.
 
-/** The person has not yet given the site's GitHub App any repository. */
+/** Shown if the person has not given the site's GitHub App access to any repository. */
 export function InstallHint({
   accountConnectTo,
 }: {
@@ -36,7 +36,7 @@ export function InstallHint({
   );
 }
 
-/** Google kept an earlier grant of the site, so no account came of the connection. */
+/** Shown if Google has kept an earlier permission of the site, so that no account was connected. */
 export function RetiredGrantHint() {
   const { search } = useLocation();
   if (!showsRetiredGrantHint(search)) return null;

@@ -9,7 +9,8 @@ import { SEEDED_CREDENTIALS } from '../../../../../practice-site/src/features/cr
 import SettingsApp from '../../settings-app';
 import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
-// The client whose pages are the site's own: it connects, and picks files, on this very page.
+// These tests are for a client that runs on the site's own pages. There, accounts are connected and files picked on the
+// same page.
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const link = (name: string) => page.getByRole('link', { name, exact: true });
@@ -32,7 +33,7 @@ async function choosePlace(name: string) {
   await page.getByRole('option', { name }).click();
 }
 
-test('a connection starts in the picked place, with the ticked services', async () => {
+test('a connection starts with the chosen place and services', async () => {
   const { router } = await openTab('/settings/credentials?install=github&google=retired-grant&other=1#x');
   await expect.element(page.getByText('還沒有開放任何儲存庫')).toBeVisible();
   await button('＋ 連結 Google').click();
@@ -57,7 +58,7 @@ test('a connection starts in the picked place, with the ticked services', async 
   expect(startOf('用 Facebook 連結').searchParams.get('place')).toBe(SEEDED_PROJECTS.atrium);
   await userEvent.keyboard('{Escape}');
 
-  // The browser would follow the link into a new tab.
+  // The browser would open the link in a new tab.
   window.addEventListener('click', (event) => event.preventDefault(), { once: true });
   await link('在 GitHub 選擇儲存庫').click();
   await expect.element(page.getByText('還沒有開放任何儲存庫')).not.toBeInTheDocument();
@@ -66,7 +67,7 @@ test('a connection starts in the picked place, with the ticked services', async 
   expect([search, hash]).toEqual(['?google=retired-grant&other=1', '#x']);
 });
 
-test('the files of a Google account are picked over the page, at once and again from the button', async () => {
+test('the files of a Google account are picked on the same page, at once and again with the button', async () => {
   let hear = (_data: unknown) => {};
   let shown = 0;
   const builder: object = new Proxy(

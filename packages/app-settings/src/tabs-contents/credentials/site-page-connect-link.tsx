@@ -1,7 +1,7 @@
 import { SitePageLink } from '@velmora/app-shared/credentials/site-page-link';
 import { PAGE_CONNECT_LABEL, SITE_CONNECT_PATH } from '@velmora/core/credentials/account-connection';
 
-/** 「＋ 連結粉專」 where the client's pages are not the site's. */
+/** The link 「＋ 連結粉專」, for clients that do not run on the site's own pages. */
 export function SitePageConnectLink({ onFollow }: { onFollow(): void }) {
   return (
     <SitePageLink path={SITE_CONNECT_PATH} onFollow={onFollow}>

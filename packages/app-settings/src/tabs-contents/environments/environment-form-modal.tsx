@@ -38,7 +38,7 @@ const ALLOWANCES = ['allowWrites', 'allowCommands', 'allowRecordings'] as const;
 
 export interface EnvironmentFormModalProps {
   address: string;
-  /** What the form opens on. It draws only the fields that these name. */
+  /** The initial values. Only the fields that they contain are shown. */
   values: EnvironmentEdit;
   setupAddress: string | null;
   onClose(): void;
@@ -67,7 +67,7 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
       setup: changedSetup,
     });
     const refused = answer.ok ? null : environmentRefusalLines(answer);
-    // Once this form is gone, `onClose` would shut the form of another Environment.
+    // If this form is already closed, `onClose` would close the form of another Environment.
     if (!isOnPage()) {
       const words = refused && Object.values(refused).find(isFilledText);
       if (words) showRefusal(lateRefusalOf(draft.name, words));

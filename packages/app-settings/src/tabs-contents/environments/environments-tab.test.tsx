@@ -34,7 +34,7 @@ async function openTab() {
   };
 }
 
-test('a save does not give back an allowance that was taken away in another window', async () => {
+test('a save does not restore a permission that was removed in another window', async () => {
   const { site, lastSave } = await openTab();
   await edit('筆記');
   await expect.element(button('執行指令不用先問')).toHaveAttribute('aria-pressed', 'true');
@@ -53,7 +53,7 @@ test('a save does not give back an allowance that was taken away in another wind
   await expect.element(row('工地筆記').getByRole('button', { name: /編輯/ })).toHaveFocus();
 });
 
-test("a Cloud Environment's form shows its last run, places a refusal, and sends the texts that changed", async () => {
+test("a Cloud Environment's form shows its last run, shows errors at their fields, and sends only changed texts", async () => {
   const { site, lastSave } = await openTab();
   const read = await site.hold(environmentSetupEndpoint);
   await edit('書店網站');
@@ -76,7 +76,7 @@ test("a Cloud Environment's form shows its last run, places a refusal, and sends
   await expect.element(page.getByTestId('coding-environment-name-error')).not.toBeInTheDocument();
 
   await box('環境變數').fill('A=1');
-  // The site saves this, and its response is lost.
+  // The site saves this, but its response is lost.
   await site.disturb({ method: 'PATCH', path: saveEnvironmentEndpoint.path, loseResponse: true, times: 1 });
   await button('儲存').click();
   await expectClosed();
@@ -86,7 +86,7 @@ test("a Cloud Environment's form shows its last run, places a refusal, and sends
   });
 });
 
-test('texts that could not be read stay locked and unsent, and a failed save keeps the form', async () => {
+test('texts that could not be read cannot be changed and are not sent, and a failed save keeps the form', async () => {
   const { site, lastSave, expectError } = await openTab();
   await site.disturb({ path: environmentSetupEndpoint.path, answer: { status: 500 } });
   await site.disturb({
@@ -106,7 +106,7 @@ test('texts that could not be read stay locked and unsent, and a failed save kee
   await expectClosed();
   expect(await lastSave()).toEqual({});
 
-  // The form is shut before the site refuses.
+  // The form is closed before the site refuses.
   const held = await site.hold(saveEnvironmentEndpoint);
   await edit('書店網站');
   await box('名稱').fill('網站');

@@ -16,7 +16,7 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { useState } from 'react';
 import { EnvironmentFormModal } from './environment-form-modal';
 
-/** 任務環境: the places where the person's agents work. */
+/** The 任務環境 tab: the Environments in which the person's agents work. */
 export function EnvironmentsTab() {
   const { online } = useWorkspaceConnectivity();
   const mayCreate = useEnvironmentPlaces().length > 0;

@@ -11,7 +11,7 @@ export interface GitHubAccountFieldProps {
   onChange(id: string | null): void;
 }
 
-/** The account that a Cloud Environment pushes with. */
+/** The account with which a Cloud Environment pushes. */
 export function GitHubAccountField({ value, onChange }: GitHubAccountFieldProps) {
   const accounts = useOwnGitHubAccounts();
   return (

@@ -26,13 +26,14 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
       className="space-y-2"
       onSubmit={(event) => {
         event.preventDefault();
-        // Only the words that were saved leave the box: the person may have begun the next fact meanwhile.
+        // Only the saved text is removed from the input, because the person may have started to type the next fact.
         const takeSavedWords = () => setText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
         add.mutate(text, { onSuccess: () => afterWord(takeSavedWords) });
       }}
     >
       <Label label={ADD_MEMORY_LABEL} htmlFor={id}>
-        {/* No length limit, which would cut a long paste without a word. The site refuses it and says why. */}
+        {/* There is no length limit, because that would silently cut off a long text. The site refuses it with a
+            reason. */}
         <Textarea
           id={id}
           rows={2}

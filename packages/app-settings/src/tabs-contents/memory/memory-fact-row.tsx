@@ -27,7 +27,7 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
         {draft === null ? (
           <p className="min-w-0 whitespace-pre-wrap">{fact.text}</p>
         ) : (
-          // No length limit: the box counts an emoji as two characters, the site as one.
+          // There is no length limit, because the input counts an emoji as two characters and the site as one.
           <Textarea
             autoFocus
             aria-label={EDIT_MEMORY_WORDS}
@@ -46,7 +46,7 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
         >
           {draft === null ? EDIT_MEMORY_WORDS : CANCEL_MEMORY_EDIT_WORDS}
         </Button>
-        {/* The keys keep the focus from passing from 儲存 to 刪除, where a second Enter would delete the fact. */}
+        {/* Without these keys, the focus would move from 儲存 to 刪除, where a second Enter would delete the fact. */}
         {draft === null ? (
           <Button
             key="delete"
@@ -76,12 +76,12 @@ export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
   );
 }
 
-/** On 編輯, not on 刪除, where a second Enter would delete that fact too. */
+/** Focuses 編輯 and not 刪除, where a second Enter would delete that fact too. */
 function focusNextFact(pressed: HTMLButtonElement): void {
   const list = pressed.closest('ul');
   focusBeside(
     pressed.closest('li'),
-    // A fact that is being deleted too is about to leave the list as well.
+    // Facts that are being deleted are skipped, because they will disappear too.
     list?.querySelectorAll<HTMLButtonElement>('li:not(:has(:disabled)) [data-test=memory-edit]') ?? [],
     list?.parentElement?.querySelector('textarea'),
   );

@@ -13,7 +13,7 @@ async function openTab() {
   return { ...opened, fact };
 }
 
-test('words typed while an add or an edit is out stay', async () => {
+test('text typed while a fact is added or edited is kept', async () => {
   const { screen, site, fact, asked } = await openTab();
   const box = screen.getByRole('textbox', { name: '新增記憶' });
 
@@ -38,7 +38,7 @@ test('words typed while an add or an edit is out stay', async () => {
   await expect.element(box).toHaveValue('');
   expect(await site.tables.memoryFacts.all()).toHaveLength(5);
 
-  // A long paste stays whole until it is refused, and another tab does not take it along unasked.
+  // A long text is kept until it is refused, and opening another tab causes a question.
   await box.click();
   await endComposing('長'.repeat(201));
   await screen.getByRole('button', { name: '新增', exact: true }).click();
@@ -71,7 +71,7 @@ test('words typed while an add or an edit is out stay', async () => {
   await expect.element(fact(1).getByRole('alert')).toHaveTextContent('1 到 200 個字');
 });
 
-test('words in a fact that another window has deleted are offered for copying', async () => {
+test('text in a fact that was deleted in another window is offered for copying', async () => {
   const { screen, site, fact, copied } = await openTab();
   await fact(1).getByRole('button', { name: '編輯' }).click();
   await fact(1).getByRole('textbox').fill('報價含稅與運費');
@@ -82,7 +82,7 @@ test('words in a fact that another window has deleted are offered for copying', 
   await expect.poll(() => copied).toEqual(['報價含稅與運費']);
 });
 
-test('facts deleted quickly are sent one after another, so none comes back', async () => {
+test('facts that are deleted quickly are sent one after another, so that none comes back', async () => {
   const { screen, site, fact } = await openTab();
   const first = await site.hold(memoryEndpoints.remove, { at: 'response' });
   const remove = (number: number) => fact(number).getByRole('button', { name: '刪除' }).click();
@@ -100,7 +100,7 @@ test('facts deleted quickly are sent one after another, so none comes back', asy
   await expect.element(screen.getByRole('textbox', { name: '新增記憶' })).toHaveFocus();
 });
 
-test('a delete that is still out when the tab opens again is not undone by the older read', async () => {
+test('a delete that is still running when the tab opens again is not undone by an older read', async () => {
   const { screen, site, fact } = await openTab();
   const removal = await site.hold(memoryEndpoints.remove);
   await fact(3).getByRole('button', { name: '刪除' }).click();
@@ -115,13 +115,13 @@ test('a delete that is still out when the tab opens again is not undone by the o
   await expect.element(fact(2)).toBeVisible();
   await read.release();
 
-  // One more trip to the site gives the older response time to arrive.
+  // One more request gives the older response time to arrive.
   await site.tables.memoryFacts.all();
   await fact(1).getByRole('button', { name: '編輯' }).click();
   expect(fact(3).query()).toBeNull();
 });
 
-test('a failed turn of the switch falls back, and a failed clear keeps its question', async () => {
+test('if changing the switch fails it is reset, and if clearing fails the question stays', async () => {
   const { screen, site, fact } = await openTab();
   const toggle = screen.getByRole('button', { name: '使用記憶' });
   const confirm = screen.getByRole('alertdialog').getByRole('button', { name: '清除全部記憶' });

@@ -74,7 +74,7 @@ function DeletionQuestion({ email, question }: { email: string; question: Accoun
   const services = useWorkspaceServices();
   const askToConfirm = useAskToConfirm();
 
-  /** Nobody can stay signed in to an account that is gone, so what a sign-out asks is asked first. */
+  /** Nobody can stay signed in to a deleted account, so the questions of a sign-out come first. */
   async function deleteAccount() {
     if (!(await pageUnsavedWork.mayLeave('sign-out', askToConfirm))) return;
     if (await question.confirm(email)) services?.signOutOnceAsked?.();

@@ -12,7 +12,7 @@ import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/peopl
 
 const at = '/settings/preferences';
 
-test('the dark look applies at once', async () => {
+test('the dark theme applies at once', async () => {
   onTestFinished(() => themeStore.getState().setTheme('system'));
   const { screen } = await openApp({ app: SettingsApp, at });
   await expect.element(screen.getByText('你沒有封鎖任何人')).toBeVisible();
@@ -23,7 +23,7 @@ test('the dark look applies at once', async () => {
   await expect.element(document.documentElement).toHaveClass('dark');
 });
 
-test('the personal code is saved trimmed, a refusal keeps it, and words typed during a save stay', async () => {
+test('the personal code is saved without spaces at its ends, an error keeps it, and text typed during a save is kept', async () => {
   const { screen, site } = await openApp({ app: SettingsApp, at });
   const box = screen.getByRole('textbox', { name: '個人代號' });
   const save = screen.getByRole('button', { name: '儲存', exact: true });
@@ -49,9 +49,9 @@ test('the personal code is saved trimmed, a refusal keeps it, and words typed du
   await expect.element(box).toHaveValue('store-two');
 });
 
-test('a lifted block leaves the list', async () => {
+test('an unblocked person disappears from the list', async () => {
   const { screen, http, router, site } = await openApp({ app: SettingsApp, at: '/settings/calendar' });
-  // Neither a block nor its end has failed when only the response was lost.
+  // If only the response was lost, blocking and unblocking have not failed.
   await site.disturb({ path: `${blockEndpoints.block.path}*`, method: 'POST', loseResponse: true, times: 1 });
   await blockPerson(http, 'chen');
   await site.disturb({
@@ -65,7 +65,7 @@ test('a lifted block leaves the list', async () => {
   await expect.element(screen.getByText('你沒有封鎖任何人')).toBeVisible();
 });
 
-test('an account is deleted only with its email and outside every project, and then signs out', async () => {
+test('an account is deleted only if its email is typed and the person is in no project, and then signs out', async () => {
   const signOut = vi.fn(async () => 'signed-out' as const);
   const { screen, site } = await openApp({
     app: SettingsApp,
@@ -95,7 +95,7 @@ test('an account is deleted only with its email and outside every project, and t
   expect(await site.tables.people.get('lin')).toBeUndefined();
 });
 
-test('what a sign-out would lose is asked about before the account is deleted', async () => {
+test('a sign-out question about unsaved work comes before the account is deleted', async () => {
   const signOut = vi.fn(async () => 'signed-out' as const);
   const { screen, site, asked } = await openApp({
     app: SettingsApp,

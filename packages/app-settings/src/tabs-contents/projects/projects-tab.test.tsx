@@ -10,7 +10,7 @@ import SettingsApp from '../../settings-app';
 
 const LIST = '/settings/projects';
 
-test('a new project opens, unless the dialog was closed before the site had built it', async () => {
+test('a new project opens, unless the dialog was closed before the site had created it', async () => {
   const { screen, site, path, asked } = await openApp({ app: SettingsApp, at: LIST, seed: ['projects'] });
   const closeAnyhow = async () => {
     await userEvent.keyboard('{Escape}');
@@ -51,7 +51,7 @@ test('a new project opens, unless the dialog was closed before the site had buil
   await expect.element(screen.getByText('「企劃組」：建立專案失敗')).toBeVisible();
 });
 
-test('the documents learn at once of a project that was made or renamed here', async () => {
+test('the documents app knows at once of a project that was created or renamed here', async () => {
   const { screen, store, connect } = await openApp({ app: SettingsApp, at: LIST, seed: ['projects'] });
   await connect();
   const reach = async () =>
@@ -64,7 +64,7 @@ test('the documents learn at once of a project that was made or renamed here', a
   await expect.poll(reach).toContain('設計組');
 });
 
-test('an invitation accepted by Enter brings its project, and the focus stays beside it', async () => {
+test('an invitation accepted with Enter adds its project, and the focus stays near', async () => {
   const { screen } = await openApp({ app: SettingsApp, at: LIST, as: 'chen' });
   const accept = screen.getByRole('button', { name: '加入', exact: true });
   await expect.element(accept).toBeVisible();
@@ -77,7 +77,7 @@ test('an invitation accepted by Enter brings its project, and the focus stays be
   expect(document.activeElement!.contains(project.element())).toBe(true);
 });
 
-test('a join that waits for the owner says so and stays on the list', async () => {
+test('a request that waits for the owner says so and stays on the list', async () => {
   const { screen, site, path } = await openApp({ app: SettingsApp, at: LIST, as: 'wu' });
   await screen.getByRole('button', { name: '新增專案' }).click();
   await screen.getByRole('tab', { name: '加入專案' }).click();
@@ -89,7 +89,7 @@ test('a join that waits for the owner says so and stays on the list', async () =
   expect([path(), (await site.askedFor(askToJoinProject)).length]).toEqual([LIST, 1]);
 });
 
-test('a project that the person has lost leads back to the list, also from an old bookmark', async () => {
+test('a project without access leads back to the list, even from an old bookmark', async () => {
   const { screen, site, path, router } = await openApp({
     app: SettingsApp,
     at: `/settings/projects/${MARKET.project}`,

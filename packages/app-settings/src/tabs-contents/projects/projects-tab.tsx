@@ -8,7 +8,7 @@ import { useLocation } from 'react-router';
 const ProjectList = lazyPart(async () => (await import('./list/project-list')).ProjectList);
 const ProjectDetail = lazyPart(async () => (await import('./detail/project-detail')).ProjectDetail);
 
-/** 專案: the list of the person's projects, or the project that the address names. */
+/** The 專案 tab: the list of the person's projects, or the project in the address. */
 export function ProjectsTab() {
   const address = readSettingsAddress(useLocation().pathname);
   return (

@@ -9,7 +9,7 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useId } from 'react';
 import { useStore } from 'zustand';
 
-/** 基本設定: the name, which somebody without 編輯資料表 only reads. */
+/** The 基本設定 tab with the name, which is read-only without the permission 編輯資料表. */
 export function TableEditBasicTab({ box }: { box: Pick<TableEditBox, 'read' | 'name'> }) {
   const id = useId();
   const isEditable = useStore(box.read, ({ table }) => table?.can_edit_table ?? false);

@@ -29,7 +29,7 @@ import { ViewDeletionQuestion } from '../view-deletion-question';
 import { TableEditBasicTab } from './table-edit-basic-tab';
 import { TableEditFieldsTab } from './table-edit-fields-tab';
 
-/** 編輯資料表. Key it by the table's address: all that it holds belongs to one opening. */
+/** The dialog 編輯資料表. Use the table's address as its key, because its state belongs to one table. */
 export function TableEditBox(props: TableEditBoxProps) {
   const { onClose } = props;
   const box = useTableEditBox(props);
@@ -45,7 +45,7 @@ export function TableEditBox(props: TableEditBoxProps) {
       unsaved={dirty}
       onClose={onClose}
       widthClass="max-w-4xl"
-      // As tall as a dialog may be: under the pointer, the tabs stay where they are while the panels change.
+      // The dialog always has its maximum height, so that the tabs stay under the pointer when the content changes.
       bodyClass="h-[85vh] px-4 pt-1 pb-4"
       footer={
         <>
@@ -72,7 +72,7 @@ export function TableEditBox(props: TableEditBoxProps) {
         value={pane}
         onValueChange={setPane}
       >
-        {/* A save that lands closes the box, so nothing may be typed after it was sent. */}
+        {/* After a successful save the dialog closes, so nothing may be typed after the request was sent. */}
         <div inert={saving} className="pt-4">
           <TabRailPanel value="basic" forceMount>
             <TableEditBasicTab box={box} />
@@ -96,7 +96,7 @@ export function TableEditBox(props: TableEditBoxProps) {
   );
 }
 
-/** The questions of the save. They lie over the box. */
+/** The questions before a save. They are above the dialog. */
 function Questions({ box }: { box: TableEditBoxState }) {
   const { confirm, cancel } = box.save.getState();
   const move = useStore(box.move.store, heldQuestion);

@@ -4,7 +4,7 @@ import type { TableEditBox } from '@velmora/hooks/custom-table/table-edit/table-
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 
-/** 資料表欄位. It stays empty until the table was read. */
+/** The 資料表欄位 tab. It is empty until the table is read. */
 export function TableEditFieldsTab({ box }: { box: Pick<TableEditBox, 'read' | 'name' | 'fields'> }) {
   const table = useStore(box.read, (state) => state.table);
   const id = table?.id ?? null;

@@ -28,7 +28,7 @@ async function openBox(table = '書籍') {
   };
 }
 
-test('a save of the fields keeps what a colleague added meanwhile, and makes a new field once', async () => {
+test('saving the fields keeps those that a colleague added meanwhile, and creates a new field once', async () => {
   const { site, fieldsNow } = await openBox();
   await tab('資料表欄位').click();
   await expect.element(fieldName('作者')).toBeVisible();
@@ -53,7 +53,7 @@ test('a save of the fields keeps what a colleague added meanwhile, and makes a n
   expect((await site.tables.customRows.get(rowId))!.values[budget]).toEqual([300]);
 });
 
-test('a name alone is sent alone; a refusal keeps what was typed, and nothing is typed into a save that is out', async () => {
+test('if only the name has changed only the name is sent; an error keeps the text, and nothing can be typed during a save', async () => {
   const { site, sent } = await openBox();
   await expect.element(nameBox).toHaveValue('書籍');
   await button('儲存').click();
@@ -80,7 +80,7 @@ test('a name alone is sent alone; a refusal keeps what was typed, and nothing is
   await expect.element(page.getByRole('row').filter({ hasText: '藏書' })).toBeVisible();
   expect(await sent()).toEqual([{ name: '藏書' }, { name: '藏書' }]);
 
-  // The box is shut before the site refuses.
+  // The dialog is closed before the site refuses.
   await button('編輯 藏書').click();
   await nameBox.fill('舊書');
   const refused = await site.hold(tableEndpoints.save);
@@ -128,7 +128,7 @@ test('a save asks about lost values, then about the move, and then about views t
   expect(await site.tables.tableViews.find({ name: '吳的' })).toBeUndefined();
 });
 
-test('somebody who may only read the table changes nothing', async () => {
+test('a person who may only read the table can change nothing', async () => {
   await openBox('進貨單');
   await expect.element(page.getByText('資料表名稱')).toBeVisible();
   await tab('資料表欄位').click();

@@ -10,7 +10,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { TableEditBox } from './table-edit-box';
 
-/** 資料表: every table that the person owns or was granted. */
+/** The 資料表 tab: every table that the person owns or has permission for. */
 export function TablesTab() {
   const http = useHttpClient();
   const cache = useQueryClient();

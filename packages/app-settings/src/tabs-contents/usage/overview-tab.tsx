@@ -32,8 +32,8 @@ export function OverviewTab() {
           <strong className="font-semibold">{data.level.label}</strong>
         </p>
         <Button variant="outline" asChild>
-          {/* A new window, since the work of the AI agents on this computer stops when this one is about to leave its
-              page. */}
+          {/* This opens a new window, because the work of the AI agents on this computer stops when this window is
+              about to leave its page. */}
           <a href={sitePages.address(SUBSCRIPTION_PATH)} target="_blank" rel="noopener noreferrer">
             {planLinkWords(data.level)}
             <Icon name="external" />

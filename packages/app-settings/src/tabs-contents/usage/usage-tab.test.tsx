@@ -4,7 +4,7 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, test } from 'vitest';
 import SettingsApp from '../../settings-app';
 
-test('用量 tells what the person has used on its four tabs, each at an address of its own', async () => {
+test('用量 shows what the person has used on four tabs, each with its own address', async () => {
   const { screen, site } = await openApp({ app: SettingsApp, at: '/settings/usage', seed: ['aiAgent'] });
   const panel = screen.getByRole('tabpanel');
   const pick = (name: string) => screen.getByRole('tab', { name }).click();

@@ -17,7 +17,7 @@ const PANELS: Record<UsageTabWord, ComponentType> = {
   prices: lazyPart(async () => (await import('./prices-tab')).PricesTab),
 };
 
-/** 用量: what the person's own use of the site has cost. The address alone says which of its tabs is open. */
+/** The 用量 tab: the costs of the person's own use of the site. The address alone decides which of its tabs is open. */
 export function UsageTab() {
   const navigate = useNavigate();
   const address = readSettingsAddress(useLocation().pathname);

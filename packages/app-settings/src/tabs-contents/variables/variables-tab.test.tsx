@@ -13,7 +13,7 @@ const edit = (name: string) => row(name).getByRole('button', { name: /編輯/ })
 const expectClosed = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 const openTab = () => openApp({ app: SettingsApp, at: '/settings/variables', seed: ['variables'] });
 
-test('a Variable whose response was lost is made once, and a taken name is said under the name', async () => {
+test('a Variable whose response was lost is created once, and a duplicate name is reported at the name', async () => {
   const { site } = await openTab();
   await button('＋ 新增變數').click();
   await expect.element(page.getByRole('radio', { name: '私人' })).toBeChecked();
@@ -38,7 +38,7 @@ test('a Variable whose response was lost is made once, and a taken name is said 
   await expect.element(button('＋ 新增變數')).toHaveFocus();
 });
 
-test('a Variable that was changed meanwhile is refused, and what was typed stays', async () => {
+test('a Variable that was changed meanwhile is not saved, and the typed text is kept', async () => {
   const { site } = await openTab();
   await edit('shopName').click();
   await site.tables.variables.patch('shop-name', { value: '海邊書店', version: 1 });
@@ -48,7 +48,7 @@ test('a Variable that was changed meanwhile is refused, and what was typed stays
   await expect.element(box('值')).toHaveValue('山上書店');
   await button('取消').click();
 
-  // The response to this save is lost. A second one would be refused for the first.
+  // The response to this save is lost. A second one would be refused because of the first.
   await site.disturb({ method: 'PATCH', path: variableEndpoints.update.path, loseResponse: true, times: 1 });
   await edit('海邊書店').click();
   await expect.element(box('值')).toHaveValue('海邊書店');
@@ -57,21 +57,21 @@ test('a Variable that was changed meanwhile is refused, and what was typed stays
   await expectClosed();
   await expect.element(edit('山上書店')).toHaveFocus();
 
-  // The focus of a deleted row goes to the row in its place.
+  // When a row is deleted, the row that is now in its place gets the focus.
   await row('greeting').getByRole('button', { name: /刪除/ }).click();
   await button('刪除').click();
   await expect.element(row('greeting')).not.toBeInTheDocument();
   await expect.element(row('largeOrder').getByRole('button', { name: /刪除/ })).toHaveFocus();
 });
 
-test('a save that lands or fails after its form was shut leaves the next form alone', async () => {
+test('a save that succeeds or fails after its form was closed does not change the next form', async () => {
   const { site, asked } = await openTab();
   const held = await site.hold(variableEndpoints.update);
   await edit('shopName').click();
   await box('值').fill('山上書店');
   await button('儲存').click();
   await held.arrived();
-  // The form would close over these words.
+  // Otherwise the form would close and lose this text.
   await box('值').click();
   await userEvent.keyboard('x');
   await expect.element(box('值')).toHaveValue('山上書店');

@@ -12,7 +12,7 @@ import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useState } from 'react';
 import { VariableFormModal } from './variable-form-modal';
 
-/** 變數: the plain values that workflows read by their names. */
+/** The 變數 tab: the plain values that workflows read by their names. */
 export function VariablesTab() {
   const places = useVariablePlaces();
   const [dialog, setDialog] = useState<VariableEdit | 'new' | null>(null);

@@ -58,7 +58,8 @@ export const FieldInput = memo(function FieldInput({
   const Input = INPUTS[drawnKind];
   return (
     <div data-kind={drawnKind} className="min-w-0">
-      {/* If a colleague changes the field's type, another input is mounted. The previous one reports its unsaved text when it is unmounted. */}
+      {/* If a colleague changes the field's type, another input is mounted. The previous one reports its unsaved
+          text when it is unmounted. */}
       <Input key={props.field.type} {...props} {...{ readonly, wide, inGrid, cut, affix, editableOptions }} />
     </div>
   );

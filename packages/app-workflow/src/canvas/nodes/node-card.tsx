@@ -67,7 +67,8 @@ export const NodeCard = memo(function NodeCard({
   return (
     <>
       {editable && <NodeTools nodeName={node.name} isDisabled={isDisabled} canRun={!isUnknown} />}
-      {/* The inputs, outputs, counts and names of lines stay opaque when a card is faded, because they cover the ends of lines. */}
+      {/* The inputs, outputs, counts and names of lines stay opaque when a card is faded, because they cover the
+          ends of lines. */}
       <div
         ref={ref}
         // For the keyboard: the canvas selects the focused card, and Enter opens it.

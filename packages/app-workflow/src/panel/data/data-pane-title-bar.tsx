@@ -37,7 +37,8 @@ export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
     <TooltipBox>
       <div className="@container shrink-0">
         <div className="flex h-10 items-center gap-2 overflow-x-auto border-b border-line px-4 [scrollbar-width:none] @max-[18rem]:gap-0.5 @max-[18rem]:px-2">
-          {/* If there is no room for the title, it wraps to a second line, which is clipped. Otherwise the last view, with the files, would be hidden. */}
+          {/* If there is no room for the title, it wraps to a second line, which is clipped. Otherwise the last
+              view, with the files, would be hidden. */}
           <h3 className="flex h-5 min-w-0 flex-wrap overflow-hidden leading-5 font-semibold whitespace-nowrap @max-[18rem]:text-xs/5">
             <span className="h-5 w-0" />
             {title}

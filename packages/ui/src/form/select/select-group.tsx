@@ -158,7 +158,8 @@ function OptionSelect({
         </Select.Trigger>
         {hasClear && <FieldClear onClear={() => onChange?.(clearedValue(options))} />}
       </div>
-      {/* The list is rendered only for the field in use, because a screen may have hundreds. It is needed as soon as the field has the focus, because Radix also searches the closed list for typed letters. */}
+      {/* The list is rendered only for the field in use, because a screen may have hundreds. It is needed as soon
+          as the field has the focus, because Radix also searches the closed list for typed letters. */}
       {(isOpen || hasFocus) && (
         <Select.Portal>
           <Select.Content

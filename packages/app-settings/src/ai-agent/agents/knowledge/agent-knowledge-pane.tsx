@@ -47,7 +47,10 @@ export interface AgentKnowledgePaneProps {
   store: AgentDraftStore;
 }
 
-/** 知識: the pages that the agent reads as reference. Their order decides which ones its prompt holds whole. */
+/**
+ * The 知識 tab: the pages that the agent uses as reference. Their order decides which ones are completely included in its
+ * prompt.
+ */
 export function AgentKnowledgePane(props: AgentKnowledgePaneProps) {
   const choices = readOf(useAgentKnowledgeChoices(props.agent.id), () => KNOWLEDGE_CHOICES_LOAD_FAILED);
   return (

@@ -36,12 +36,12 @@ export interface KnowledgePickerProps {
   onClose: () => void;
 }
 
-/** 加入文檔: searches the pages that the agent may read. It stays open, so that several can be added. */
+/** The dialog 加入文檔. It searches the pages that the agent may read, and stays open so that several can be added. */
 export function KnowledgePicker({ agent, picked, most, onAdd, onClose }: KnowledgePickerProps) {
   const store = useKnowledgeOfferSearch(agent.id);
   const search = useStore(store);
   const searchBox = useRef<HTMLInputElement>(null);
-  // Before the first paint, which would otherwise say that there is no page.
+  // This runs before the first paint, which would otherwise say that there is no page.
   useLayoutEffect(() => store.getState().listNow(), [store]);
 
   const pages = offeredNotPicked(search.pages, picked);
@@ -49,7 +49,7 @@ export function KnowledgePicker({ agent, picked, most, onAdd, onClose }: Knowled
 
   function add(page: OfferedKnowledgePage): void {
     onAdd(page);
-    // The pressed button leaves with its row.
+    // The pressed button is removed with its row, so the search input gets the focus.
     searchBox.current?.focus({ preventScroll: true });
   }
 

@@ -34,7 +34,7 @@ interface KnowledgeRowEdit {
 export interface KnowledgeRowProps {
   row: KnowledgePaneRow;
   onOpen: () => void;
-  /** Null when the list may not be changed. */
+  /** Null if the list may not be changed. */
   edit: KnowledgeRowEdit | null;
 }
 
@@ -87,7 +87,8 @@ function KnowledgeRowGrip({ edit: { drag, index, count } }: { edit: KnowledgeRow
         onDragStart={(event) => drag.start(event, null, index)}
         onDragEnd={drag.end}
       />
-      {/* A marker stands in the gap between rows. These rows touch, so its box is set in by that gap. */}
+      {/* Drop markers are in the gap between rows, but there is none here. So this element is smaller by the size
+          of such a gap. */}
       <span className="pointer-events-none absolute inset-x-0 inset-y-1.25">
         {dropTarget && <DropMarker axis="y" side="before" />}
         {dropLast && <DropMarker axis="y" side="after" />}

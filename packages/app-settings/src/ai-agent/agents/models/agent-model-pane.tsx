@@ -38,7 +38,7 @@ export interface AgentModelPaneProps {
   scrolledSets: ScrolledSets;
 }
 
-/** 模型: one section for each lab, so that a key is read together with the models that it pays for. */
+/** The 模型 tab: one section for each provider, so that a key is shown with the models for which it pays. */
 export function AgentModelPane({ readonly, store, keyChoices, errors, scrolledSets }: AgentModelPaneProps) {
   const models = useAgentDraft(store, (draft) => draft.models);
   const modelChoices = useAgentDraft(store, (draft) => draft.modelChoices);

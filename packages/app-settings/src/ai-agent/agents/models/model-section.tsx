@@ -22,7 +22,7 @@ const WITHDRAWN_WARNING = '只有本來就在用的 Agent 才看得到它。取�
 export interface ModelSectionProps {
   section: ModelLabSection;
   keySelect: KeySelect | null;
-  /** The ticked models of all labs. */
+  /** The picked models of all providers. */
   models: readonly string[];
   readonly: boolean;
   errors: AgentFieldErrors;

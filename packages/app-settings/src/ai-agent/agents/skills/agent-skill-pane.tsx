@@ -14,7 +14,7 @@ export interface AgentSkillPaneProps {
   store: AgentDraftStore;
 }
 
-/** 技能: the skills that a person may call with "/" in a conversation with this agent. */
+/** The 技能 tab: the skills that a person can use with "/" in a conversation with this agent. */
 export function AgentSkillPane({ agent, readonly, store }: AgentSkillPaneProps) {
   const ticked = useAgentDraft(store, (draft) => draft.skills);
   const choices = useAgentSkillChoices(agent.id);

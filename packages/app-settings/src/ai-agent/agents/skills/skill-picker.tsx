@@ -51,7 +51,7 @@ export function SkillPicker({ ticked, choices, readonly, onChange }: SkillPicker
   );
 }
 
-/** Stands in line with the row's words, past its box. */
+/** Aligned with the label, after the checkbox. */
 const UNDER_WORDS_CLASS = 'pb-1 pl-8.5';
 
 function SkillRow({ row, onToggle }: { row: SkillPickerRow; onToggle: () => void }) {

@@ -36,7 +36,7 @@ export interface AgentToolPaneProps {
   mail: CredentialChoicesRead;
 }
 
-/** 工具: the tools that the agent may call, and the accounts through which they act. */
+/** The 工具 tab: the tools that the agent may use, and the accounts that they use. */
 export function AgentToolPane({ agent, readonly, store, workflowTools, mail }: AgentToolPaneProps) {
   const read = readOf(useAgentToolCatalogue(agent.id), () => TOOL_CATALOGUE_LOAD_FAILED);
   const catalogue = read.state === 'there' ? read.value : EMPTY_TOOL_CATALOGUE;

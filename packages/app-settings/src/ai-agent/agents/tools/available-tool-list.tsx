@@ -27,7 +27,7 @@ import { TOOL_GRID_CLASS, ToolCard } from './tool-card';
 export interface AvailableToolListProps {
   groups: readonly ToolGroup[];
   tools: readonly ToolReference[];
-  /** The catalogue may take a while: the site asks every MCP server. */
+  /** True while the tools are read. This may take a while, because the site asks every MCP server. */
   reading: boolean;
   readonly: boolean;
   onAdd: (entry: CatalogueTool) => void;
@@ -50,7 +50,7 @@ export function AvailableToolList({ groups, tools, reading, readonly, onAdd }: A
             data-test="tool-picker-search"
             value={search}
             onChange={(value) => setSearch(String(value))}
-            // The box stands inside the agent's form, which Enter would save.
+            // The input is inside of the agent's form, which Enter would submit.
             onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
           />
         </div>

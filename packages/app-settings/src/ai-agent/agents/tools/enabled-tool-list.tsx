@@ -26,11 +26,11 @@ export interface EnabledToolListProps {
   tools: readonly ToolReference[];
   catalogue: ToolCatalogue;
   notGranted: readonly ToolReference[];
-  /** While it has failed, the workflow tools that the agent holds have no card. */
+  /** If this could not be read, the agent's workflow tools are not listed. */
   workflowTools: Read<unknown>;
   readonly: boolean;
   onRemove: (key: string) => void;
-  /** Returns nothing for a card without a foot. */
+  /** Returns undefined for a card without a footer. */
   renderEnabledFoot: (card: EnabledToolCard) => ReactNode;
 }
 
@@ -86,7 +86,7 @@ export function EnabledToolList(props: EnabledToolListProps) {
           ))}
         </div>
       </TooltipBox>
-      {/* The form's own list, which came with the agent. */}
+      {/* This list is part of the agent, so it need not be read. */}
       <ReadLine read={there(tools)} none={NO_TOOL_ENABLED} data-test="tool-picker-enabled-empty" />
       <ReadFailed read={workflowTools} />
       {workflowTools.state !== 'failed' && tools.length > 0 && cards.length === 0 && (

@@ -24,7 +24,7 @@ const LINE_TONES: Record<MailboxLine['kind'], StatusTextProps['tone']> = {
 };
 
 export interface MailCardFootProps {
-  /** The card of the tool that sends mail. */
+  /** The tool that sends mail. */
   card: EnabledToolCard;
   tools: readonly ToolReference[];
   onToolsChange: (next: readonly ToolReference[]) => void;
@@ -44,7 +44,7 @@ export function MailCardFoot({ card, tools, onToolsChange, mail, readonly }: Mai
 }
 
 interface MailCredentialSlotProps {
-  /** The picked credential's id, or empty. */
+  /** The id of the chosen credential, or an empty text. */
   value: string;
   read: CredentialChoicesRead;
   disabled: boolean;

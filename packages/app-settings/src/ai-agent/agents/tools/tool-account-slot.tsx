@@ -16,13 +16,13 @@ export interface ToolAccountSlotProps {
   type: string;
   label: string;
   kind: string;
-  /** The picked credential's id, or empty. */
+  /** The id of the chosen credential, or an empty text. */
   value: string;
   disabled: boolean;
   onChange: (id: string) => void;
 }
 
-/** The one account through which all tools of a type act. */
+/** Chooses the account that all tools of a type use. */
 export function ToolAccountSlot({
   agentId,
   type,

@@ -3,7 +3,7 @@ import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { Pill } from '@velmora/ui/status/pill';
 import type { ComponentProps, ReactNode } from 'react';
 
-/** Follows the width of the list, which must be a container. */
+/** The number of columns depends on the width of the list, which must be a container for container queries. */
 export const TOOL_GRID_CLASS = 'grid grid-cols-1 gap-2 @md:grid-cols-2 @2xl:grid-cols-3';
 
 export interface ToolCardProps extends Omit<ComponentProps<'div'>, 'children'> {
@@ -11,13 +11,13 @@ export interface ToolCardProps extends Omit<ComponentProps<'div'>, 'children'> {
   description: string;
   functionName?: string | null;
   sourceTag?: string | null;
-  /** The description is the tip of the name. The card must then stand in a Tooltip Box. */
+  /** If true, the description is a tooltip of the name, and the card must be inside of a `TooltipBox`. */
   descriptionInTip?: boolean;
   corner?: ReactNode;
   foot?: ReactNode;
 }
 
-/** Takes words and not a tool, since a card is also drawn for a tool that the catalogue does not hold. */
+/** This takes texts and not a tool, because a card is also shown for a tool that is not in the catalogue. */
 export function ToolCard({
   label,
   description,

@@ -13,7 +13,7 @@ export interface ToolPickerProps
   onToolsChange: (next: readonly ToolReference[]) => void;
 }
 
-/** A tool stands in one of the two lists, never in both. */
+/** Two lists with the enabled and the available tools. Each tool is in exactly one of them. */
 export function ToolPicker({ onToolsChange, reading, ...lists }: ToolPickerProps) {
   const { tools, catalogue, readonly } = lists;
 

@@ -6,7 +6,7 @@ import {
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Pill } from '@velmora/ui/status/pill';
 
-/** Without this note, a tool that is missing from the list would read as one that does not exist. */
+/** Without this note, it would look as if the missing tools did not exist. */
 export function UnreachableServersNote({ servers }: { servers: ToolCatalogue['unreachable'] }) {
   if (servers.length === 0) return null;
   return (

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { MARKET } from '../../../../../../practice-site/src/features/projects/seed';
 import SettingsApp from '../../../settings-app';
 
-test('instructions that are switched off are locked and kept', async () => {
+test('instructions that are switched off cannot be changed and are kept', async () => {
   const { screen, site, asked } = await openApp({
     app: SettingsApp,
     at: projectDetailPath(MARKET.project, 'ai-agent'),
@@ -18,7 +18,7 @@ test('instructions that are switched off are locked and kept', async () => {
   await expect.element(screen.getByText('還可以打 -1 個字（最多 4000）')).toBeVisible();
   await expect.element(save).toBeDisabled();
   await words.fill('先說結論。');
-  // Another tab of the project would take the words along, as would the list of projects.
+  // Opening another tab of the project, or the list of projects, would lose the text.
   for (const way of [screen.getByRole('tab', { name: '成員' }), screen.getByRole('link', { name: '專案' })]) {
     await way.click();
     await expect.poll(() => asked).toHaveLength(1);

@@ -22,7 +22,7 @@ import { useId } from 'react';
 import { FailureLine } from '../../failure-line';
 import { SaveRow } from '../../save-row';
 
-/** What every AI agent that works in the project is told first. */
+/** The instructions for every AI agent that works in the project. */
 export function ProjectInstructionsForm({
   projectId,
   settings,

@@ -21,7 +21,7 @@ export function ProjectDetail({ projectId, projectTab }: { projectId: string; pr
   const askThenGo = useAskThenGo();
   const profile = useProjectProfile(projectId);
   const body = projectDetailBody(profile);
-  // In place of the project's address, so that Back does not lead into the lost project.
+  // This replaces the project's address, so that Back does not lead to a project without access.
   const toList = () => {
     const isHere = address.shownPath().startsWith(`${settingsPath('projects')}/${projectId}`);
     if (isHere) address.write(settingsPath('projects'), { replace: true });

@@ -1,6 +1,6 @@
-/** What every tab of a project's detail is handed. */
+/** The props of every tab of a project. */
 export interface ProjectTabProps {
   projectId: string;
-  /** Leads to the project list, once the project is no longer the person's. */
+  /** Must be called if the person no longer has access to the project. It opens the list of projects. */
   onGone(): void;
 }

@@ -19,7 +19,7 @@ export interface InvitationsListProps {
   invitations: Read<readonly ProjectInvitation[]>;
 }
 
-/** The invitations that nobody has answered yet. */
+/** The invitations without an answer. */
 export function InvitationsList({ projectId, invitations }: InvitationsListProps) {
   const { rows, acts } = useInvitationList(projectId);
   const { asking } = rows;

@@ -15,7 +15,7 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type SubmitEvent, useId, useRef } from 'react';
 import { FailureLine } from '../../failure-line';
 
-/** It stays open after an invitation was sent, for the next address. */
+/** The dialog stays open after an invitation was sent, for the next address. */
 export function InviteDialog({ projectId, onClose }: { projectId: string; onClose(): void }) {
   const { email, error, success, sending, maySend, type, submit } = useInviteForm(
     projectId,
@@ -26,7 +26,7 @@ export function InviteDialog({ projectId, onClose }: { projectId: string; onClos
 
   function send(event: SubmitEvent): void {
     event.preventDefault();
-    // The button is off while the invitation is being sent, and the next address may be typed meanwhile.
+    // The button is disabled while the invitation is being sent, and the next address can be typed meanwhile.
     box.current?.focus();
     void submit();
   }
@@ -47,13 +47,13 @@ export function InviteDialog({ projectId, onClose }: { projectId: string; onClos
         </>
       }
     >
-      {/* The browser's own hint about a wrong address comes in the language of the computer. */}
+      {/* The browser's own message about an invalid address would be in the language of the computer. */}
       <form id={formId} noValidate className="space-y-3" onSubmit={send}>
         <p>{INVITE_LEAD}</p>
         <TextInput
           ref={box}
           autoFocus
-          // A box of the type "email" rewrites a domain in Chinese as "xn--…".
+          // An input with the type "email" would change a Chinese domain to "xn--…".
           inputMode="email"
           spellCheck={false}
           autoComplete="off"

@@ -15,7 +15,7 @@ import { ReadLine } from '@velmora/ui/status/read-line';
 import { FailureLine } from '../../failure-line';
 import { EmailCell, NameCell, PeopleRow, PeopleTable, TimeCell } from '../members/people-table';
 
-/** Those who ask to join the project. */
+/** The people who ask to join the project. */
 export function JoinRequestsList({
   projectId,
   requests,

@@ -26,7 +26,7 @@ import { useId } from 'react';
 import { FailureLine } from '../../failure-line';
 
 export interface NewProjectDialogProps {
-  /** Runs once the person is in a project or has asked to join one, also when the dialog was closed meanwhile. */
+  /** Called once the person is in a project or has asked to join one, even if the dialog was closed meanwhile. */
   onSettled(outcome: NewProjectOutcome, press: Press): void;
   onClose(): void;
 }
@@ -39,7 +39,7 @@ export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) 
     const press = atPress();
     const outcome = await act;
     if (!outcome) return;
-    // It would close a new dialog.
+    // If this dialog is already closed, this would close a newer one.
     if (isOnPage()) onClose();
     onSettled(outcome, press);
   }
@@ -68,8 +68,8 @@ export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) 
 }
 
 /**
- * The forms to make a project and to join one are equally tall, so that the dialog does not jump from under the
- * pointer.
+ * Both forms, for creating a project and for joining one, have the same height, so that the dialog does not move under
+ * the pointer.
  */
 const TAB_CLASS = 'flex h-64 flex-col gap-4';
 

@@ -10,7 +10,7 @@ import { type ReactNode, useState } from 'react';
 import { useLinkClickHandler, useNavigate } from 'react-router';
 import { NewProjectDialog } from './new-project-dialog';
 
-/** Every project that the person is in, and the ways into another one. */
+/** Every project of the person, and the buttons to create or join another one. */
 export function ProjectList() {
   const navigate = useNavigate();
   const services = useWorkspaceServices();
@@ -23,7 +23,7 @@ export function ProjectList() {
           {NEW_PROJECT_LABEL}
         </Button>
       </div>
-      {/* Takes the focus when an accepted invitation takes its banner away. */}
+      {/* This gets the focus when an invitation is accepted and its banner disappears. */}
       <div tabIndex={-1} className="flex flex-col gap-6 rounded-sm">
         <MyInvitationsBanner />
         <ListTable

@@ -29,7 +29,7 @@ export interface HandOverAndLeaveDialogProps extends Omit<HandOverState, 'handin
   onClose(): void;
 }
 
-/** Nobody leaves a project while they own something in it: here all of it goes to another member. */
+/** Nobody can leave a project while they own something in it. This dialog gives all of it to another member. */
 export function HandOverAndLeaveDialog({
   projectId,
   handingOver: { memberId, mode, ownedWork },
@@ -45,7 +45,7 @@ export function HandOverAndLeaveDialog({
   const members = rowsOf(read);
   const receivers = receiversOf(members, memberId);
   const [picked, setPicked] = useState<string | null>(null);
-  // Whoever was picked may have left the project since.
+  // The chosen person may have left the project since.
   const receiver = receivers.find(({ value }) => value === picked);
   const receiverFieldId = useId();
   const words = HAND_OVER_WORDS[mode];
@@ -104,7 +104,7 @@ export function HandOverAndLeaveDialog({
   );
 }
 
-/** The words of the dialog only speak of "this member", and it may open a while after the press on their row. */
+/** The dialog only speaks of "this member", and may open a while after the press on their row. So it shows the name. */
 function MemberName({ member }: { member: { name: string; email: string } | undefined }) {
   return (
     member && (

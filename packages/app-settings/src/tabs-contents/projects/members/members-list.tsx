@@ -84,7 +84,7 @@ interface MemberRowProps extends Pick<MembersListProps, 'assignableRoles'> {
   commands: Holder<Pick<ReturnType<typeof useMemberList>, 'acts' | 'reread'>>;
 }
 
-/** Of hundreds of members, a tick draws only its own row again. */
+/** With hundreds of members, a change must render only its own row again. */
 const MemberRow = memo(function MemberRow({ member, isBusy, assignableRoles, commands }: MemberRowProps) {
   const { label } = memberRemovalWords(member);
   return (

@@ -24,7 +24,7 @@ async function openTab(options: Partial<OpenAppOptions> = {}) {
   };
 }
 
-test('three roles ticked within a second on a slow site are all held, and the panel shows them meanwhile', async () => {
+test('three roles selected within a second on a slow site are all saved, and the panel shows them meanwhile', async () => {
   const { screen, site, row, question } = await openTab();
   await expectAccessible();
   await site.disturb({ method: 'PATCH', path: memberEndpoints.setRoles.path, lateMs: 300 });
@@ -39,7 +39,7 @@ test('three roles ticked within a second on a slow site are all held, and the pa
   await userEvent.keyboard('{Escape}');
   await expect.element(cell).toHaveFocus();
 
-  // 陳柏翰 reaches the table of a board of his through this role alone.
+  // 陳柏翰 has access to the table of one of his boards only because of this role.
   const held = row('陳柏翰').getByRole('button', { name: '角色' });
   await held.click();
   await screen.getByRole('checkbox', { name: '企劃' }).click();
@@ -51,7 +51,7 @@ test('three roles ticked within a second on a slow site are all held, and the pa
   await expect.element(cell).toHaveTextContent('擁有者企劃現場人員');
 });
 
-test('a hand-over names its member, offers everybody else, and takes out nobody but them', async () => {
+test('the dialog for giving everything away names its member, offers everybody else, and removes only that member', async () => {
   const { screen, site, row, dialog, question } = await openTab();
   const remove = row('陳柏翰').getByRole('button', { name: '移除' });
   await remove.click();
@@ -70,7 +70,7 @@ test('a hand-over names its member, offers everybody else, and takes out nobody 
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(receiver).toHaveValue('吳思穎');
 
-  // The refusal comes when the person already looks at somebody else.
+  // The error arrives when the person has already opened the dialog for somebody else.
   const refused = await site.hold(memberEndpoints.remove, { at: 'response' });
   await confirm.click();
   await refused.arrived();
@@ -90,7 +90,7 @@ test('a hand-over names its member, offers everybody else, and takes out nobody 
   await expect.element(row('吳思穎')).toBeVisible();
 });
 
-test('a person who leaves is led away, and whoever only reads may do nothing else', async () => {
+test('a person who leaves returns to the list, and a person with read access can do nothing else', async () => {
   const { screen, site, row, question, subTab, path } = await openTab({ as: 'wu' });
   expect(subTab().all()).toHaveLength(1);
   expect(screen.getByRole('button', { name: '移除' }).all()).toEqual([]);
@@ -101,7 +101,7 @@ test('a person who leaves is led away, and whoever only reads may do nothing els
   expect(await site.tables.projectMembers.find({ projectId: PROJECT, personId: 'wu' })).toBeUndefined();
 });
 
-test('an invitation goes out by Enter, another address may follow, and one that is cancelled is gone', async () => {
+test('an invitation is sent with Enter, another one may follow, and a cancelled one disappears', async () => {
   const { screen, site, row, subTab, dialog, question } = await openTab();
   await screen.getByRole('button', { name: '邀請成員' }).click();
   const box = dialog.getByRole('textbox');
@@ -139,7 +139,7 @@ test('an invitation goes out by Enter, another address may follow, and one that 
   await expect.element(row('baker@market.example')).toBeVisible();
 });
 
-test('an applicant is let in, nobody else by the second click of two, and a refused act says so', async () => {
+test('an applicant is accepted, the second click of a double-click accepts nobody else, and an error is shown', async () => {
   const asksToo = { projectId: PROJECT, personId: 'phone', createdAt: '' };
   const { screen, site, row, subTab } = await openTab({
     prepare: ({ tables }) => tables.joinRequests.add(asksToo),

@@ -17,7 +17,7 @@ import { InviteDialog } from '../joining/invite-dialog';
 import { JoinRequestsList } from '../joining/join-requests-list';
 import { MembersList } from './members-list';
 
-/** Who is in the project, with which roles. Whoever manages them also sees who is about to join. */
+/** The members of the project with their roles. People who manage them also see who is invited or has asked to join. */
 export function MembersTab({ projectId, onGone }: ProjectTabProps) {
   const read = useMembersTab(projectId);
   const isGone = useProjectGone(useMembers(projectId), onGone);
@@ -40,8 +40,7 @@ export function MembersTab({ projectId, onGone }: ProjectTabProps) {
           {INVITE_MEMBER_LABEL}
         </Button>
       )}
-      {/* All lists stay drawn. A request of a hidden one may still be out, and its answer has to be shown or followed.
-       */}
+      {/* All lists stay mounted, because a hidden one may still wait for a response, which must be shown. */}
       <TabRail
         label={MEMBER_SUB_TABS_LABEL}
         testPrefix="members"

@@ -6,7 +6,9 @@ import type { ReactNode } from 'react';
 
 const CELL_CLASS = 'h-9 px-3 py-1 text-left font-normal';
 
-/** The people of a project, or those on their way into it. The last column, without a title, holds the buttons. */
+/**
+ * The members of a project, or the people who are about to join. The last column has no title and contains the buttons.
+ */
 export function PeopleTable({ columns, children }: { columns: readonly string[]; children: ReactNode }) {
   return (
     <TooltipBox>
@@ -44,7 +46,7 @@ export function PeopleRow({ cells, children }: { cells: readonly ReactNode[]; ch
   );
 }
 
-/** In a narrow column it breaks before the @, not in the middle of a word. */
+/** In a narrow column it wraps before the @, and not in the middle of a word. */
 export function EmailCell({ email }: { email: string }) {
   const at = email.indexOf('@');
   return (
@@ -56,7 +58,7 @@ export function EmailCell({ email }: { email: string }) {
   );
 }
 
-/** In a narrow column it breaks before the hour, not inside the date. */
+/** In a narrow column it wraps before the time, and not inside of the date. */
 export function TimeCell({ iso }: { iso: string }) {
   const [day, hour] = formatDate(iso).split(' ');
   return (
@@ -66,7 +68,7 @@ export function TimeCell({ iso }: { iso: string }) {
   );
 }
 
-/** However long somebody's name is, the row stays a row. */
+/** However long a name is, the row keeps its height. */
 export const NameCell = ({ children }: { children: string }) => (
   <span className="line-clamp-3">{children}</span>
 );

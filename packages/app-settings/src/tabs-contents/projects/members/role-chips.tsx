@@ -11,14 +11,14 @@ import { useState } from 'react';
 import { createPortal } from 'react-dom';
 
 export interface RoleChipsProps {
-  /** What the member holds, as last read. */
+  /** The roles of the member, as they were last read. */
   roles: RoleReference[];
   options: readonly RoleReference[];
   editable: boolean;
-  /** A change of the member is being saved. An open panel can still be used meanwhile. */
+  /** True while a change of the member is being saved. An open panel can still be used meanwhile. */
   disabled?: boolean;
   onOpen?(): void;
-  /** Told the member's whole new list after each tick, and which role that was. */
+  /** Called after each change with all roles of the member, and the one that has changed. */
   onChange(roles: RoleReference[], changed: RoleReference): void;
 }
 

@@ -5,7 +5,7 @@ import { LeaveProject } from './leave-project';
 
 export interface DangerZoneProps {
   projectId: string;
-  /** The name as it was last saved. */
+  /** The saved name. */
   projectName: string;
   canLeave: boolean;
   canDelete: boolean;

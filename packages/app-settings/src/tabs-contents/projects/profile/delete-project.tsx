@@ -13,7 +13,7 @@ import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useId } from 'react';
 import type { WayOutProps } from './way-out-props';
 
-/** There is no way back, so the person types the project's name. */
+/** This cannot be undone, so the person must type the project's name. */
 export function DeleteProject({ projectId, projectName, offered, onGone }: WayOutProps) {
   const lineId = useId();
   const question = useProjectDelete(projectId, { nameOf: () => projectName, tell: useRefusalToast() });

@@ -13,7 +13,7 @@ import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { HandOverAndLeaveDialog } from '../members/hand-over-and-leave-dialog';
 import type { WayOutProps } from './way-out-props';
 
-/** Whoever owns anything in the project hands it over first. */
+/** A person who owns something in the project must give it to another member first. */
 export function LeaveProject({ projectId, projectName, offered, onGone }: WayOutProps) {
   const userId = useWorkspacePage().pageData.currentUser.id;
   const tell = useRefusalToast();

@@ -18,7 +18,7 @@ import { useId } from 'react';
 import { FailureLine } from '../../failure-line';
 import { SaveRow } from '../../save-row';
 
-/** The name, and the domain whose people join by themselves. */
+/** The name, and the email domain whose people can join without an invitation. */
 export function ProfileForm({ projectId, profile }: { projectId: string; profile: ProjectProfile }) {
   const nameId = useId();
   const domainId = useId();

@@ -13,7 +13,7 @@ const LIST = '/settings/projects';
 const openProfile = (as: string) =>
   openApp({ app: SettingsApp, at: projectDetailPath(MARKET.project), as, seed: ['projects'] });
 
-test('a new name shows in the heading, and a refused code stays in its box', async () => {
+test('a new name is shown in the heading, and a refused code stays in its input', async () => {
   const { screen, site } = await openProfile('lin');
   const heading = screen.getByRole('heading', { level: 1 });
   const save = screen.getByRole('button', { name: '儲存', exact: true });
@@ -33,18 +33,18 @@ test('a new name shows in the heading, and a refused code stays in its box', asy
   await save.last().click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('5 到 15 個字');
   await expect.element(code).toHaveValue('市集');
-  // The untouched code was not sent.
+  // The unchanged code was not sent.
   expect(await site.askedFor(profileEndpoints.changeCode)).toHaveLength(1);
   await expectAccessible();
 });
 
-test('whoever owns something hands it over and is then led to the list', async () => {
+test('a person who owns something gives it to somebody else, and then returns to the list', async () => {
   const { screen, site, path } = await openProfile('chen');
   await screen.getByRole('button', { name: '離開專案' }).click();
   await expect.element(screen.getByText('技能：1')).toBeVisible();
   await screen.getByRole('combobox', { name: '轉讓給' }).click();
   await screen.getByRole('option', { name: /吳思穎/ }).click();
-  // Closed while it is being sent: the refusal is told all the same.
+  // If the dialog is closed during the request, an error is still reported.
   await site.disturb({
     method: 'DELETE',
     path: memberEndpoints.remove.path,
@@ -70,7 +70,7 @@ test('whoever owns something hands it over and is then led to the list', async (
   );
 });
 
-test('a late leave carries nobody off who has gone on to another tab', async () => {
+test('a late response to leaving does not move a person who has opened another tab', async () => {
   const { screen, site, path, router } = await openProfile('wu');
   await screen.getByRole('button', { name: '離開專案' }).click();
   const held = await site.hold(memberEndpoints.remove);

@@ -25,7 +25,7 @@ export function ProjectCodeForm({ projectId, profile, canEdit }: ProjectCodeForm
       text={code ?? ''}
       type={edit}
       submit={() => {
-        // An untouched code would undo the one that another window has given the project since.
+        // Sending an unchanged code would undo a change from another window.
         if (canEdit && unsaved) void save(saveCode);
       }}
       canEdit={canEdit}

@@ -1,8 +1,8 @@
 export interface WayOutProps {
   projectId: string;
-  /** The name as it was last saved. */
+  /** The saved name. */
   projectName: string;
-  /** Whether the button is shown. Without it, a question that is open stays, and its request goes on. */
+  /** Whether the button is shown. If it becomes false, an open question stays, and its request continues. */
   offered: boolean;
   onGone(): void;
 }

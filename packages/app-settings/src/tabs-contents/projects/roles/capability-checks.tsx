@@ -5,10 +5,10 @@ import { useId } from 'react';
 
 export interface CapabilityChecksProps {
   catalog: readonly CapabilityItem[];
-  /** The values that are ticked. */
+  /** The selected values. */
   held: readonly string[];
   disabled: boolean;
-  /** Handed the whole new list. */
+  /** Called with the whole new list. */
   onChange(held: string[]): void;
 }
 

@@ -21,7 +21,7 @@ export interface DeleteRoleConfirmProps {
   onCancel(): void;
 }
 
-/** Tells what the delete of a role would take away. */
+/** Says what deleting a role would take away. */
 export const DeleteRoleConfirm = ({ roleName, cost, onConfirm, onCancel }: DeleteRoleConfirmProps) => (
   <ConfirmDialog
     open

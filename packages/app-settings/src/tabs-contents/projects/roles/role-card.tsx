@@ -15,13 +15,13 @@ import { CapabilityChecks } from './capability-checks';
 const NAME_LENGTH = 50;
 
 export interface RoleCardProps extends Omit<RoleCardInput, 'catalogSize' | 'onRefusedLate'> {
-  /** A role without an id is new. The site makes it once it has a name. */
+  /** A role without an id is new. The site creates it once it has a name. */
   role: ProjectRole;
   catalog: CapabilityItem[];
   onDelete(): void;
 }
 
-/** A folding card for one role, which saves itself. */
+/** A foldable card for one role. Changes are saved automatically. */
 export function RoleCard({ catalog, onDelete, ...input }: RoleCardProps) {
   const { role, canManage } = input;
   const { fold, drafts, shown, saveState } = useRoleCard({

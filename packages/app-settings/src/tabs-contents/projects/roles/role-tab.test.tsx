@@ -16,7 +16,7 @@ async function openTab(as = 'lin') {
   return { screen, site, asked, card, add: screen.getByRole('button', { name: '新增角色' }) };
 }
 
-test('a name typed on while its role is being made stays in one box, with the focus and the ticks', async () => {
+test('if a name is changed while its role is being created, the input keeps the focus and the selected values stay', async () => {
   const { screen, site, card, add } = await openTab();
   await add.click();
   await expect.element(add).toBeDisabled();
@@ -46,7 +46,7 @@ test('a name typed on while its role is being made stays in one box, with the fo
   expect(JSON.stringify(await site.askedFor(roleEndpoints.change))).not.toContain('ㄍ');
 });
 
-test('a refused name is told and stays, and a delete says first what it takes away', async () => {
+test('a refused name is reported and kept, and a delete first says what it takes away', async () => {
   const { screen, card, add } = await openTab();
   await card('現場人員').getByRole('button').click();
   await card('現場人員').getByRole('textbox').fill('企劃');
@@ -69,7 +69,7 @@ test('a refused name is told and stays, and a delete says first what it takes aw
   await expect.element(card('企劃').nth(1)).not.toBeInTheDocument();
 });
 
-test('a name is saved although the window closes or the tab goes before its pause ends', async () => {
+test('a name is saved even if the window closes or the tab is left before its pause ends', async () => {
   const { screen, site, asked, card } = await openTab();
   const holdsUnload = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const stored = (name: string) => site.tables.projectRoles.find({ name });
@@ -86,7 +86,7 @@ test('a name is saved although the window closes or the tab goes before its paus
   expect([asked, holdsUnload()]).toEqual([[], false]);
 });
 
-test('a member who does not own the project reads the roles and changes nothing', async () => {
+test('a member who does not own the project can see the roles and change nothing', async () => {
   const { screen, card, add } = await openTab('chen');
   await card('擁有者').getByRole('button').click();
   await expect.element(card('擁有者')).toHaveTextContent('內建1 人 · 4/4 項權限');

@@ -13,7 +13,7 @@ import type { ProjectTabProps } from '../detail/project-tab-props';
 import { DeleteRoleConfirm } from './delete-role-confirm';
 import { RoleCard } from './role-card';
 
-/** 角色: what the members of a project may do. */
+/** The 角色 tab: what the members of a project may do. */
 export function RoleTab({ projectId, onGone }: ProjectTabProps) {
   const { roles, cards, tab, shownCost, viewDeletion } = useRoleTab(projectId);
   useProjectGone(roles, onGone);
