@@ -123,7 +123,7 @@ describe('the bridge', () => {
     shell.ask(shell.openWindows[0]!.page, BRIDGE_CHANNELS[channel], value, frame);
 
   it.each(['https://site.test/', 'data:text/html,x', 'app://other/', 'about:blank', ''])(
-    'answers no frame at "%s"',
+    'does not respond to a frame at "%s"',
     async (frame) => {
       const { shell } = await start();
       await expect(ask(shell, 'readTokens', undefined, frame)).rejects.toThrow(

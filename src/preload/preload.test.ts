@@ -60,7 +60,7 @@ describe('velmoraDesktop', () => {
     ['win32', 'windows'],
     ['darwin', 'macos'],
     ['freebsd', 'linux'],
-  ])('names %s to the site as %s', (platform, named) => {
+  ])('reports %s to the site as %s', (platform, named) => {
     expect(createVelmoraDesktop(handWire(platform).wire).client.platform).toBe(named);
   });
 
@@ -134,7 +134,7 @@ describe('velmoraRecorder', () => {
     ['a start that does not', settings, () => Promise.resolve({ ok: false }), false],
     ['a listener that fails', settings, () => Promise.reject(new Error('no encoder')), false],
     ['settings of another shape', { ...settings, chunkMs: 0 }, () => Promise.resolve({ ok: true }), false],
-  ])('answers %s', async (_, value, listener, ok) => {
+  ])('tells the main process whether it records: %s', async (_, value, listener, ok) => {
     const { wire, send, told } = handWire();
     createVelmoraRecorder(wire).onStart(listener);
     send('recorder:start', value);

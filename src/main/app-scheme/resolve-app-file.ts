@@ -8,14 +8,14 @@ export type AppFile =
   | { readonly kind: 'missing' };
 
 /**
- * In the program that people are given, the pages lie in an archive. An import of `node:fs` cannot look into it there
- * (see `scripts/real-files.mjs`); Electron's own file functions can.
+ * In the packaged program, the pages are in an archive, which an import of `node:fs` cannot read (see `scripts/real-
+ * files.mjs`). Electron's own file functions can.
  */
 const { statSync } = process.getBuiltinModule('node:fs');
 
 const MISSING: AppFile = { kind: 'missing' };
 
-/** What a path of the program's origin names. `pathname` is still percent-encoded. */
+/** Returns what a path of the program's origin leads to. `pathname` is still percent-encoded. */
 export function resolveAppFile(pageFolder: string, pathname: string): AppFile {
   const path = decoded(pathname);
   if (path === null) return MISSING;

@@ -18,9 +18,9 @@ export function createFileSaving(): FileSaving {
 }
 
 /**
- * Anybody in the workspace may have named the file. This replaces the characters that lead to another folder, those
- * that a system refuses, and those that hide: with them, a program can look like a document. No disk takes a name of any
- * length.
+ * Anybody in the workspace may have named the file. So this replaces characters that lead to another folder or that a
+ * system refuses, and invisible ones, with which a program can look like a document. The name is also shortened,
+ * because disks limit its length.
  */
 const fileNameOf = (name: string) =>
   cutFileName(withHiddenMarked(name, () => '_').replaceAll(/[\\/:*?"<>|\p{Cc}]|^\.+$/gu, '_'));

@@ -11,4 +11,4 @@ test.each([
   ['file:///etc/passwd', null],
   ['JavaScript:1+1', null],
   ['data:text/html,x', null],
-])('"%s" opens %s', (typed, address) => expect(addressOf(typed)).toBe(address));
+])('the typed text "%s" opens %s', (typed, address) => expect(addressOf(typed)).toBe(address));

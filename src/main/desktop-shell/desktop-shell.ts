@@ -81,7 +81,7 @@ export interface ShellProgram {
    */
   onDownloadFailed(listener: (name: string) => void): Off;
 
-  // The end
+  // Quitting
 
   /** Asks the program to quit. Every window is closed first, and a listener may prevent it. */
   quit(): void;

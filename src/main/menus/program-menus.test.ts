@@ -176,7 +176,7 @@ describe('the Help Menu', () => {
   it.each([
     [0, 1],
     [1, 0],
-  ])('restarts into a ready update when the person says so (button %i)', async (button, restarts) => {
+  ])('restarts into a ready update only if the person agrees (button %i)', async (button, restarts) => {
     const calls: string[] = [];
     const { shell, menu } = helpOf({
       ...NO_UPDATES,

@@ -28,7 +28,7 @@ describe("the site's key", () => {
       'The site answered no Ed25519 public key.',
     ],
     [Response.json(null), 'The site answered no Ed25519 public key.'],
-  ])('is read again after a bad response (%#), and then held', async (bad, words) => {
+  ])('is read again after an invalid response (%#), and then stored', async (bad, words) => {
     const site = createSigningSite();
     const asked: unknown[] = [];
     const siteKey = siteKeyOf(async (address) => (asked.push(address) === 1 ? bad : site.fetch(address)));
@@ -189,12 +189,15 @@ describe('a runner', () => {
     expect(await answer).toEqual(CANCELLED);
   });
 
-  it.each(STOPS.slice(0, -2))('never starts a request when %s comes during its check', async (_, stop) => {
-    const opened = open();
-    const answer = opened.handIn();
-    stop(opened);
-    expect([await answer, opened.runs]).toEqual([CANCELLED, []]);
-  });
+  it.each(STOPS.slice(0, -2))(
+    'never starts a request that is stopped during its check by %s',
+    async (_, stop) => {
+      const opened = open();
+      const answer = opened.handIn();
+      stop(opened);
+      expect([await answer, opened.runs]).toEqual([CANCELLED, []]);
+    },
+  );
 
   it('continues when the page navigates inside its document, when another page is closed, and with an expiry years away', async () => {
     const { runner, handIn, page, makePage, runs, timers, finish } = open();

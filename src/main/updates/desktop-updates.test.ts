@@ -149,7 +149,7 @@ describe('Windows', () => {
   it.each([
     ['in a folder of all users', { canPrepare: false }, 0],
     ['when the installer finds one', { exitCodes: [ALL_USERS] }, 1],
-  ])('installs at the close %s', async (_, parts, prepares) => {
+  ])('runs the installer when the program closes, %s', async (_, parts, prepares) => {
     const { calls, told, downloaded, ended } = await start(parts);
     downloaded(downloadOf('2.0.0'));
     await expect.poll(() => told).toEqual([{ version: '2.0.0', way: 'install-at-close' }]);
@@ -208,7 +208,7 @@ describe('Windows', () => {
   });
 
   it.each(['a later download fails', 'the restart is asked for'])(
-    'withdraws a ready update whose file is gone when %s, and takes it again later',
+    'withdraws a ready update if its file is missing when %s, and accepts it again later',
     async (moment) => {
       const closeWindowsThen = vi.fn();
       const { update, told, downloaded, failed, withdrawn } = await start({

@@ -52,7 +52,7 @@ describe('opening a window', () => {
     ['in the open', { x: 100, y: 100, width: 900, height: 700 }, { x: 132, y: 132 }],
     ['near the far corner', { x: 1000, y: 320, width: 900, height: 700 }, { x: 1020, y: 340 }],
     ['wider than the screen', { x: 10, y: 0, width: 2400, height: 700 }, { x: 0, y: 32 }],
-  ])('cascades from a window %s', (_, from, place) => {
+  ])('is placed slightly below and to the right of a window %s', (_, from, place) => {
     const { open } = setUp();
     const first = open();
     first.setBounds(from);
@@ -167,7 +167,7 @@ describe('a page of the program', () => {
   it.each([
     ['win32', ['blur', 'focus']],
     ['darwin', []],
-  ])('on %s takes typing again after its leave question', (platform, expected) => {
+  ])('on %s can be typed in again after the question about unsaved changes', (platform, expected) => {
     const { shell, open } = setUp({ platform });
     const window = open();
     const calls: string[] = [];

@@ -65,7 +65,7 @@ it('carries out a signed request once, and nothing that the site did not sign fo
 it.each([
   ['a minute fast', -60_000],
   ['a day slow', 86_400_000],
-])("on a computer whose clock is %s, a request lives by the site's time", async (_, siteIsAheadBy) => {
+])("on a computer whose clock is %s, a request expires by the site's time", async (_, siteIsAheadBy) => {
   quietWarnings();
   const siteNow = () => Date.now() + siteIsAheadBy;
   const { request } = await start(siteNow);
@@ -134,7 +134,7 @@ it.each<[string, (started: Started, id: unknown) => unknown]>([
   ],
   ['the end of its Environment', ({ ask }) => ask('keepHeldFolders', { folders: [], person: 'lin' })],
   ['the quit', ({ shell }) => shell.program.quit()],
-])('a Background Command outlives a reload, and ends at %s', async (_, end) => {
+])('a Background Command continues after a reload, and is ended by %s', async (_, end) => {
   const started = await start();
   const { request, ask, page, path } = started;
   await ask('keepHeldFolders', { folders: [{ path }], person: 'lin' });
@@ -190,6 +190,6 @@ it.each<[BridgeRequestKey, unknown]>([
   ['keepHeldFolders', { folders: [{ path: '/a' }, null], person: 'lin' }],
   ['localFolderChanges', { folder: { path: '/a', wslDistribution: null } }],
   ['localFolderCommit', { folder: { path: '/a' }, message: ['-a'] }],
-])('the bridge takes no wrong shape on %s', async (channel, value) => {
+])('the bridge refuses an invalid argument of %s', async (channel, value) => {
   await expect((await start()).ask(channel, value)).rejects.toThrow(TypeError);
 });

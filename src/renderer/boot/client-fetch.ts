@@ -16,8 +16,8 @@ export interface ClientFetchParts extends ClientName {
 }
 
 /**
- * Sends all requests of the page to the site. Every request contains the program's name and build. The first 426 is
- * final: from then on, every request gets the same response without being sent.
+ * Creates the page's `fetch`. Every request to the site contains the program's name and build. The site's first 426
+ * is final: from then on, each request to the site gets the same response without being sent.
  */
 export function createClientFetch(parts: ClientFetchParts): typeof fetch {
   const { fetch: send, siteAddress, onUpdateRequired, onPhoneVerifyRequired } = parts;

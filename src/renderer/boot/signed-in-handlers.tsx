@@ -14,7 +14,7 @@ import type { BootHandlersParts } from './desktop-boot-handlers';
 
 export type SignedInHandlers = Pick<DesktopBootHandlers, 'verify-email' | 'choose-a-project' | 'shell'>;
 
-/** The app that the address names. */
+/** Returns the app to which the current address belongs, or null. */
 function firstApp(): WorkspaceAppEntry | null {
   const name = location.pathname.split('/')[1];
   return isWorkspaceAppName(name) ? DESKTOP_WORKSPACE_APPS[name] : null;

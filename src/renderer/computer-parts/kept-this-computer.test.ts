@@ -48,18 +48,21 @@ test.each([
   ['another id', ['new'], ['new'], 'new'],
   ['another id after two failures', [refusal(503), new TypeError('Failed to fetch'), 'new'], ['new'], 'new'],
   ['a refusal', [refusal(404)], [], 'old'],
-])('offline the kept id is used, and then the site gives %s', async (_, said, told, keptInTheEnd) => {
-  const answers = [...said, 'one ask too many'];
-  const { computer, device, heard, comeOnline } = start(OLD, answers);
-  expect([await computer.id(), await computer.id()]).toEqual(['old', 'old']);
-  await comeOnline();
-  expect([heard, device.kept?.value, device.writes, answers.length]).toEqual([
-    told,
-    keptInTheEnd,
-    told.length,
-    1,
-  ]);
-});
+])(
+  'without a connection the stored id is used, and then the site returns %s',
+  async (_, said, told, keptInTheEnd) => {
+    const answers = [...said, 'one ask too many'];
+    const { computer, device, heard, comeOnline } = start(OLD, answers);
+    expect([await computer.id(), await computer.id()]).toEqual(['old', 'old']);
+    await comeOnline();
+    expect([heard, device.kept?.value, device.writes, answers.length]).toEqual([
+      told,
+      keptInTheEnd,
+      told.length,
+      1,
+    ]);
+  },
+);
 
 test("another person's id is never used, and a stored id does not hide a refusal", async () => {
   await expect(start({ ownerId: 'chen', value: 'theirs' }, []).computer.id()).rejects.toThrow('none is kept');

@@ -53,7 +53,7 @@ test('goes to the next and the previous match by key and by button, and keeps th
   expect(calls('findBar', 'close')).toHaveLength(2);
 });
 
-test.each(['Enter', 'Escape'])('the %s that ends a composition is the input method’s', async (key) => {
+test.each(['Enter', 'Escape'])('the %s that ends a composition is left to the input method', async (key) => {
   const { box, searches, calls } = await openBar();
   const press = new KeyboardEvent('keydown', { key, isComposing: true, bubbles: true, cancelable: true });
   box.element().dispatchEvent(press);

@@ -57,7 +57,7 @@ const CASES: Record<string, Case> = {
 const Notes = () => <textarea aria-label="筆記" />;
 
 test.each(Object.entries(CASES))(
-  '%s moves nobody who has gone on',
+  '%s does not navigate if the person has already opened another app',
   async (_name, { press, request, ...each }) => {
     const { site, path } = await openApp({ ...each, apps: { calendar: Notes } });
     const held = await site.hold(request);

@@ -112,7 +112,7 @@ describe('an item that the person chose in the File Menu', () => {
   });
 
   test.each([undefined, null, 'newItem', {}, { newItem: 'yes' }, { idx: 2 }])(
-    'a state of %j asks for nothing',
+    'a history state of %j requests no new item',
     (state) => expect(asksForANewItem(state)).toBe(false),
   );
 });

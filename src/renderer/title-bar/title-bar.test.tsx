@@ -174,7 +174,7 @@ test('an update that is reported during the first read shows 更新, although th
   await expect.element(button).not.toBeInTheDocument();
 });
 
-describe('the word menus', () => {
+describe('the menu buttons', () => {
   test('a click sends the position of every menu button, and what the page offers', async () => {
     const { screen, shellRail, calls, tell } = await openBar('windows');
     shellRail.getState().show(railLayout());

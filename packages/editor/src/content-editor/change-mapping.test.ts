@@ -37,7 +37,7 @@ test.each([
   ['top/>le|ft/end', 'top/new/>Xle|ft/end!'],
   ['gone/le|ft/end', 'Xle|ft/end/more/lines'],
   ['aa|b', 'aaa|b'],
-])('a position follows a change from a live body: %s to %s', (from, to) => {
+])('a position is adjusted to a change in a shared body: %s to %s', (from, to) => {
   const [before, after] = [bodyOf(from), bodyOf(to)];
   const { tr } = EditorState.create({ doc: before.doc });
   tr.replaceWith(0, before.doc.content.size, after.doc.content).setMeta(ySyncPluginKey, {});

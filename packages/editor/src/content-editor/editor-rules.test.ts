@@ -20,7 +20,7 @@ test.each([
   ['<h1>x</h1>', '# 標題', false],
   ['<ul><li>x', TABLE, true],
   ['<PRE>x', TABLE, false],
-])('with the HTML %j, %j is Markdown: %s', (html, text, expected) => {
+])('pasted with the HTML %j, the text %j is read as Markdown: %s', (html, text, expected) => {
   expect(shouldPasteAsMarkdown(html, text)).toBe(expected);
 });
 

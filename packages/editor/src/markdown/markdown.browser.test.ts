@@ -90,7 +90,7 @@ test.each([
     ),
     '**a。** <em>b.</em>c3<em>4</em>',
   ],
-])('writes %s so that it reads as itself', (content, markdown) => {
+])('writes %s so that reading it results in the same content', (content, markdown) => {
   const doc = schema.topNodeType.create(null, content);
   expect(writeMarkdown(doc)).toBe(markdown);
   expect(wordsOf(read(markdown))).toBe(wordsOf(doc));
@@ -105,7 +105,7 @@ test.each([
   '看 https://例子.台灣/b_c_，和 https://*例*',
   '看!https://a.tw/b[1] <https://a.tw/b>',
   '1www.a.tw/[a](b)',
-])('keeps the words around the bare address of %j', (words) => {
+])('keeps the text around an address without a link text: %j', (words) => {
   const doc = schema.topNodeType.create(null, line(words));
   expect(wordsOf(read(writeMarkdown(doc)))).toBe(words);
 });

@@ -19,6 +19,6 @@ test.each([
   `<p><img>${OPEN}a</p><p>${CLOSE}</p>`,
   `<div><p>x</p><p>${OPEN}</p><p>a</p><p>${CLOSE}</p><p>y</p></div>`,
   '<P>no box',
-])('leaves %s as it came', (html) => {
+])('does not change %s', (html) => {
   expect(asideToBlockquote(html)).toBe(html);
 });

@@ -19,7 +19,7 @@ test.each([
   ['https://other.example/storage/photo.png', null, null],
   ['//other.example/storage/55/photo.png', null, null],
   ['data:/storage/55/a;base64,AA', null, null],
-])('keeps and draws %s', (src, kept, drawn) => {
+])('returns the stored address and the one to load for %s', (src, kept, drawn) => {
   expect([ownMediaSrc(src), drawnMediaSrc(src, (path) => SITE + path)]).toEqual([kept ?? src, drawn ?? src]);
 });
 
@@ -33,7 +33,7 @@ test.each([
   ['https://other.example/a.PDF?page=2', 'remote', true],
   ['https://other.example/a.png', 'remote', false],
   ['https://other.example/a.pdf/pdf', 'remote', false],
-])('%s is %s, and worth copying as a file: %s', (address, kind, isFile) => {
+])('%s is %s, and is copied to the site as a file: %s', (address, kind, isFile) => {
   expect([mediaSource(address, SITE), isImportableFileHref(address, SITE)]).toEqual([kind, isFile]);
 });
 

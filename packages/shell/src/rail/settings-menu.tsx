@@ -4,7 +4,7 @@ import { USER_MENU_MORE_TITLE, userMenuMoreLinks } from '@velmora/core/workspace
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { SubmenuList, type SubmenuGroup } from '@velmora/ui/menu/submenu-list';
 
-/** As high as a row of the submenu, with its label directly below the person's name. */
+/** As high as a row of the submenu, with its label aligned to the person's name. */
 const GROUP_ROW_CLASS =
   'h-8 cursor-pointer pr-3 pl-15 text-sm transition-colors hover:bg-surface-hover focus-visible:-outline-offset-2 data-[state=open]:bg-primary-wash data-[state=open]:text-primary-ink';
 

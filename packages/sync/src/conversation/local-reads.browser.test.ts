@@ -134,7 +134,7 @@ describe('conversations', () => {
     ['one without a sender', 'internal', { sender_id: null, sender_type: null }, 1],
     ["a colleague's reply to a customer", 'external', {}, 0],
     ["a customer's", 'external', { sender_type: 'line' }, 1],
-  ])('unread: %s', async (_, type, message, unread) => {
+  ])('whether a message counts as unread: %s', async (_, type, message, unread) => {
     await fill('chat_conversations', { id: 'c1', type });
     await fill('chat_conversation_participants', member('c1', 'lin', { last_read_at: at(5) }));
     await fill('chat_messages', said('m', 6, message));

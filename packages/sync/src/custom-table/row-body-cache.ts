@@ -8,10 +8,7 @@ export interface RowBodyCache {
   /** Adds one update to the copy. Does nothing if this person has no copy of the row. */
   append(personId: string, rowId: string, payload: string): Promise<void>;
   forget(personId: string, rowId: string): Promise<void>;
-  /**
-   * Returns a mark that changes when any body in the table changes. Only available while the sync is known to be up
-   * to date.
-   */
+  /** Returns when any body in the table last changed. This is only known while the sync is up to date. */
   mark(personId: string, tableId: string): Promise<BodiesMark>;
   /**
    * Calls the listener when the mark may have changed, so the listener must compare it. Returns the function that

@@ -9,7 +9,7 @@ export type ChatQueryBuilder = PowerSyncKyselyDatabase<ChatTables>;
 
 /** Gives the chat access to the local database. Each read must request the query builder again. */
 export interface LocalChatReader {
-  /** Opens the database, whoever's rows it has. */
+  /** Opens the database without checking to which person its rows belong. */
   openLocal(): Promise<WorkspaceDatabase>;
   /** Fails before the first open. */
   queryBuilder(): ChatQueryBuilder;

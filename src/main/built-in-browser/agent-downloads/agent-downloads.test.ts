@@ -6,7 +6,7 @@ test.each([
   ['a page without an act', 'news', 0, [false, false, false, false], false],
   ['a page whose act has ended', 'mail', 0, [false, false, false, false], true],
   ['a frame of an unknown page', null, 1, [true, true, true, false], false],
-])('a download in %s', (_, pageKey, cancels, marked, isSaved) => {
+])("only the agent's own downloads are cancelled: one in %s", (_, pageKey, cancels, marked, isSaved) => {
   const downloads = createAgentDownloads();
   const acts = ['shop', 'shop', 'bank', 'mail'].map((page) => {
     const act = downloads.begin();

@@ -2,8 +2,8 @@
 export interface AgentDownloads {
   begin(): AgentAct;
   /**
-   * Whether a download that began in one of these pages after the agent's last act there was not cancelled. Such a
-   * download is late because many pages create the file first. Returns true only once for each download.
+   * Whether a download was saved that began in one of these pages after the agent's act there had ended. Many pages
+   * first create the file, so their downloads begin late. Returns true only once.
    */
   wasSavedIn(pageKeys: readonly string[]): boolean;
   /**

@@ -43,7 +43,7 @@ describe('a page that does not answer', () => {
   test.each([
     ['Chrome is killed', () => browser.processes.at(-1)!.kill('SIGKILL')],
     ['its tab is closed', () => browser.builtInBrowser.closeConversation(agent.conversationId)],
-  ])('fails its open at once when %s', async (_, end) => {
+  ])('makes its open fail at once when %s', async (_, end) => {
     let hearRequest = () => {};
     const asked = new Promise<void>((resolve) => (hearRequest = resolve));
     const url = browser.serve(() => hearRequest());
@@ -228,7 +228,7 @@ describe('a page that goes to another website during a request', () => {
     ['snapshot', {}],
     ['find', { query: '私人' }],
     ['read_text', {}],
-  ])('is out of the reach of %s', async (kind, given) => {
+  ])('cannot be read by %s', async (kind, given) => {
     const { tab, site, arrive } = await leavingPage();
     const answer = agent.ask(kind, { tab, site, ...given });
     await browser.pagesInChrome();
@@ -242,7 +242,7 @@ describe('a page that goes to another website during a request', () => {
     ['press', { keys: 'space' }],
     ['press', { keys: 'x' }],
     ['scroll', {}],
-  ])('hears nothing of %s with %j', async (kind, given) => {
+  ])('gets no input from %s with %j', async (kind, given) => {
     const { tab, site, arrive, heard } = await leavingPage();
     const answer = agent.ask(kind, { tab, site, ...given });
     await browser.pagesInChrome();

@@ -89,7 +89,7 @@ test.each([
   ['linux', '/usr/bin/google-chrome', true],
   ['linux', '/usr/bin/chromium', false],
   ['linux', 'google-chrome', false],
-])('on %s, %s is taken for Google Chrome: %s', (platform, path, isFound) => {
+])('on %s, %s is recognised as Google Chrome: %s', (platform, path, isFound) => {
   const env = { LOCALAPPDATA: 'C:\\Users\\lin\\Local', PATH: '.:/usr/bin' };
   expect(createChromeFinder({ platform, env, exists: (place) => place === path })()).toBe(
     isFound ? path : null,

@@ -50,10 +50,9 @@ export function clipboardWorkOf({ key, modifiers }: KeyCombination): ClipboardWo
 }
 
 /**
- * Returns what a copy or a cut takes. The page may put its own data into the event, as it does for a person.
- *
- * A text box keeps its selection when the focus goes on to a link, and the document's selection still returns that
- * text. It may be the number of a card, so such a selection is removed first.
+ * Returns the data that a copy or a cut puts into the clipboard. The page may put its own data into the event, as it
+ * does for a person. A text box keeps its selection when the focus moves on to a link, and the document's selection
+ * still returns that text. It may be the number of a card, so such a selection is removed first.
  */
 const TAKE_SELECTION = `function (kind, most) {
   const isBox = typeof this.selectionStart === 'number' && typeof this.value === 'string';

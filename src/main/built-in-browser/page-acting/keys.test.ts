@@ -29,7 +29,7 @@ test.each([
 });
 
 test.each(['ctrl+', 'hyper+a', 'f13', 'ab', 'constructor', 'constructor+a'])(
-  '"%s" is no combination',
+  '"%s" is not a valid key combination',
   (text) => {
     expect(keysOf(text)).toBeNull();
   },

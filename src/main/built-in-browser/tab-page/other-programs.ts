@@ -1,12 +1,12 @@
 import type { ChromeTabSession } from './chrome-tab-session';
 
-/** What Chrome shows by itself. */
+/** The schemes of addresses that Chrome opens by itself. */
 const OF_CHROME = /^(https?|about|blob|chrome(-\w+)?|data|devtools|file|filesystem|javascript|view-source):/i;
 
 /**
- * Hears when the page hands an address to another program, as a link to a mail or a meeting does. Chrome mostly asks the
- * person first, in a window of which it tells nothing. Returns the function that ends this, with words for the agent if
- * it happened.
+ * Notices when the page opens an address in another program, such as a link to a mail or a meeting. Chrome usually
+ * asks the person first, in a window that it does not report. Returns the function that ends this. That function
+ * returns a message for the agent if it happened.
  */
 export function hearOtherPrograms({ onOwn }: Pick<ChromeTabSession, 'onOwn'>): () => string | null {
   let words: string | null = null;

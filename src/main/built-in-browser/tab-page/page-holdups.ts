@@ -33,7 +33,7 @@ const CRASHED = 'The page has crashed. Reload it or open another address.';
 const PRINTS = 'The page shows the print window, which waits for the person.';
 const ASKS_FOR_SIGN_IN =
   'The website asks for a name and a password in a window of the browser, which waits for the person.';
-/** While the page has such a window open that it raised between two acts, Chrome drops all input without a word. */
+/** While a password window is open that the page has caused between two acts, Chrome silently drops all input. */
 export const WINDOW_MAY_WAIT =
   'A window of the browser, such as one for a password, may be waiting for the person.';
 const MOST_DIALOG_CHARACTERS = 300;

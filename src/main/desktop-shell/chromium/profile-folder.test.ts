@@ -17,28 +17,31 @@ test('the folder is closed to other users', async () => {
   await prepareProfileFolder(folder);
 });
 
-test.runIf(isRoot())('a root user gives away nothing but what it made', async () => {
-  const own = join(place, 'own');
-  await writeFile(own, 'of root');
-  const ownerOf = async (path: string) => (await stat(path)).uid;
+test.runIf(isRoot())(
+  'if the program runs as root, it only changes the owner of files that it has created',
+  async () => {
+    const own = join(place, 'own');
+    await writeFile(own, 'of root');
+    const ownerOf = async (path: string) => (await stat(path)).uid;
 
-  const folder = join(place, 'profile');
-  await prepareProfileFolder(folder);
-  expect(await ownerOf(join(folder, 'Default/Preferences'))).toBe(NOBODY);
-  // Chromium may leave symbolic links in the folder.
-  await rename(join(folder, 'Default/Preferences'), join(folder, 'before'));
-  await symlink(own, join(folder, 'Default/Preferences'));
-  await prepareProfileFolder(folder);
-  expect(await ownerOf(own)).toBe(0);
+    const folder = join(place, 'profile');
+    await prepareProfileFolder(folder);
+    expect(await ownerOf(join(folder, 'Default/Preferences'))).toBe(NOBODY);
+    // Chromium may leave symbolic links in the folder.
+    await rename(join(folder, 'Default/Preferences'), join(folder, 'before'));
+    await symlink(own, join(folder, 'Default/Preferences'));
+    await prepareProfileFolder(folder);
+    expect(await ownerOf(own)).toBe(0);
 
-  const others = join(place, 'others');
-  await mkdir(others);
-  await chown(others, 1, 1);
-  const link = join(place, 'link');
-  await symlink(place, link);
-  await lchown(link, NOBODY, NOBODY);
-  for (const planted of [others, link]) {
-    await expect(prepareProfileFolder(planted)).rejects.toThrow('belongs to somebody else');
-  }
-  expect(await ownerOf(place)).toBe(0);
-});
+    const others = join(place, 'others');
+    await mkdir(others);
+    await chown(others, 1, 1);
+    const link = join(place, 'link');
+    await symlink(place, link);
+    await lchown(link, NOBODY, NOBODY);
+    for (const planted of [others, link]) {
+      await expect(prepareProfileFolder(planted)).rejects.toThrow('belongs to somebody else');
+    }
+    expect(await ownerOf(place)).toBe(0);
+  },
+);

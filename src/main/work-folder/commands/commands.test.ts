@@ -95,16 +95,19 @@ const OUT_OF_THE_GROUP = {
 };
 
 describe.each(BOTH_PLACES)('a process %s', (where) => {
-  it.each(Object.entries(OUT_OF_THE_GROUP))('with %s ends when the work is stopped', async (_, command) => {
-    const { start, stop, root, commands } = open({ where, glanceMs: 0 });
-    await start({ command });
-    const pids = await pidsIn(root);
-    if (!command.startsWith('cd'))
-      await expect.poll(() => commands.list('mine')).toMatchObject([{ running: false }]);
-    expect(stillRunning(pids)).toEqual(pids);
-    await stop({ all: true });
-    await expect.poll(() => stillRunning(pids)).toEqual([]);
-  });
+  it.each(Object.entries(OUT_OF_THE_GROUP))(
+    'with %s is ended when the work is stopped',
+    async (_, command) => {
+      const { start, stop, root, commands } = open({ where, glanceMs: 0 });
+      await start({ command });
+      const pids = await pidsIn(root);
+      if (!command.startsWith('cd'))
+        await expect.poll(() => commands.list('mine')).toMatchObject([{ running: false }]);
+      expect(stillRunning(pids)).toEqual(pids);
+      await stop({ all: true });
+      await expect.poll(() => stillRunning(pids)).toEqual([]);
+    },
+  );
 
   it('that a single request left running is ended when the program quits', async () => {
     const { run, root, commands } = open({ where });
@@ -147,7 +150,7 @@ describe('a command', () => {
     expect(host.started).toEqual([]);
   });
 
-  it.runIf(!existsSync('/bin/zsh'))('fails with the words of a shell that cannot start', async () => {
+  it.runIf(!existsSync('/bin/zsh'))('fails with the error message if the shell cannot start', async () => {
     const host = createTestHost({ platform: 'darwin' });
     const place = testPlace(temporaryFolder(), 'on this computer', host);
     expect(await ask(createRunCommand(host), place, { command: 'true' })).toEqual({
@@ -167,7 +170,7 @@ describe('a command', () => {
     [['abcdefg'], 2, 'ag', true],
     [['a😀b'], 4, 'a😀b', false],
     [['a😀--😀b'], 4, 'ab', true],
-  ])('keeps %j within %i as %j', (pieces, most, output, cut) => {
+  ])('shortens the output %j to %i characters: %j', (pieces, most, output, cut) => {
     const kept = createKeptOutput(most);
     pieces.forEach(kept.add);
     expect(kept.result()).toEqual({ output, cut });

@@ -137,27 +137,30 @@ describe('editing a file', () => {
     [failed('too_large'), 'a'.repeat(100_000), { replace_all: true, new_text: 'b'.repeat(100_000) }],
     [failed('bad_arguments'), 'a', { old_text: '' }],
     [failed('bad_arguments'), '😀', { old_text: '\ud83d' }],
-  ])('answers %o and leaves the file as it is (%#)', async (answer, content, args) => {
+  ])('returns %o and does not change the file (%#)', async (answer, content, args) => {
     const place = placeWith({ file: content, '.git/config': 'a', 'to-config': { linkTo: '.git/config' } });
     expect(await ask(edit, place, { path: 'file', old_text: 'a', new_text: 'b', ...args })).toEqual(answer);
     expect(readFileSync(join(place.root, 'file')).equals(Buffer.from(content))).toBe(true);
   });
 
-  it.each(BOTH_PLACES)('keeps the mode and the link that led to the file, %s', async (where) => {
-    const name = '長'.repeat(85);
-    const root = temporaryFolder({ [name]: 'old', link: { linkTo: name } });
-    chmodSync(join(root, name), 0o750);
-    const host = createTestHost();
-    await resultOf(
-      ask(edit, testPlace(root, where, host), { path: 'link', old_text: 'old', new_text: 'new' }),
-    );
-    expect([readFileSync(join(root, name), 'utf8'), statSync(join(root, name)).mode & 0o777]).toEqual([
-      'new',
-      0o750,
-    ]);
-    expect([lstatSync(join(root, 'link')).isSymbolicLink(), readdirSync(root).length]).toEqual([true, 2]);
-    expect(host.started.some(({ args }) => args.includes('chmod'))).toBe(where === 'in WSL');
-  });
+  it.each(BOTH_PLACES)(
+    "keeps the file's mode, and the link through which it was edited, %s",
+    async (where) => {
+      const name = '長'.repeat(85);
+      const root = temporaryFolder({ [name]: 'old', link: { linkTo: name } });
+      chmodSync(join(root, name), 0o750);
+      const host = createTestHost();
+      await resultOf(
+        ask(edit, testPlace(root, where, host), { path: 'link', old_text: 'old', new_text: 'new' }),
+      );
+      expect([readFileSync(join(root, name), 'utf8'), statSync(join(root, name)).mode & 0o777]).toEqual([
+        'new',
+        0o750,
+      ]);
+      expect([lstatSync(join(root, 'link')).isSymbolicLink(), readdirSync(root).length]).toEqual([true, 2]);
+      expect(host.started.some(({ args }) => args.includes('chmod'))).toBe(where === 'in WSL');
+    },
+  );
 
   it('loses neither of two edits at the same time, and writes nothing for a cancelled one', async () => {
     const place = placeWith({ file: 'a b c' });

@@ -21,7 +21,7 @@ function open(where?: Where) {
 }
 
 it.each(BOTH_PLACES)(
-  'branches from the default branch, not from where the folder stands, %s',
+  'creates the branch from the default branch, and not from the current one, %s',
   async (where) => {
     const { make, run } = open(where);
     const main = run('rev-parse main');
@@ -36,7 +36,7 @@ it.each([
   ['trunk', ['branch trunk', 'symbolic-ref refs/remotes/origin/HEAD refs/remotes/origin/trunk']],
   ['origin/main', ['remote add origin x', 'update-ref refs/remotes/origin/main main', 'branch -m master']],
   ['master', ['branch -m master']],
-])('takes %s as the base, and sets no upstream', async (base, commands) => {
+])('uses %s as the base, and sets no upstream', async (base, commands) => {
   const { make, run } = open();
   run(...commands);
   expect(await make()).toEqual(done({ branch: 'chat', base }));
@@ -70,7 +70,7 @@ it("fails with git's message if the switch fails", async () => {
 });
 
 it.each(['switch main', 'switch other'])(
-  'runs no hook, and a filter only for the files that the branch changes: after %s',
+  'runs no hook, and filters only for the files that the branch changes: after %s',
   async (stand) => {
     const { make, run, root } = open();
     const marks = temporaryFolder();

@@ -43,7 +43,7 @@ it.each([
       ['x', null],
     ],
   ],
-])('cuts at a line within %i characters', async (most_characters, expected) => {
+])('shortens the text after a line, to at most %i characters', async (most_characters, expected) => {
   const place = testPlace(temporaryFolder({ a: '1234\n678\n', b: 'x' }));
   const { files } = await resultOf(ask(READ_INSTRUCTIONS, place, { files: ['a', 'b'], most_characters }));
   expect(files).toMatchObject(expected.map(([text, cut_at_line]) => ({ text, cut_at_line })));
@@ -86,7 +86,7 @@ it('reads only the beginning of a skill, however long the file is', async () => 
   expect(skills).toMatchObject([{ name: 'long' }]);
 });
 
-it.each([['../a'], ['a\\..\\b'], ['/a'], ['C:a'], [' '], [1]])('takes no name %j', async (name) => {
+it.each([['../a'], ['a\\..\\b'], ['/a'], ['C:a'], [' '], [1]])('refuses the name %j', async (name) => {
   expect(await ask(READ_INSTRUCTIONS, testPlace('/'), { files: [name] })).toEqual(failed('bad_arguments'));
 });
 

@@ -39,7 +39,7 @@ describe("the person's steps", () => {
     expect([lines.length, lines.slice(0, 2)]).toEqual([4, lines.slice(2)]);
   });
 
-  it.each(BOTH_PLACES)('commit as deleted what shows as deleted, %s', async (where) => {
+  it.each(BOTH_PLACES)('commit files as deleted if they are shown as deleted, %s', async (where) => {
     const { path } = repositoryOf({ 'app/.env': 'old', 'app/a': '', elsewhere: '' });
     const actions = actionsOf({ where });
     const folder = { path: join(path, 'app') };
@@ -60,7 +60,7 @@ describe("the person's steps", () => {
   });
 
   it.each(['merge', 'merge --squash', 'cherry-pick', 'rebase', 'stash pop'])(
-    'commit no conflict marks after a %s, and what was resolved by editing',
+    'commit no conflict markers after a %s, but conflicts that were resolved by editing',
     async (step) => {
       const folder = repositoryOf({ 'app/a': 'old', b: 'old' });
       const { path } = folder;
@@ -89,7 +89,7 @@ describe("the person's steps", () => {
     },
   );
 
-  it("keep everybody's version of a picture in a merge, and do not commit a repository without its files", async () => {
+  it('refuse a merge that would lose one version of a picture, and a repository whose files would be missing', async () => {
     const folder = repositoryOf({ 'app/圖 一': '\0', 'app/b': '\0' });
     const { path } = folder;
     git(path, 'switch', '-c', 'theirs');
@@ -130,7 +130,7 @@ describe("the person's steps", () => {
     expect(git(join(folder.path, 'trees/另 一*'), 'status', '--porcelain')).toBe('M app/a');
   });
 
-  it.each(BOTH_PLACES)('leave no lock when a filter outlives their time, %s', async (where) => {
+  it.each(BOTH_PLACES)('leave no lock file if a filter exceeds the time limit, %s', async (where) => {
     const marks = temporaryFolder();
     const folder = repositoryOf({});
     const filter = `echo $$ > ${marks}/pids; while [ -e ${marks}/pids ]; do sleep 0.02; done`;

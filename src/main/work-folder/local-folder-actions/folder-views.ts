@@ -21,7 +21,7 @@ export async function listLevel(
   const prefix = place.relativeOf(level.path);
   const folders: FolderEntry[] = [];
   const files: FolderEntry[] = [];
-  // Files come in the order in which they are shown, so no more than these can be.
+  // Files are listed in the order in which they are shown, so sizes are only needed for the first ones.
   let sizes = 0;
   const needsStatus = (_: string, kind: FolderEntry['kind']) =>
     kind === 'file' && sizes++ < MOST_LEVEL_ENTRIES;

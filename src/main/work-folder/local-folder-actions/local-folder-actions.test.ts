@@ -12,7 +12,7 @@ import { MOST_LEVEL_ENTRIES } from './folder-views';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
 describe('reads run no program that a repository names', () => {
-  it.each(BOTH_PLACES)('while a commit does, %s', async (where) => {
+  it.each(BOTH_PLACES)('but a commit does, %s', async (where) => {
     const markers = temporaryFolder();
     const mark = (name: string) => `touch ${markers}/${name}; cat`;
     const folder = repositoryOf({
@@ -86,7 +86,7 @@ describe('reads run no program that a repository names', () => {
     });
   });
 
-  it.each(BOTH_PLACES)('and no file without end into the memory, %s', async (where) => {
+  it.each(BOTH_PLACES)('and do not load an endless file into memory, %s', async (where) => {
     const folder = repositoryOf({ a: 'old' });
     writeFiles(folder.path, { a: 'new' });
     git(folder.path, 'config', 'core.attributesFile', '/dev/zero');
@@ -119,7 +119,7 @@ describe('reads run no program that a repository names', () => {
     ['--local', 'lfs.extension.x.clean', ''],
     ['--worktree', 'lfs.customtransfer.x.path', ''],
     ['--local', 'any.name', 'first line\nlfs.extension.x.clean='],
-  ])("nor one that the person's Git LFS would take from %s %s", async (scope, name, before) => {
+  ])("not even one that the person's Git LFS would run because of %s %s", async (scope, name, before) => {
     // Like Git LFS, this filter reads the settings line by line and runs the programs that they name.
     const HOME = temporaryFolder({
       'git-lfs': String.raw`git config --list | sed -En 's/^lfs\.[a-z]+\.x\.[a-z]+=//p' | sh; cat`,
@@ -228,19 +228,22 @@ describe('the views of the folder', () => {
     expect([entries.length, entries[0]?.path, more]).toEqual([MOST_LEVEL_ENTRIES, 'z/.git', true]);
   });
 
-  it.runIf(process.platform === 'linux')('tells of a Big5 name why it does not open', async () => {
-    const { path } = repositoryOf({});
-    const inBig5 = Buffer.concat([Buffer.from(`${path}/`), Buffer.from('a96da657', 'hex')]);
-    const actions = actionsOf();
-    const cannotOpen = { ...refusal('unreachable_name'), message: expect.stringContaining('UTF-8') };
-    writeFileSync(inBig5, 'old');
-    const [file] = (await valueOf(actions.listLevel({ path }, ''))).entries;
-    expect(await actions.readForViewing({ path }, file!.path)).toEqual(cannotOpen);
-    commitFolder(path);
-    writeFileSync(inBig5, 'new');
-    const [change] = await valueOf(actions.changes({ path }));
-    expect(await actions.diffOf({ path }, change!.path)).toEqual(cannotOpen);
-  });
+  it.runIf(process.platform === 'linux')(
+    'explains why a file with a Big5 name cannot be opened',
+    async () => {
+      const { path } = repositoryOf({});
+      const inBig5 = Buffer.concat([Buffer.from(`${path}/`), Buffer.from('a96da657', 'hex')]);
+      const actions = actionsOf();
+      const cannotOpen = { ...refusal('unreachable_name'), message: expect.stringContaining('UTF-8') };
+      writeFileSync(inBig5, 'old');
+      const [file] = (await valueOf(actions.listLevel({ path }, ''))).entries;
+      expect(await actions.readForViewing({ path }, file!.path)).toEqual(cannotOpen);
+      commitFolder(path);
+      writeFileSync(inBig5, 'new');
+      const [change] = await valueOf(actions.changes({ path }));
+      expect(await actions.diffOf({ path }, change!.path)).toEqual(cannotOpen);
+    },
+  );
 
   it('shows a file of up to a million bytes', async () => {
     const path = temporaryFolder({

@@ -28,7 +28,7 @@ function open(where: Where, change: (place: FolderPlace, swap: () => void, swapB
   return { outside, kept, place: { ...place, ...change(place, swap, swapBack) } };
 }
 
-describe.each(BOTH_PLACES)('a folder that becomes a link between the check and the work, %s', (where) => {
+describe.each(BOTH_PLACES)('a folder that is replaced with a link after it was checked, %s', (where) => {
   const swappedOnceResolved = () =>
     open(where, ({ resolveInside }, swap) => ({
       async resolveInside(...args: Parameters<typeof resolveInside>) {

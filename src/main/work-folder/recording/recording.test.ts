@@ -168,7 +168,7 @@ describe('a recording', () => {
   });
 
   it.each(['says no', 'says nothing', 'crashes'])(
-    'is refused and leaves nothing when its page %s',
+    'is refused and leaves no file if its page %s',
     async (how) => {
       const { start, askedPage, stop, timers, root, shell } = open();
       const answer = start();

@@ -41,7 +41,7 @@ function open(
   return { timers, heard, search, found };
 }
 
-it.each(BOTH_PLACES)('searches the text files of the folder and nothing else, %s', async (where) => {
+it.each(BOTH_PLACES)('searches only the text files of the folder, %s', async (where) => {
   const outside = temporaryFolder({ secret: '姓名' });
   const { found } = open(
     {
@@ -65,20 +65,23 @@ it.each(BOTH_PLACES)('searches the text files of the folder and nothing else, %s
   expect(await found({ query: '姓名', path: 'a/too-large' })).toBe('');
 });
 
-it.each(BOTH_PLACES)('searches no folder that became a link after the walk, %s', async (where) => {
-  const outside = temporaryFolder({ a: 'secret', b: 'secret' });
-  const { found } = open(
-    { 'sub/a': 'secret', z: 'secret' },
-    {
-      where,
-      afterWalk(root) {
-        renameSync(join(root, 'sub'), join(root, 'moved'));
-        symlinkSync(outside, join(root, 'sub'));
+it.each(BOTH_PLACES)(
+  'searches no folder that was replaced with a link after the files were listed, %s',
+  async (where) => {
+    const outside = temporaryFolder({ a: 'secret', b: 'secret' });
+    const { found } = open(
+      { 'sub/a': 'secret', z: 'secret' },
+      {
+        where,
+        afterWalk(root) {
+          renameSync(join(root, 'sub'), join(root, 'moved'));
+          symlinkSync(outside, join(root, 'sub'));
+        },
       },
-    },
-  );
-  expect(await found({ query: 'secret' })).toBe('z:1');
-});
+    );
+    expect(await found({ query: 'secret' })).toBe('z:1');
+  },
+);
 
 it('ignores case for a plain text, but not for a regular expression', async () => {
   const { found, search } = open({ f: 'A.B\r\naxb\rlone\n' });

@@ -33,7 +33,7 @@ async function open(respond = (response: ServerResponse): unknown => response.en
 it.each([
   ['video', VIDEO],
   ['empty', Buffer.alloc(0)],
-])('puts the file "%s" with its length', async (path, bytes) => {
+])('uploads the file "%s" with its length', async (path, bytes) => {
   const { send, received } = await open();
   expect(await send({ path, most_bytes: VIDEO.length })).toEqual(
     done({ upload_id: 'u1', bytes: bytes.length }),
@@ -65,7 +65,7 @@ it.each<[string, (response: ServerResponse) => unknown]>([
   ['refuses the file', (response) => response.writeHead(403).end()],
   ['sends it elsewhere', (response) => response.writeHead(303, { location: '/elsewhere' }).end()],
   ['hangs up', (response) => response.destroy()],
-])('says so when the storage %s', async (_, respond) => {
+])('reports an error if the storage %s', async (_, respond) => {
   const warnings = quietWarnings();
   const { send, received } = await open(respond);
   expect([await send({}), received.length, warnings.length]).toEqual([refused('upload_failed'), 1, 1]);

@@ -18,7 +18,7 @@ it('only lists distributions on Windows, and none without wsl.exe', async () => 
 });
 
 it.each(['space /a', 'ab:c', 'a\\..\\..\\b', 'what?', 'link/a'])(
-  'refuses %j, which Windows cannot reach',
+  'refuses %j, which Windows cannot open',
   async (path) => {
     const place = testPlace(temporaryFolder({ 'dot./a': '', link: { linkTo: 'dot.' } }), 'in WSL');
     expect(await place.resolveInside(path, { mustExist: false })).toEqual({
@@ -33,7 +33,7 @@ it.each([
   [['a warning\nrest'], 'rest', null],
   [['VELMORA_WSL_GROUP 1\n'], '', null],
   [['no line feed'], '', null],
-])('takes the group line out of %j', async (pieces, passed, groupId) => {
+])("removes the line with the group's id from %j", async (pieces, passed, groupId) => {
   const line = wslGroupLine();
   expect(pieces.map((piece) => line.take(Buffer.from(piece))).join('')).toBe(passed);
   expect(await Promise.race([line.groupId, Promise.resolve(null)])).toBe(groupId);

@@ -195,7 +195,7 @@ test.each<[string, (editor: Editor) => unknown, string]>([
     '<h1>會議紀錄<br></h1>',
   ],
   ['deleted words', ({ commands }) => commands.deleteRange({ from: 2, to: 4 }), '<h1>會錄</h1>'],
-])('%s come into the copy that a colleague makes of their line', (_, change, line) => {
+])('%s are added to the copy that another person makes of their line', (_, change, line) => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];
   const [colleague, mine] = windows;
@@ -272,21 +272,24 @@ test.each<[string, string, (editor: Editor) => unknown, (editor: Editor) => unkn
     ({ commands }) => commands.setTextSelection(4) && commands.toggleOrderedList(),
     '<p>一</p><p>二</p><p>結尾</p>',
   ],
-])('an undo reaches %s', (_, body, change, colleaguesChange, expected) => {
-  const log: string[] = [];
-  const windows = [openWindow(log, 1), openWindow(log, 2)];
-  const [mine, colleague] = windows;
-  mine!.editor.commands.setContent(body);
-  settle(windows);
-  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
-  change(mine!.editor);
-  settle(windows);
-  colleaguesChange(colleague!.editor);
-  settle(windows);
-  mine!.editor.commands.undo();
-  settle(windows);
-  for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
-});
+])(
+  'an undo also works after another person has changed the line: %s',
+  (_, body, change, colleaguesChange, expected) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows;
+    mine!.editor.commands.setContent(body);
+    settle(windows);
+    yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
+    change(mine!.editor);
+    settle(windows);
+    colleaguesChange(colleague!.editor);
+    settle(windows);
+    mine!.editor.commands.undo();
+    settle(windows);
+    for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
+  },
+);
 
 test.each<[string, (editor: Editor) => unknown, string, string]>([
   [
@@ -323,22 +326,19 @@ test.each<[string, (editor: Editor) => unknown, string, string]>([
     '四',
     '<p>一二</p><p>三四，新的</p><p>結尾</p>',
   ],
-])(
-  'an undo of %s takes along what a colleague has typed behind the words since',
-  (_, change, last, expected) => {
-    const log: string[] = [];
-    const windows = [openWindow(log, 1), openWindow(log, 2)];
-    const [mine, colleague] = windows;
-    mine!.editor.commands.setContent('<p>一二</p><p>三四</p><p>結尾</p>');
-    settle(windows);
-    yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
-    change(mine!.editor);
-    settle(windows);
-    const [place] = placesOf(colleague!.editor, ({ text }) => text?.endsWith(last) === true);
-    colleague!.editor.commands.insertContentAt(place!.pos + place!.node.nodeSize, '，新的');
-    settle(windows);
-    mine!.editor.commands.undo();
-    settle(windows);
-    for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
-  },
-);
+])('an undo of %s keeps what another person has typed after the text since', (_, change, last, expected) => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [mine, colleague] = windows;
+  mine!.editor.commands.setContent('<p>一二</p><p>三四</p><p>結尾</p>');
+  settle(windows);
+  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
+  change(mine!.editor);
+  settle(windows);
+  const [place] = placesOf(colleague!.editor, ({ text }) => text?.endsWith(last) === true);
+  colleague!.editor.commands.insertContentAt(place!.pos + place!.node.nodeSize, '，新的');
+  settle(windows);
+  mine!.editor.commands.undo();
+  settle(windows);
+  for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
+});

@@ -48,7 +48,7 @@ test.each([
     'doc(paragraph(bold("a")))',
   ],
   [node('doc', node('paragraph', { type: 'pageLink' }, text(''), text('a'))), 'doc(paragraph("a"))'],
-])('a start body keeps all that the schema holds: %#', (body, expected) => {
+])('initial content keeps everything that the schema allows: %#', (body, expected) => {
   expect(schema.nodeFromJSON(startContent(body, schema)).toString()).toBe(expected);
 });
 
@@ -85,7 +85,7 @@ test.each([
   [node('codeBlock', text('a', { type: 'bold' })), '<codeBlock("a")>'],
   [node('doc', node('widget', line('a')), line('b')), '<paragraph("b")>'],
   [42, '<>'],
-])('outside JSON is fitted to the schema: %#', (json, expected) => {
+])('JSON from outside is converted to what the schema allows: %#', (json, expected) => {
   expect(fittedBlocks(json, schema).toString()).toBe(expected);
 });
 

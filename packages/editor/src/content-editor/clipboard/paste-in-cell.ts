@@ -66,7 +66,10 @@ function putBehindTable({ state, dispatch }: EditorView, blocks: readonly Node[]
   if (table && blocks.length > 0) dispatch(state.tr.insert(table.pos + table.node.nodeSize, [...blocks]));
 }
 
-/** If cells are selected, they are replaced. If there is only a caret, cells with content keep it. */
+/**
+ * Makes space for pasted cells at a caret: if cells with content would be replaced, adds new rows below. If cells are
+ * selected, they are replaced.
+ */
 function makeRoom({ state, dispatch }: EditorView, cells: readonly Node[]): void {
   if (state.selection instanceof CellSelection) return;
   const rows = cells.flatMap((node) => (node.type.spec.tableRole === 'table' ? node.children : node));

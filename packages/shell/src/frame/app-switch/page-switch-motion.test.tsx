@@ -19,7 +19,7 @@ test.each([
   { name: 'an equal sidebar', before: '256px', after: '256px', className: '', grows: false },
   { name: 'a folded sidebar', before: '256px', after: '320px', className: 'md:hidden', grows: false },
   { name: 'an app that had none before', before: null, after: '320px', className: '', grows: false },
-])('$name enters, and nothing of the motion stays', async ({ before, after, className, grows }) => {
+])('$name enters, and no style of the animation is left', async ({ before, after, className, grows }) => {
   const motion = createPageSwitchMotion();
   const old = await boxOf(before);
   await new Promise<void>((done) => motion.leave(old.root, done));

@@ -136,7 +136,7 @@ const LOST_WORDS = `「備註」沒有儲存：這個欄位不能修改，或是
 test.each([
   [1280, 720],
   [800, 600],
-])('in a window of %i × %i no toast covers a way out of a dialog', async (width, height) => {
+])('in a window of %i × %i, no toast covers the buttons that close a dialog', async (width, height) => {
   await page.viewport(width, height);
   const store = createToastStore();
   const action = { label: '複製內容', run() {} };

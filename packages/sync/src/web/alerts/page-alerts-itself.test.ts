@@ -7,7 +7,7 @@ test.each([
   ['/ai-agent/scheduled-work', []],
   ['/coding/conversation/1', ['coding']],
   ['/settings', []],
-])('%s alerts %j itself', (path, kinds) => {
+])('the screen at %s shows its own alerts for %j', (path, kinds) => {
   const alerted = [
     pageAlertsItself(path, 'chat_messages') && 'chat',
     pageAlertsItself(path, 'ai_messages') && 'ai',
