@@ -176,14 +176,14 @@ test('a page can be dragged between all trees, and a marker is only shown where 
   const stops: [Element, number, string[]][] = [
     [row('目錄'), 0.5, ['inside 目錄']],
     [row('目錄'), 0.9, ['after 目錄']],
-    [row('目錄'), 0.1, []], // It stands there already.
+    [row('目錄'), 0.1, []], // The page is already there.
     [row('檢討'), 0.1, ['before 檢討']],
-    [row('第一週'), 0.5, []], // Its own branch.
+    [row('第一週'), 0.5, []], // This is its own descendant.
     [listOf('project:shop'), 0.98, ['last']],
     [row('官網'), 0.5, ['inside 官網']],
-    [row('官網'), 0.1, []], // The top level of another project.
+    [row('官網'), 0.1, []], // This is the top level of another project.
     [listOf('project:new'), 0.5, []],
-    [row('食譜'), 0.5, []], // Another group.
+    [row('食譜'), 0.5, []], // This is another group.
     [row('官網'), 0.5, ['inside 官網']],
     [screen.getByTestId('sidebar-recent').element(), 0.5, []],
   ];

@@ -34,7 +34,7 @@ export function focusFirstFlagged(card: HTMLElement | null, token: string | unde
   if (!flagged) return;
   const target = flagged.matches(BOXES)
     ? flagged
-    : // The body has buttons of its own before its editor.
+    : // The body contains buttons before its editor.
       (flagged.querySelector<HTMLElement>('[contenteditable="true"]') ??
       flagged.querySelector<HTMLElement>(`${BOXES}, button`));
   target?.focus();

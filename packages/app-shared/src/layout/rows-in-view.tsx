@@ -14,12 +14,12 @@ export interface RowsInViewProps<Row> {
 }
 
 /**
- * A list that, when it is long, draws only the rows near the window. Empty room stands in for the others:
+ * A list of which only the rows near the window are rendered. Empty elements replace the others:
  *
- *     [ room ][ drawn rows [ the window ] drawn rows ][ room ]
+ *     [ empty ][ rows [ the window ] rows ][ empty ]
  *
- * The rows are chosen again whenever some room comes near the view. The list therefore need not know which box
- * scrolls it, and it also follows when something above it folds.
+ * The rows are chosen again whenever an empty element comes near the window. So the list need not know which element
+ * scrolls it, and this also works if something above it is folded.
  */
 export function RowsInView<Row>({ rows, children }: RowsInViewProps<Row>) {
   const list = useRef<HTMLUListElement>(null);

@@ -33,7 +33,7 @@ interface BoxProps {
 }
 
 /**
- * The 基本 tab: the address of the server and how to sign in. Each input reads only its own field, so that typing renders
+ * The 基本 tab: how the site connects to the server. Each input reads only its own field, so that typing renders
  * nothing else.
  */
 export function McpServerBasicPane({

@@ -13,7 +13,7 @@ import { page, userEvent } from 'vitest/browser';
 import { createStore, useStore } from 'zustand';
 import { type AiSendBoxParts, MessageInput, type MessageInputProps } from './message-input';
 
-type Shown = Partial<MessageInputProps> & { /** Another number draws the box anew. */ visit?: number };
+type Shown = Partial<MessageInputProps> & { /** Another number mounts the send box again. */ visit?: number };
 
 /** The send box at the bottom of a screen. Each send waits for the test's `settle`. */
 async function openBox(first: Shown = {}) {

@@ -82,7 +82,7 @@ export function useCanvasMenu(parts: CanvasMenuParts) {
         copy: onNode((node, now) => void now.clipboard.copy(targetsOf(node, now)).then(now.showError)),
         cut: onNode((node, now) => void now.clipboard.cut(targetsOf(node, now)).then(now.showError)),
         pin: onNode((node, { pins, onOpenNode }) => {
-          // Pinning needs the node's window, where the items are visible.
+          // Items are pinned in the node's window, where they are visible.
           if (pins.isPinned(node.name)) pins.unpin(node.name);
           else onOpenNode(node);
         }),
