@@ -64,7 +64,7 @@ test('the documents app knows at once of a project that was created or renamed h
   await expect.poll(reach).toContain('設計組');
 });
 
-test('an invitation accepted with Enter adds its project, and the focus stays near', async () => {
+test('an invitation accepted with Enter adds its project, and the focus stays beside it', async () => {
   const { screen } = await openApp({ app: SettingsApp, at: LIST, as: 'chen' });
   const accept = screen.getByRole('button', { name: '加入', exact: true });
   await expect.element(accept).toBeVisible();

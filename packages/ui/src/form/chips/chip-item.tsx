@@ -145,7 +145,7 @@ export function SortedChipItem({
   );
 }
 
-/** Is shown in the middle of the gap between two chips. */
+/** Shown in the middle of the gap between two chips. */
 function DropLine({ className }: { className: string }): ReactNode {
   return (
     <span
