@@ -46,7 +46,7 @@ export interface ShellProgram {
   readonly packaged: boolean;
   readonly version: string;
   readonly shell: { readonly name: string; readonly version: string };
-  readonly pageEngine: { readonly name: string; readonly version: string };
+  readonly browserEngine: { readonly name: string; readonly version: string };
   readonly systemVersion: string;
   readonly executablePath: string;
   /** The folder for the program's data of this user of the computer. */

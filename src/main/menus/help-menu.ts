@@ -50,13 +50,13 @@ const SYSTEM_NAMES: Readonly<Record<string, string>> = { win32: 'Windows', darwi
 
 /** The details that a person should send with a request for support. */
 export function aboutDetailsOf(program: ShellProgram, siteAddress: string): string {
-  const { version, shell, pageEngine, platform, systemVersion } = program;
+  const { version, shell, browserEngine, platform, systemVersion } = program;
   return [
     `版本：${version}`,
     `建置編號：${BUILD_NUMBER}`,
     `網站：${siteAddress}`,
     `${shell.name}：${shell.version}`,
-    `${pageEngine.name}：${pageEngine.version}`,
+    `${browserEngine.name}：${browserEngine.version}`,
     `作業系統：${SYSTEM_NAMES[platform] ?? 'Linux'} ${systemVersion}`,
   ].join('\n');
 }

@@ -348,7 +348,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       packaged,
       version: '0.1.25',
       shell: { name: 'Hand shell', version: '1' },
-      pageEngine: { name: 'No engine', version: '1' },
+      browserEngine: { name: 'No engine', version: '1' },
       systemVersion: '1',
       executablePath: '/program/velmora',
       userDataFolder,

@@ -259,7 +259,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       packaged: settings.packaged,
       version: settings.version,
       shell: { name: 'Chromium stand-in', version: settings.version },
-      pageEngine: {
+      browserEngine: {
         name: 'Chromium',
         get version() {
           return running?.browser.version ?? '';

@@ -114,7 +114,7 @@ function createProgram(): ShellProgram {
     packaged: app.isPackaged,
     version: app.getVersion(),
     shell: { name: 'Electron', version: process.versions.electron },
-    pageEngine: { name: 'Chromium', version: process.versions.chrome },
+    browserEngine: { name: 'Chromium', version: process.versions.chrome },
     systemVersion: process.getSystemVersion(),
     executablePath: app.getPath('exe'),
     userDataFolder: app.getPath('userData'),

@@ -72,7 +72,7 @@ const TOAST_CLASS = [
  * Radix's menus, panels and confirmation dialogs. While a toast is shown, they do not get Escape, and the dialog
  * around them would close instead. So the toast handles the key and closes, and the next Escape closes the menu.
  */
-const KIT_BOXES = '[data-radix-popper-content-wrapper], [role=alertdialog]';
+const OPEN_LAYERS = '[data-radix-popper-content-wrapper], [role=alertdialog]';
 
 const MARK_CLASS = 'flex size-6 shrink-0 items-center justify-center rounded-full text-sm';
 
@@ -160,7 +160,7 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
   const hearEscape = (event: KeyboardEvent) => {
     const toasts = toast.current?.parentElement;
     if (event.target instanceof Node && toasts?.contains(event.target)) return;
-    if (document.querySelector(KIT_BOXES)) {
+    if (document.querySelector(OPEN_LAYERS)) {
       event.preventDefault();
       onClose();
     } else {
