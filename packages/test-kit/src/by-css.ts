@@ -8,5 +8,5 @@ declare module 'vitest/browser' {
 
 locators.extend({ getByCss: (selector) => `css=${selector}` });
 
-/** For a library's own elements. `page.elementLocator` would find one again by its words, which may change. */
+/** For elements that a library renders. `page.elementLocator` would find them by their text, which may change. */
 export const byCss = (selector: string): Locator => page.getByCss(selector);

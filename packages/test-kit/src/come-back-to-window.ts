@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-/** The person leaves the window for another one, and comes back to it. */
+/** Simulates that the person leaves the window for another one and comes back. */
 export function comeBackToWindow(): void {
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   window.dispatchEvent(new Event('blur'));

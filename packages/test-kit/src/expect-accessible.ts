@@ -5,7 +5,7 @@ import { animationsEnded } from './animations-ended';
 
 /** Checks what is drawn with axe-core: the whole page, or one part of it. */
 export async function expectAccessible(part: Element | Locator = document.body): Promise<void> {
-  // A fade may begin in mid-check, as when a tooltip opens under the resting mouse. Only a fault that stays counts.
+  // An animation may begin during the check, for instance when a tooltip opens. Only a fault that remains counts.
   await expect.poll(() => faultsOf(part)).toEqual([]);
 }
 
@@ -14,7 +14,7 @@ async function faultsOf(part: Element | Locator): Promise<string[]> {
   await animationsEnded();
 
   const { violations } = await axe.run(part instanceof Element ? part : part.element(), {
-    // Without these, most of the time goes into descriptions of what is right.
+    // Otherwise, axe-core spends most of its time on describing the checks that passed.
     resultTypes: ['violations'],
     selectors: false,
     rules: {
@@ -27,9 +27,9 @@ async function faultsOf(part: Element | Locator): Promise<string[]> {
   });
   return violations.flatMap(({ id, nodes }) =>
     nodes
-      // The count that a tab shows is no part of its name, nor is what explains an option.
+      // The name of a tab does not include its count, and the name of an option does not include its description.
       .filter(({ html }) => id !== 'label-content-name-mismatch' || !/role="(tab|option)"/.test(html))
-      // The send box's 設定 button shows its values in short, and is named by the same values with their labels.
+      // The 設定 button of the send box shows shortened values, but its name contains them in full with their labels.
       .filter(({ html }) => id !== 'label-content-name-mismatch' || !html.includes('aria-label="設定：'))
       // Line numbers have one colour, whose contrast is slightly too low on the highlighted line.
       .filter(({ html }) => id !== 'color-contrast' || !html.includes('cm-activeLineGutter'))

@@ -15,7 +15,7 @@ type ArgumentsOf<Member> = Member extends (...given: infer Given) => unknown ? G
 type Answers = { [G in Group]?: Partial<VelmoraDesktop[G]> };
 
 export interface FakeDesktopBridge {
-  /** What the page finds as `velmoraDesktop`. */
+  /** The object that the page uses as `velmoraDesktop`. */
   readonly desktop: VelmoraDesktop;
   /** Sends the page an event, as the main process does. */
   tell<G extends Group, M extends Heard<G>>(
@@ -23,13 +23,13 @@ export interface FakeDesktopBridge {
     member: M,
     ...told: ToldValue<VelmoraDesktop[G][M]>
   ): void;
-  /** How many parts of the page listen there now. */
+  /** How many listeners the page has for this event. */
   listeners<G extends Group>(group: G, member: Heard<G>): number;
   /** The arguments of each call, oldest first. */
   calls<G extends Group, M extends Asked<G>>(group: G, member: M): ArgumentsOf<VelmoraDesktop[G][M]>[];
 }
 
-/** A computer on which nothing happens by itself, and which nobody has signed in on. */
+/** The answers of a computer on which nothing happens by itself and nobody is signed in. */
 const QUIET_ANSWERS: Answers = {
   tokenVault: { read: async () => null },
   updates: { readyUpdate: async () => null },
@@ -55,7 +55,9 @@ const QUIET_ANSWERS: Answers = {
   },
 };
 
-/** The main process as a page sees it. Each call is recorded, and returns what `answers` has for it, if anything. */
+/**
+ * The main process as a page sees it. Each call is recorded, and returns its answer from `answers`, if there is one.
+ */
 export function createFakeDesktopBridge(
   platform: ClientPlatform = 'windows',
   answers: Answers = {},

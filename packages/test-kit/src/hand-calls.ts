@@ -1,6 +1,6 @@
 export interface HandCall<Args, Answer> {
   args: Args;
-  /** Both resolve once whoever waited for the call has gone on. */
+  /** `answer` and `fail` resolve after the code that awaited the call has continued. */
   answer(value: Answer): Promise<void>;
   fail(error?: unknown): Promise<void>;
 }

@@ -1,7 +1,7 @@
 import { createListeners } from '@velmora/core/async/listeners';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 
-/** A connection that the test takes away and gives back. */
+/** A connectivity that goes online and offline when the test calls `set`. */
 export function createHandConnectivity(online = true): Connectivity & { set(online: boolean): void } {
   const listeners = createListeners<[online: boolean]>();
   return {

@@ -4,8 +4,8 @@ import { handCalls } from './hand-calls';
 import { createHandTimers } from './hand-timers';
 
 /**
- * A client whose requests wait until the test answers them, in any order. `fail` cuts the line for a moment, so a write
- * that is sent once more at once is lost too.
+ * A client whose requests wait until the test answers them, in any order. `fail` breaks the connection for a moment, so
+ * that the immediate repeat of a write fails too.
  */
 export function handHttp() {
   const requests = handCalls<[path: string, options?: HttpSendOptions], unknown>();
@@ -20,13 +20,13 @@ export function handHttp() {
   const http: HttpClient = {
     json,
     send: async (...request) => Response.json((await json(...request)) ?? null),
-    // A write that the test leaves without a response would else fail in the middle of a later test.
+    // With real timers, a write that the test never answers would fail during a later test.
     timers: createHandTimers(),
   };
   return { http, requests };
 }
 
-/** Tells of each request whether it is the immediate repeat of one that was lost. */
+/** Returns a function that tells whether a request is the immediate repeat of one that got no response. */
 export function cutLines() {
   const cut = new Set<string>();
   return Object.assign((line: string) => cut.delete(line), {

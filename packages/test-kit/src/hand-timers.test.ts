@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createHandTimers } from './hand-timers';
 
-test('works run in the order in which they fall due, and those taken back never', async () => {
+test('callbacks run in the order in which they are due, and cancelled ones never run', async () => {
   const timers = createHandTimers(0);
   const ran: string[] = [];
   timers.after(30, () => ran.push(`late ${timers.now()}`));

@@ -1,13 +1,13 @@
 import type { Timers } from '@velmora/core/time/timers';
 
 export interface HandTimers extends Timers {
-  /** Lets `ms` pass: everything due runs in its order, and promises settle after each. */
+  /** Moves the clock on by `ms`. All timers that are due run in order, and promises settle after each. */
   pass(ms: number): Promise<void>;
 }
 
 const stopped = (at: number) => () => at;
 
-/** A clock that stands still until a test turns it, unless it is handed a `clock` that goes on by itself. */
+/** Timers whose clock moves only when the test calls `pass`, unless it is given a `clock` that runs by itself. */
 export function createHandTimers(startAt = Date.UTC(2026, 6, 15, 2), clock = stopped(startAt)): HandTimers {
   let passed = 0;
   let order = 0;

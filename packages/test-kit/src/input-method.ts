@@ -1,6 +1,6 @@
 import { cdp } from 'vitest/browser';
 
-/** Types half a word through an input method, in place of what stood there; the empty text drops it. */
+/** Types an unfinished word with an input method, replacing the previous one. An empty text cancels the word. */
 export function compose(text: string): Promise<unknown> {
   return cdp().send('Input.imeSetComposition', {
     text,
@@ -9,15 +9,15 @@ export function compose(text: string): Promise<unknown> {
   });
 }
 
-/** Takes the word that the input method offers. */
+/** Finishes the word that is being typed with the input method. */
 export function endComposing(text: string): Promise<unknown> {
   return cdp().send('Input.insertText', { text });
 }
 
-/** The Enter by which a person takes a word. The input method keeps it, so no new line follows. */
+/** Presses the Enter key that accepts the word of an input method. It does not insert a new line. */
 export const pressEnterInComposition = (): Promise<unknown> => sendEnter('rawKeyDown');
 
-/** The same key let go, when the word has ended already. */
+/** Releases that Enter key, after the word was accepted. */
 export const releaseEnter = (): Promise<unknown> => sendEnter('keyUp');
 
 function sendEnter(type: 'rawKeyDown' | 'keyUp'): Promise<unknown> {

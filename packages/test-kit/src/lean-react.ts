@@ -11,7 +11,7 @@ const internals: object = Reflect.get(
   react,
   '__CLIENT_INTERNALS_DO_NOT_USE_OR_WARN_USERS_THEY_CANNOT_UPGRADE',
 );
-// React only notes the line of the first 10,000 elements in a second.
+// React records the line of only the first 10,000 elements in a second. This makes it believe that they were reached.
 Object.defineProperty(internals, 'recentlyCreatedOwnerStacks', { get: () => 10_000, set() {} });
 
 export {};

@@ -25,7 +25,7 @@ export function createTestStore(): LocalWorkspaceStore {
 export function buildMemoryDatabase({ schema }: { schema: Schema }): WorkspaceDatabase {
   return new PowerSyncDatabase({
     schema,
-    // It would warn of the missing worker.
+    // The library would warn that there is no worker.
     logger: { log() {} },
     database: {
       dbFilename: `${crypto.randomUUID()}.db`,

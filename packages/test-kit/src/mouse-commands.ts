@@ -1,6 +1,6 @@
 import type { BrowserCommandContext } from 'vitest/node';
 
-/** The half of `mouse` that runs in Node, where Playwright also carries the browser's own drag and drop. */
+/** The part of `mouse` that runs in Node. There, Playwright also performs the browser's own drag and drop. */
 export const mouseCommands = {
   /** `x` and `y` are fractions of the test's frame, which the runner may have scaled. */
   async moveMouse(context: BrowserCommandContext, x: number, y: number, steps: number): Promise<void> {

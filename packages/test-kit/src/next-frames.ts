@@ -1,8 +1,8 @@
 const nextFrame = () => new Promise((drawn) => requestAnimationFrame(drawn));
 
 /**
- * Waits until what has just begun would have shown: timers of no length, moves of the focus, watchers of size and
- * sight. For a check that nothing happens.
+ * Waits long enough for timers without a delay, focus changes, and resize and intersection observers to take effect.
+ * Call it before checking that nothing has happened.
  */
 export async function nextFrames(): Promise<void> {
   for (let frame = 0; frame < 3; frame++) await nextFrame();

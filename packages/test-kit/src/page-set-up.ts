@@ -12,7 +12,7 @@ document.documentElement.lang = 'zh-Hant';
 keepTheTestDay();
 makeTimePassable();
 afterEach(endPassedTime);
-// Files share their modules, so the library's own hook would serve only the first file that loads it.
+// The test files share their modules, so the library's own hook would only run for the first file that loads it.
 afterEach(cleanup);
-// For the same reason, what one test could not save would hold the page of the next.
+// For the same reason, work that one test could not save would keep the page from closing in the next test.
 afterEach(() => pageUnsavedWork.forgetUnsent());

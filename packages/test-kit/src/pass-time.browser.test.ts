@@ -4,7 +4,7 @@ import { passTime } from './pass-time';
 
 const HOUR_MS = 3_600_000;
 
-test('a wait of the page ends when its time is passed, and only once', async () => {
+test('passTime runs the timers of the page that are due, and each of them only once', async () => {
   const ran: string[] = [];
   const begun = systemTimers.now();
   systemTimers.after(HOUR_MS, () => ran.push('save'));
@@ -21,7 +21,7 @@ test('a wait of the page ends when its time is passed, and only once', async () 
   expect(ran).toHaveLength(4);
 });
 
-test('time that an earlier test passed is over, and the clock goes on by itself', async () => {
+test('after a test that used passTime, the clock runs by itself again', async () => {
   expect(Math.abs(systemTimers.now() - Date.now())).toBeLessThan(HOUR_MS);
   await new Promise<void>((ended) => systemTimers.after(1, ended));
 });

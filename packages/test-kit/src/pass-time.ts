@@ -8,12 +8,15 @@ const createTurnedTimers = () => createHandTimers(0, () => stoppedAt ?? real.now
 let turned = createTurnedTimers();
 
 /**
- * Lets `ms` pass at once on the page's clock: every save pause, retry or time limit that falls due runs, in its order.
- * Otherwise the clock goes on by itself. The timers of libraries and of the practice site keep to the real time.
+ * Moves the page's clock on by `ms` at once: every save pause, retry or time limit that is due runs, in order. Between
+ * calls, the clock runs by itself. The timers of libraries and of the practice site are not affected.
  */
 export const passTime = (ms: number): Promise<void> => turned.pass(ms);
 
-/** Lets the page's clock run fast until `isDone`: for a chain of waits and responses, such as tries that grow apart. */
+/**
+ * Runs the page's clock fast until `isDone`. Use it for several waits with responses between them, such as retries with
+ * growing pauses.
+ */
 export async function passTimeUntil(isDone: () => unknown): Promise<void> {
   const look = async () => {
     await passTime(500);
@@ -22,12 +25,17 @@ export async function passTimeUntil(isDone: () => unknown): Promise<void> {
   await expect.poll(look).toBe(true);
 }
 
-/** From here to the end of the test, the page's clock moves only by `passTime`: for what must not have happened yet. */
+/**
+ * Until the end of the test, only `passTime` moves the page's clock. Use it to check that something has not happened
+ * yet.
+ */
 export function stopTime(): void {
   stoppedAt = real.now();
 }
 
-/** Lets `passTime` run the timers that the page uses by default. Each runs once: in real time, or earlier if turned. */
+/**
+ * Lets `passTime` run the timers that the page uses by default. Each runs once: in real time, or earlier by `passTime`.
+ */
 export function makeTimePassable(): void {
   const after = (ms: number, work: () => void) => {
     const run = () => {
@@ -55,7 +63,7 @@ export function makeTimePassable(): void {
   } satisfies typeof systemTimers);
 }
 
-/** Back to the real time. What an ended test left waiting no longer runs early. */
+/** Returns to the real time. Timers that a test left behind no longer run early. */
 export function endPassedTime(): void {
   stoppedAt = null;
   turned = createTurnedTimers();

@@ -28,7 +28,7 @@ export const grantOf = (kind: string, id: string, name = id, words = ['view']): 
   words,
 });
 
-/** A thing of 林怡君's in the project "atrium", read by herself. */
+/** The permissions of something that 林怡君 owns in the project "atrium", as the site sends them to her. */
 export function permissionAnswerWith(more: Partial<PermissionAnswer> = {}): PermissionAnswer {
   const place = { value: 'atrium', label: '中庭改造', candidates: '/candidates/atrium' };
   return {

@@ -9,7 +9,7 @@ export async function pictureFile(name: string, type = 'image/png', width = 64, 
   return new File([await canvas.convertToBlob({ type })], name, { type });
 }
 
-/** A HEIC photo as a system without the codec hands it over: with no type. */
+/** A HEIC photo without a media type, as it comes from a system that does not know the format. */
 export async function heicPhoto(name = 'IMG_1.heic'): Promise<File> {
   const base64 = await commands.readFile('e2e/platform-services/half-red-half-blue.heic', 'base64');
   return new File([Uint8Array.from(atob(base64), (character) => character.charCodeAt(0))], name);

@@ -46,7 +46,7 @@ export function watchSecretTraces(store: LocalWorkspaceStore, cache: () => Query
     console: () => lines.join('\n'),
   };
 
-  /** The names of the places that hold the words. */
+  /** Returns the names of the places that contain the words. */
   return async (words: string): Promise<string[]> => {
     const found = await Promise.all(
       Object.entries(places).map(async ([name, read]) => ((await read()).includes(words) ? name : null)),

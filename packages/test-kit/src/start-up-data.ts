@@ -1,6 +1,6 @@
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 
-/** What the site tells of a person with one project, everything verified. */
+/** The site's data at the start for a person with one project, whose email and phone are verified. */
 export function startUpData(changes: Partial<StartUpData> = {}): StartUpData {
   return {
     currentUser: { id: 'user-1', name: '林雨晴', isSuperAdmin: false },

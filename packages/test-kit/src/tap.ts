@@ -3,7 +3,7 @@ import { cdp } from 'vitest/browser';
 /** Taps the middle of an element with a finger. */
 export async function tap(element: Element): Promise<void> {
   const { left, top, width, height } = element.getBoundingClientRect();
-  // The tests' own frame may be drawn smaller than it is.
+  // The test runner may scale the test's frame down.
   const frame = window.frameElement!.getBoundingClientRect();
   const scale = frame.width / window.innerWidth;
   const point = { x: frame.left + (left + width / 2) * scale, y: frame.top + (top + height / 2) * scale };

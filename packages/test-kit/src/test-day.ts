@@ -16,7 +16,7 @@ const ShiftedDate = new Proxy(RealDate, {
 
 /** Lets all tests run on the same day, whatever the real one is: a calendar looks different at a month's end. */
 export function keepTheTestDay(): void {
-  // A test that sets a time of its own leaves the real clock behind.
+  // A test that sets a time of its own restores the real clock afterwards, so the shifted one is set before each test.
   beforeEach(() => {
     globalThis.Date = ShiftedDate;
   });

@@ -36,14 +36,14 @@ export function aiMessageRow(id: string, conversation_id: string, columns: Colum
   };
 }
 
-/** An id that an address may hold. */
+/** A conversation id that is valid in an address. */
 export function aiConversationIdOf(number: number): string {
   return `c0000000-0000-4000-8000-${String(number).padStart(12, '0')}`;
 }
 
 export interface SavedAiChat {
   title: string;
-  /** By turns the person's words and the agent's. */
+  /** The texts of the messages, alternately the person's and the agent's. */
   says?: string[];
   row?: Columns<'ai_conversations'>;
 }

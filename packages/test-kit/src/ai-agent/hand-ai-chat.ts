@@ -13,7 +13,7 @@ export const HAND_AGENTS: OfferedAgent[] = [
   { id: 'writer', name: '寫手', supportedModels: [model('quick'), model('prose')] },
 ];
 
-/** A started AI chat store whose site, sync, clock and connectivity the test works by hand. */
+/** An AI chat store that has started. The test controls its site, sync, clock and connectivity. */
 export function createHandAiChat(overrides: Partial<AiChatEnvironment> = {}) {
   const site = createHandSite();
   const timers = createHandTimers();

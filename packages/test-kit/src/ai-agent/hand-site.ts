@@ -14,20 +14,20 @@ export interface HeldRequest {
   json: unknown;
   signal: AbortSignal | null;
   answer(body: unknown, status?: number): void;
-  /** Fails as a request does that reaches no server, and so does its immediate repeat. */
+  /** Fails like a request that does not reach the server. Its immediate repeat fails too. */
   fail(): void;
   /** Answers with a stream that the test writes event by event. */
   stream(): HandStream;
 }
 
 export interface HandStream {
-  /** Resolves once the reader has had its turn. */
+  /** Resolves after the reader had time to handle the event. */
   send<Name extends keyof ReplyEvents>(name: Name, data: ReplyEvents[Name]): Promise<void>;
   end(): void;
   breakOff(): void;
 }
 
-/** A site without behaviour, for tests in which the order of the responses is the point. */
+/** A site that answers nothing by itself, for tests that decide the order of the responses. */
 export function createHandSite() {
   const requests: HeldRequest[] = [];
   let taken = 0;
@@ -67,7 +67,7 @@ export function createHandSite() {
         tokens: { token: () => null, ensure: async () => null },
         fetch: fetch as typeof globalThis.fetch,
       }),
-      // A write that the test leaves without a response would else fail in the middle of a later test.
+      // With real timers, a write that the test never answers would fail during a later test.
       timers: createHandTimers(),
     },
     /** The oldest request that the test has not taken yet. */
@@ -80,7 +80,7 @@ export function createHandSite() {
   };
 }
 
-/** Lets every promise that waits for nothing else settle. */
+/** Waits until all promises have settled that wait for no timer or response. */
 export const nextTurn = () => new Promise<void>((resolve) => setTimeout(resolve));
 
 function handStream(respond: (response: Response) => void): HandStream {

@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openApp, type OpenAppOptions } from '../apps/open-app';
 
-/** `openApp` for an app that draws the AI chat, with the moves that most of its tests make. */
+/** `openApp` for an app that shows the AI chat, with the actions that most of its tests need. */
 export async function openAiChat(options: OpenAppOptions) {
   const opened = await openApp({ at: '/ai-agent/conversation', ...options });
   const box = page.getByRole('textbox', { name: '輸入訊息' });

@@ -36,7 +36,7 @@ test('an app sees the rows of the site arrive, and catches up after being offlin
   await expect.element(screen.getByRole('main')).toHaveTextContent('離線時改的');
 });
 
-test('the shell hears the site over the real socket', async () => {
+test('the shell receives a new notification over the real socket', async () => {
   const { screen, site } = await openApp({ app: <main>內容</main>, seed: ['notifications'] });
   await expect.poll(() => site.live.channels()).toContain('private-App.User.User.lin');
   const unread = await site.tables.notifications.where({ personId: 'lin', read: false });
@@ -46,13 +46,13 @@ test('the shell hears the site over the real socket', async () => {
     .toBeVisible();
 });
 
-test('a hook runs inside the shell, over the platform members that the test replaces', async () => {
+test('a hook runs inside the shell and gets the parts of the platform that the test replaced', async () => {
   const clipboard = { writeText: async () => false };
   const { result } = await openHook(useClipboard, { platform: { clipboard } });
   expect(result.current).toBe(clipboard);
 });
 
-test('a function that the site returns still runs there', async () => {
+test('a function that the site returns to the test runs on the site when it is called', async () => {
   const { site, http, connect } = await openDevice();
   await connect();
   const stop = await site.disturb({ path: '/api/client-config', answer: { status: 503 } });

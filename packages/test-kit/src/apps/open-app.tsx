@@ -7,7 +7,7 @@ import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { isWorkspaceAppName, WORKSPACE_APP_NAMES } from '@velmora/core/workspace/workspace-apps';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
-// The shell imports it as it is drawn. Here it is there at once, so that no key of a test comes before it.
+// The shell loads this module when it renders. The import here loads it earlier, before a test presses a key.
 import '@velmora/shell/frame/late-part/help-the-hands';
 import { createAskedMove } from '@velmora/shell/frame/leave-question/asked-move';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
@@ -117,7 +117,7 @@ export async function openApp(options: OpenAppOptions) {
   onTestFinished(async () => {
     await drawn.unmount();
     router.dispose();
-    // What the page's stores could not save ends with the test.
+    // Forgets what the page's stores could not save, so that it does not affect the next test.
     pageUnsavedWork.forgetUnsent();
   });
 

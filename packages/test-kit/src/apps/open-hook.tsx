@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react';
 import { expect } from 'vitest';
 import { openApp, type OpenAppOptions } from './open-app';
 
-/** Runs a hook where an app would stand. `result.current` is what it returned last. */
+/** Runs a hook inside the shell, in the place of an app. `result.current` is its latest return value. */
 export async function openHook<Value>(useValue: () => Value, options: Omit<OpenAppOptions, 'app'> = {}) {
   const result = {} as { current: Value };
   const keep = (value: Value) => void (result.current = value);

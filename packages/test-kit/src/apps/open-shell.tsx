@@ -90,7 +90,7 @@ export async function openShell(options: OpenShellOptions) {
     screen,
     router,
     services,
-    /** The yes/no boxes so far. */
+    /** The yes/no dialogs that were shown so far. */
     asked,
     setOnline: reach.setOnline,
     live,

@@ -6,13 +6,13 @@ import { Link, Navigate, Route, Routes, useNavigate, useParams, type NavigateFun
 
 export interface SidebarAppOptions {
   name: string;
-  /** The pixels of its sidebar. */
+  /** The width of the sidebar in pixels. */
   width?: number;
-  /** Told of each time that the app comes onto the screen, with its way to write addresses. */
+  /** Called each time the app is shown, with the function that changes its address. */
   onOpen?(navigate: NavigateFunction): void;
 }
 
-/** A small app of two pages beside a sidebar. Opened without a page, it writes the first one's address. */
+/** A small app with two pages and a sidebar. If the address names no page, the app changes it to the first one. */
 export function sidebarApp({ name, width = 256, onOpen }: SidebarAppOptions): ComponentType {
   function SidebarApp() {
     const navigate = useNavigate();

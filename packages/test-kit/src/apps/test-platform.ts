@@ -10,12 +10,12 @@ export interface AskedBox {
   answer(yes: boolean): void;
 }
 
-/** The program's platform, except that whatever would leave the page is recorded for the test. */
+/** The program's platform, but calls that have an effect outside the page are only recorded for the test. */
 export function createTestPlatform(siteAddress: string) {
   const recorded = {
-    /** The yes/no boxes so far. Each waits for the test's answer. */
+    /** The yes/no dialogs so far. Each waits for the test's answer. */
     asked: [] as AskedBox[],
-    /** The words of the alert boxes so far. */
+    /** The texts of the alerts so far. */
     alerted: [] as string[],
     copied: [] as string[],
     saved: [] as (MadeFile | { address: string; name: string })[],

@@ -16,10 +16,10 @@ import { expect, onTestFinished, test } from 'vitest';
 import { openApp, type OpenAppOptions } from './open-app';
 import { SEEDED_WORKFLOWS } from '../site/workflow';
 
-/** The words of an empty list, anywhere on the page. */
+/** Texts that say that a list is empty. */
 const SAYS_NONE = /還沒有(?!讀到)|尚無|目前沒有|沒有可|找不到符合|（沒有）/;
 
-/** Notes each such word that is drawn, however briefly. */
+/** Records each such text that appears on the page, however briefly. */
 function watchForEmptyWords(): string[] {
   const seen: string[] = [];
   const look = () => {
@@ -38,11 +38,11 @@ function watchForEmptyWords(): string[] {
 const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
 
 interface Screen extends Pick<OpenAppOptions, 'app' | 'at' | 'seed'> {
-  /** What the screen says once its read has failed. */
+  /** What the screen says after its request has failed. */
   fails: string;
   /** The button that opens the list. */
   press?: string;
-  /** The read alone that fails. Without it, every read does. */
+  /** The path of the only request that fails. Without it, every read fails. */
   path?: string;
 }
 

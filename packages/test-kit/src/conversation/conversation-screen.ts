@@ -18,7 +18,7 @@ export const chatScreen = {
   button: (name: string) => page.getByRole('button', { name, exact: true }),
 };
 
-/** 陳柏翰 writes, unless the message names another sender. */
+/** Posts a message of 陳柏翰, unless `more` names another sender. */
 export function colleagueWrites(
   site: RemoteSite,
   conversationId: string,

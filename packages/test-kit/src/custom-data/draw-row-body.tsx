@@ -23,9 +23,9 @@ import type { Device } from '../site/open-device';
 import { makeRowBox, type MadeRowBoxOptions } from './open-row-box';
 
 export interface DrawRowBodyOptions extends Omit<MadeRowBoxOptions, 'http'> {
-  /** Runs between the read of the row and the first draw. */
+  /** Called after the row was read and before the dialog is first rendered. */
   beforeDraw?(): void;
-  /** Draws no 內容 at first. */
+  /** Whether the field 內容 is hidden at first. */
   hidden?: boolean;
 }
 
@@ -105,7 +105,7 @@ export async function drawRowBody(
       const { state, view } = seen.editor!;
       view.dispatch(state.tr.insertText(words, state.doc.content.size - 1));
     },
-    /** Removes the dialog as the browser's Back does, without a question. */
+    /** Closes the dialog without a question, as the browser's Back button does. */
     async takeAway() {
       await screen.unmount();
       await box.modal.pullOut();

@@ -12,7 +12,7 @@ const FIELDS = {
   狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green' } },
 } as const;
 
-/** For a test in Node: a visit of the 看板, on the one view of a table of its own. */
+/** For a test in Node: opens the 看板 on a new table with one view. */
 export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
   const { site, http } = await openSite({ seeds: ['customData'] });
   const { viewIds, ...made } = site.services.customData.makeTable({
@@ -60,7 +60,7 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
       sort.setGrouping({ ...sort.grouping(), field: String(made.fieldIds[name]) });
       await expectRead();
     },
-    /** Each column as its count and its titles, by the words of its choice. */
+    /** The number of cards and their titles in each column, by the name of the column's choice. */
     columns: () =>
       Object.fromEntries(
         groups.store.getState().groups.map(({ key, batches }) => {

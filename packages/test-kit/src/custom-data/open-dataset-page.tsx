@@ -11,7 +11,7 @@ interface OpenDatasetPageOptions extends Omit<OpenAppOptions, 'app'> {
   viewId?: string;
 }
 
-/** Draws a part of the 資料集 over a visit of its own, on a view of the seeded tables. */
+/** Renders a part of the 資料集 with the stores of a new visit, on a view of the example tables. */
 export async function openDatasetPage(
   Part: ComponentType<{ stores: DatasetStores }>,
   { viewId = SEEDED_VIEWS.allBooks, ...options }: OpenDatasetPageOptions = {},

@@ -13,7 +13,7 @@ const FIELDS = {
   狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green' } },
 } as const;
 
-/** For a test in Node: a visit of the 資料集, on the view of a table of its own. */
+/** For a test in Node: opens the 資料集 on a view of a new table. */
 export async function openDataset(table: Omit<NewTable, 'name' | 'views'> = {}) {
   const { site, http } = await openSite({ seeds: ['customData'] });
   const { customData } = site.services;
@@ -43,7 +43,7 @@ export async function openDataset(table: Omit<NewTable, 'name' | 'views'> = {}) 
     titles: () => rows.store.getState().rows.map(({ title }) => title),
     rowTitled: (title: string) => rows.store.getState().rows.find((row) => row.title === title)!,
     selection: bulk.selection.getState,
-    /** Types words into the search, and waits until the page asks for them. */
+    /** Types into the search, and waits until the page requests the results. */
     async search(words: string) {
       stores.search.getState().typed(words);
       await timers.pass(2000);

@@ -10,14 +10,14 @@ import { openApp, type OpenAppOptions } from '../apps/open-app';
 const VIEW = '7ab1e000-0000-4000-8000-0000000000d5';
 
 interface GridSetting extends Pick<NewTable, 'fields' | 'rows'> {
-  /** Settings of the view. Columns go by the names of their fields, or `title`. */
+  /** Settings of the view. A column is named by its field, or is `title`. */
   required?: string[];
   wrapped?: string[];
   frozen?: string;
   view?: Partial<NewView>;
 }
 
-/** The 資料集 in the real shell, open on the grid of a table of the test's own. */
+/** Opens the 資料集 in the real shell, on the grid of a new table. */
 export async function openGrid(
   app: ComponentType,
   { fields = { 備註: { type: 'string' } }, rows = 3, required = [], wrapped = [], frozen, view }: GridSetting,
@@ -62,7 +62,7 @@ export async function openGrid(
     line,
     head: (name: string) =>
       document.querySelector<HTMLElement>(`[data-test=column-head][data-column="${columnIdOf(name)}"]`)!,
-    /** What a person presses in a cell whose value is typed. */
+    /** The element that a person clicks to type into a cell. */
     face: (rowId: string, name: string) =>
       page.elementLocator(
         document.querySelector(

@@ -11,9 +11,9 @@ import { createHandTimers, type HandTimers } from '../hand-timers';
 export interface MadeRowBoxOptions extends Partial<RowModalEnvironment> {
   http: HttpClient;
   tableId: string;
-  /** A new row if not given. */
+  /** Without it, the dialog is for a new row. */
   rowId?: string;
-  /** The board through which the row is seen. */
+  /** The view from which the row is opened. */
   viewId?: string;
 }
 
@@ -23,7 +23,7 @@ export interface RowBoxOptions extends MadeRowBoxOptions {
 
 export type RowBox = Awaited<ReturnType<typeof openRowBox>>;
 
-/** The store of one row's dialog, without its screen and on a clock that the test turns. */
+/** The store of one row's dialog, without its screen. The test controls its clock. */
 export async function openRowBox({ timers = createHandTimers(), ...options }: RowBoxOptions) {
   const box = await makeRowBox({ now: () => new Date(timers.now()), ...options, timers });
   box.modal.open();

@@ -13,7 +13,7 @@ const VIEW = '7ab1e000-0000-4000-8000-000000000099';
 export interface RowsSetting extends Partial<OpenAppOptions> {
   fields?: NewFields;
   rows?: NewRow[];
-  /** Cards of the view's layout, by the names of the fields. */
+  /** The settings of fields in the view's layout, by field name. */
   cards?: Record<string, { required?: boolean; default_value?: unknown }>;
 }
 

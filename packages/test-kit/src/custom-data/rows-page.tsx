@@ -80,7 +80,7 @@ export function RowsPage({ viewId, ...more }: { viewId: string } & Partial<RowMo
             onClose: () => setOpened(null),
             onUpdated(fresh) {
               takeRow(fresh);
-              // The response to a save may come when the dialog has closed, or another row is open.
+              // The response to a save may arrive after the dialog was closed or another row was opened.
               setOpened((now) =>
                 now?.boxKey === opened.boxKey && (now.row.id ?? fresh.id) === fresh.id
                   ? { ...now, row: fresh }

@@ -9,10 +9,12 @@ import type { Toast } from '@velmora/core/workspace/toast';
 import { onTestFinished } from 'vitest';
 import { createHandTimers } from '../hand-timers';
 
-/** For a test in Node: the environment for the stores of a page of views, and what they stored and warned of. */
+/**
+ * For a test in Node: the environment for the stores of a page of views. It records what they store and their warnings.
+ */
 export function testedViewPage(http: HttpClient, kind: TableViewKind) {
   const queryClient = createWorkspaceQueryClient();
-  // The sidebar draws the list, which the cache forgets otherwise.
+  // The query cache removes the list of views if nobody uses it. In the program, the sidebar does.
   onTestFinished(new QueryObserver(queryClient, viewListQuery(http, kind)).subscribe(() => {}));
   const timers = createHandTimers();
   const kept = new Map<string, string>();

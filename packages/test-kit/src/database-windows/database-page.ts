@@ -16,7 +16,7 @@ import { pageLocalWorkspaceStore } from '@velmora/sync/web/page-local-workspace-
 import { pageRowBodyCache } from '@velmora/sync/web/page-row-body-cache';
 import { pageTableChangeMarks } from '@velmora/sync/web/page-table-change-marks';
 
-/** A window of the program without its screens: the page's own database over a sign-in that the test hands in. */
+/** A window of the program without its screens: only the local database, with a sign-in that the test provides. */
 function openPage() {
   const query = new URLSearchParams(location.search);
   const siteAddress = query.get('site')!;

@@ -15,7 +15,7 @@ const TYPES: Record<string, string> = {
 
 export interface DatabaseWindowsOptions {
   chromium: string | undefined;
-  /** The policy that the pages and their workers are served with. */
+  /** The Content Security Policy of the pages and their workers. */
   policy: string;
 }
 
@@ -27,9 +27,9 @@ export interface SignedIn {
 
 /** One device with its storage. Closing all its windows ends the program on it, and keeps the storage. */
 export interface Device {
-  /** Opens a window whose `databasePage` holds the page's own parts. */
+  /** Opens a window. The test uses its database through the page's global `databasePage`. */
   open(signedIn: SignedIn): Promise<Page>;
-  /** What its pages complained of. */
+  /** The errors that its pages reported. */
   errors: string[];
   close(): Promise<void>;
 }

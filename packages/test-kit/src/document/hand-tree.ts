@@ -2,7 +2,7 @@ import { createPageTreeStore } from '@velmora/hooks/document/tree/page-tree-stor
 import type { SidebarSnapshot, TreeRow } from '@velmora/sync/document/sidebar-watch';
 import { ME, snapshotOf } from './page-records';
 
-/** A started tree store whose snapshots the test brings by hand, with `sync`. */
+/** A tree store that has started. The test gives it each new snapshot with `sync`. */
 export async function openHandTree(rows: TreeRow[] = [], own: Partial<SidebarSnapshot> = {}) {
   let tell = (_snapshot: SidebarSnapshot) => {};
   const sync = (next: TreeRow[], more?: Partial<SidebarSnapshot>) => tell(snapshotOf(next, more));

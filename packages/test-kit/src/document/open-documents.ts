@@ -6,13 +6,13 @@ import { openApp, type OpenAppOptions } from '../apps/open-app';
 import { SEEDED_PAGES } from '../site/document';
 
 export interface OpenDocumentsOptions extends Omit<OpenAppOptions, 'app'> {
-  /** The seeded page on whose address the app opens. */
+  /** The example page that is opened. */
   open?: keyof typeof SEEDED_PAGES;
 }
 
-/** Opens the document app over the seeded pages. The kit imports no app, so the test hands it in. */
+/** Opens the document app with the example pages. The test passes the app, because the kit imports none. */
 export async function openDocuments(app: ComponentType, { open, ...options }: OpenDocumentsOptions = {}) {
-  // The test server takes seconds over the editor's first load, which no single expectation should have to bear.
+  // The first load of the editor takes seconds, which is longer than an `expect` should wait.
   await editorLoader.load();
   const at = open ? `/document/${SEEDED_PAGES[open]}` : '/document';
   const opened = await openApp({ app, at, seed: ['document'], ...options });
@@ -27,7 +27,7 @@ export async function openDocuments(app: ComponentType, { open, ...options }: Op
     column,
     sidebar,
     titleBox,
-    /** The title as 檢視 draws it. */
+    /** The title in the 檢視 mode. */
     heading: column.getByRole('heading', { level: 1 }).first(),
     notice: screen.getByTestId('page-notice'),
     body,
@@ -40,7 +40,7 @@ export async function openDocuments(app: ComponentType, { open, ...options }: Op
       await expect.poll(() => body()?.isContentEditable).toBe(true);
     },
 
-    /** Types behind a line of the body. */
+    /** Types at the end of the line with these words. */
     async typeAfter(words: string, keys: string) {
       await column.getByText(words).click();
       await userEvent.keyboard(`{End}${keys}`);

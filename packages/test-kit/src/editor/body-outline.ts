@@ -39,7 +39,7 @@ export function outlineOf({ state: { doc, selection } }: Editor, withCaret = fal
   return childrenOf(doc, 0);
 }
 
-/** The document position at which these words first stand. */
+/** The document position of the first occurrence of these words. */
 export function positionOf(editor: Editor, words: string): number {
   let found: number | undefined;
   editor.state.doc.descendants(({ text }, pos) => {

@@ -14,7 +14,7 @@ import { watchConsoleErrors } from '../watch-console-errors';
 // On a busy machine the first load takes longer than a test waits for anything.
 await editorLoader.load();
 
-/** Nothing listens here, so the pictures of a test's body fail to load at once. */
+/** No server listens at this address, so the pictures in a test's body fail to load immediately. */
 export const EDITOR_SITE = 'http://127.0.0.1:1';
 
 type ByHand<Name extends keyof EditorAdapter> = ReturnType<
@@ -32,7 +32,10 @@ export function createHandAdapter(): { [Name in keyof EditorAdapter]: ByHand<Nam
   };
 }
 
-/** What an editor needs around it without a site or a shell, in strict mode. What leaves the page is recorded. */
+/**
+ * What an editor needs around it without a site or a shell, in React's strict mode. Notices, links and the like are
+ * recorded.
+ */
 export function createEditorSetting() {
   const { platform, recorded } = createTestPlatform(EDITOR_SITE);
   const opened: string[] = [];

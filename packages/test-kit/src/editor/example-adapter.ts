@@ -2,7 +2,7 @@ import type { UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads
 import type { EditorAdapter } from '@velmora/editor/content-editor/editor-adapter';
 import { EXAMPLE_PICTURE } from './example-bodies';
 
-/** Keeps files in the page. It is slow, so that one can see the marks of the uploads and write on meanwhile. */
+/** Keeps uploaded files in the page. It is slow on purpose, so that the progress of an upload can be seen. */
 export const exampleAdapter: EditorAdapter = {
   uploadImage: keep,
   uploadFile: async (file, watch) => ({

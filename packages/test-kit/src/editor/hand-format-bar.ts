@@ -6,7 +6,7 @@ import type {
 } from '@velmora/editor/content-editor/format-bar/format-bar-state';
 import { createStore } from 'zustand/vanilla';
 
-/** A host's tool bar that records every state it is told, and is pressed by hand. */
+/** A format bar outside the editor. It records every state that it receives, and the test presses its buttons. */
 export function createHandFormatBar() {
   const shown = createStore<(FormatBarState | null)[]>(() => []);
   let listener: ((press: FormatBarPress) => void) | null = null;

@@ -515,11 +515,11 @@ function Rows() {
   );
 }
 
-/** All open at once, as if a pointer rested on each. */
+/** All tooltips are open at once, as if a pointer rested on each button. */
 function Tips() {
   const row = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // The tooltips come with the next draw.
+    // The tooltips appear only in the next frame.
     const frame = requestAnimationFrame(() => {
       for (const tipped of row.current!.children) tipped.dispatchEvent(new MouseEvent('mouseenter'));
     });

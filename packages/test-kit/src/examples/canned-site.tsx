@@ -6,7 +6,10 @@ import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-qu
 import { useState, type ReactNode } from 'react';
 import { createTestPlatform } from '../apps/test-platform';
 
-/** For examples, which have no site: a path of `answers` gets its answer, and any other fails as when offline. */
+/**
+ * Replaces the site for examples: a request for a path in `answers` gets that answer, and any other fails as if
+ * offline.
+ */
 export function CannedSite({ answers, children }: { answers: Record<string, unknown>; children: ReactNode }) {
   const [{ http, cache, platform }] = useState(() => {
     const json = async (address: string) => {

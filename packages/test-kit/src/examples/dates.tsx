@@ -110,7 +110,7 @@ function Days() {
   );
 }
 
-/** The closed picker has to stand in a form as if it were one of its neighbours. */
+/** Shows that the closed picker looks like the other inputs of a form. */
 function Neighbours() {
   return (
     <div className={COLUMN}>

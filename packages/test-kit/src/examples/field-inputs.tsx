@@ -73,7 +73,7 @@ interface Example {
   affix?: FieldInputProps['affix'];
 }
 
-/** One value, and for a type that takes them many. */
+/** An example of each type with one value, and with several values if the type allows them. */
 export const EXAMPLES: Record<CustomTableFieldType, Example[]> = {
   string: [
     { value: '退潮之後的兩個小時，\n能看見的比一整年的水族館還多。' },
@@ -178,7 +178,7 @@ const PAGE = {} as PageServices;
 
 const TYPES = Object.keys(EXAMPLES) as CustomTableFieldType[];
 
-/** Each type to be changed, empty, and only read. */
+/** Shows each type with a value, empty, and read-only. */
 const examplesOf = (types: readonly CustomTableFieldType[]) =>
   function Examples() {
     return (
@@ -234,7 +234,7 @@ function OddValues() {
   );
 }
 
-/** As a grid draws them, but for the lines between its cells. */
+/** The inputs as they look in a grid, without the lines between the cells. */
 function Cells() {
   return (
     <Page>

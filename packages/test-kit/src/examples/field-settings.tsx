@@ -32,7 +32,7 @@ const OPTIONS = [
   { id: 'plain', name: '其他' },
 ];
 
-/** What a field of each type is saved with. */
+/** The saved settings of a field of each type. */
 const SETTINGS: Partial<Record<CustomTableFieldType, object>> = {
   checkbox: { checkbox_style: 'toggle', checkbox_true_text: '在架上', checkbox_false_text: '在倉庫' },
   datetime: {

@@ -3,7 +3,7 @@ import { useState, type ReactNode } from 'react';
 
 export interface OpenerProps {
   words: string;
-  /** The keys that lead to the state to be pictured. */
+  /** The keys that open what the picture shows. */
   keys?: string;
   children: (close: () => void) => ReactNode;
 }

@@ -136,7 +136,7 @@ function MultiSelects() {
   );
 }
 
-/** Each opens for a picture of its own. */
+/** Each list is opened for a separate picture. */
 function OpenLists() {
   return (
     <div className={COLUMN}>

@@ -3,7 +3,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 
-/** Serves the examples, for whoever draws or changes a control. No part of the program. */
+/** Serves the example pages to developers who change a control. It is not part of the program. */
 export default defineConfig({
   root: fileURLToPath(new URL('.', import.meta.url)),
   cacheDir: fileURLToPath(new URL('../../../../node_modules/.vite-examples', import.meta.url)),

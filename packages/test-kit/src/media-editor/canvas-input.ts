@@ -2,7 +2,7 @@ import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import { cdp, commands } from 'vitest/browser';
 
-/** The real mouse, by points of the canvas that the image editor on the page shows. */
+/** Moves the real mouse to points of the canvas in the image editor. */
 export function canvasInput(store: ImageEditorStore) {
   const stage = document.querySelector<HTMLElement>('[data-test="image-editor-stage"]')!;
   const paper = document.querySelector('[data-test="image-editor-paper"]')!;
@@ -17,7 +17,7 @@ export function canvasInput(store: ImageEditorStore) {
     clientOf,
     moveTo,
     move: (x: number, y: number) => moveTo(clientOf({ x, y })),
-    /** What the mouse shows over the stage: the cursor of a drag goes before that of what lies under it. */
+    /** The cursor over the stage. The cursor of a drag takes precedence over that of the layer below it. */
     cursor: () => stage.querySelector<HTMLElement>('.konvajs-content')!.style.cursor || stage.style.cursor,
   };
 }
@@ -25,7 +25,9 @@ export function canvasInput(store: ImageEditorStore) {
 export const press = () => commands.setMouseButton('down');
 export const release = () => commands.setMouseButton('up');
 
-/** Presses or moves real fingers, by points of the window. None lifts them all. */
+/**
+ * Moves real fingers to these points of the window, or puts them down there. Without points, all fingers are lifted.
+ */
 export async function touch(
   type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
   ...fingers: Point[]
@@ -34,7 +36,7 @@ export async function touch(
   await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
 }
 
-/** The tests' own frame may be drawn smaller than it is. */
+/** Converts a point of the test's frame to one of the window, because the test runner may scale the frame down. */
 export function pagePointOf({ x, y }: Point): Point {
   const frame = window.frameElement!.getBoundingClientRect();
   const scale = frame.width / window.innerWidth;

@@ -12,13 +12,13 @@ import { textLayer } from './image-layers';
 
 export interface DesignWindowParts {
   http: HttpClient;
-  /** What the device keeps from one window to the next. */
+  /** The local storage, which the next window on the same device gets too. */
   kept: Map<string, string>;
   /** The person's answer when work could not be saved. */
   leave?(question: string): boolean;
 }
 
-/** A window of the program whose person edits designs, on a clock that the test turns. */
+/** A window of the program in which a person edits designs. The test controls its clock. */
 export function openDesignWindow({ http, kept, leave = () => false }: DesignWindowParts) {
   const timers = createHandTimers();
   const inTurn = createOneAfterAnother();
@@ -26,10 +26,10 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
   const asked: string[] = [];
   let isClosed = false;
   let isSigningOut = false;
-  // A read may still be out when the test closes its site.
+  // A request may still be under way when the test closes its site.
   onTestFinished(() => void (isClosed = true));
 
-  /** The page's own requests may still arrive when its window has closed, but nobody hears the responses. */
+  /** Requests may still reach the site after the window has closed, but their responses are ignored. */
   const whileOpen = async <Answer>(request: Promise<Answer>): Promise<Answer> => {
     const end = () => (isClosed ? new Promise<never>(() => {}) : null);
     const answer = await request.catch(async (error: unknown) => {
@@ -88,7 +88,7 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
       /** The ids of the layers on the canvas. */
       shown: () => state().layers.map(({ id }) => id),
       draw: (id: string) => state().addLayer(textLayer({ id })),
-      /** Another tab of the media editor. */
+      /** Leaves for another tab of the media editor. */
       leaveTab: () => stops.toReversed().forEach((stop) => stop()),
     };
   };
@@ -104,7 +104,7 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
     asked,
     openEditor,
     draft: () => JSON.parse(kept.get(IMAGE_EDITOR_DRAFT_KEY) ?? 'null') as { unsaved: boolean } | null,
-    /** Turns the clock until the work has ended. */
+    /** Moves the clock on until the work has ended. */
     async ended<Result>(work: Promise<Result>): Promise<Result> {
       let hasEnded = false;
       const end = () => void (hasEnded = true);
@@ -112,7 +112,7 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
       while (!hasEnded) await turn(10);
       return work;
     },
-    /** Lets each pause fall due, and waits for the requests that follow. */
+    /** Runs the timers that are waiting, and waits for the requests that follow. */
     async rest() {
       for (let round = 0; round < 3; round += 1) {
         await turn(1000);

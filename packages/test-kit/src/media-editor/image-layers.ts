@@ -24,13 +24,13 @@ export function textLayer(changes: Partial<TextLayer> = {}): TextLayer {
   return { id: 'text', type: 'TEXT', ...NEW_LAYER, ...words, x: 10, y: 20, ...changes };
 }
 
-/** A pen of 10 drawn through the points. */
+/** A drawing layer with one line of width 10 through the points. */
 export function drawingLayer(points: readonly number[], changes: Partial<DrawingLayer> = {}): DrawingLayer {
   const lines = points.length === 0 ? [] : [{ points, width: 10, colour: '#000000', isEraser: false }];
   return { id: 'drawing', type: 'DRAWING', ...NEW_LAYER, x: 0, y: 0, lines, ...changes };
 }
 
-/** Where the stage draws a point of a layer's own coordinates. */
+/** Converts a point from the layer's own coordinates to those of the canvas. */
 export function drawnPoint(layer: Layer, own: Point, canvasSize: Size): Point {
   const middle = middleOf(layerBoxOf(layer, canvasSize, NO_TEXT_BOX)!);
   const scaled = {

@@ -1,6 +1,6 @@
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 
-/** A file upload for tests in Node, which has no `XMLHttpRequest`. It reports only the end as progress. */
+/** A file upload for tests in Node, which has no `XMLHttpRequest`. It reports progress only once, at the end. */
 export const fetchFileUpload: FileUpload = {
   async send({ url, headers }, file, { signal, onProgress } = {}) {
     const response = await fetch(url, { method: 'PUT', headers, body: file, signal });

@@ -51,11 +51,11 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
     if (!navigator.onLine) throw new TypeError('Failed to fetch');
     const response = hasEnded ? null : fetch(...request);
     await response?.catch(() => {});
-    // What is still under way when the test ends never settles, so it cannot log into the next test.
+    // A request that is still under way when the test ends never settles, so that it cannot log during the next test.
     return response && !hasEnded ? response : new Promise(() => {});
   };
   const { tokens, http: client } = await signInOn(site, as, send);
-  // Nor may its time limit end it then.
+  // For the same reason, no time limit runs out after the test.
   const after: Timers['after'] = (ms, work) =>
     systemTimers.after(ms, () => {
       if (!hasEnded) work();
@@ -96,7 +96,7 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
   });
   const socket = createSocketHolder(startUp.broadcast, http, createWorkspaceSocket);
 
-  // The browser's own connections know nothing of `setOnline`.
+  // `setOnline` does not break real connections, so the database is disconnected here.
   const stopFollowing = createWebConnectivity().subscribe((online) => {
     void (online ? store.renewAccess() : store.powerSync()?.disconnect());
   });

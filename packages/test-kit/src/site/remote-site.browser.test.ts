@@ -10,7 +10,7 @@ test.for([
   const site = await startRemoteSite();
   const { http } = await signInOn(site, 'lin');
   const { method, path } = sampleEndpoints.make;
-  // Not with `call`, which sends it once more by itself.
+  // This does not use `call`, which would repeat the request by itself.
   const make = (name: string) => http.json(path, { method, json: { name } });
   // Chromium itself repeats a request that got no response on a connection which it used before.
   await make('first');

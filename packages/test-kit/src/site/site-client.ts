@@ -17,7 +17,7 @@ interface Issued {
   expires_in: number;
 }
 
-/** A practice site, in Node or as a test in Chromium holds it. */
+/** A practice site, either itself in Node or the `RemoteSite` of a test in Chromium. */
 export interface SiteToSignInOn {
   address: string;
   tokens: { signIn(personId: string): Issued | Promise<Issued> };

@@ -21,7 +21,7 @@ export interface Reference {
   id: number;
 }
 
-/** `keep` returns the number of a function or promise. Without it they are left out. */
+/** `keep` stores a function or promise and returns its number. Without `keep`, they are left out. */
 export function toWire(value: unknown, keep?: (kept: unknown) => number): Wired {
   const wire = (inner: unknown) => toWire(inner, keep);
   const pairs = (entries: Iterable<[unknown, unknown]>) =>
