@@ -31,7 +31,7 @@ const total = count * price;
 
 `;
 
-/** What the first screen loads, and whether a long reply gets dearer as it grows. */
+/** Measures what the first screen loads, and whether a long reply becomes slower to draw as it grows. */
 export default async function benchAiAgent(): Promise<Figure[]> {
   const says = Array.from({ length: HISTORY }, (_, at) => `第 ${at + 1} 則：桂花和**山蘇**各要幾株？`);
   const site = await startPracticeSite({ data: aiSiteRows({ title: '很長的對話', says }) });
@@ -91,7 +91,7 @@ async function streamALongReply(site: PracticeSite, page: Page) {
     const before = await processorTime();
     for (let at = start; at < start + 1000; at++) {
       script.release(String(at));
-      // A frame for each event. At a fixed pace, a page that fell behind would draw several at once.
+      // Waits for a frame after each event. At a fixed pace, a slow page would draw several events at once.
       await page.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn))));
     }
     thousands.push(((await processorTime()) - before) / 1000);

@@ -13,7 +13,9 @@ const SETTLE_MS = 700;
 type Chat = Awaited<ReturnType<typeof openChat>>;
 type Measure = (chat: Chat) => Promise<number>;
 
-/** The conversation app in the built program, from the press or the site to the screen. */
+/**
+ * Measures the conversation app in the built program, from a press or a message of the site until the screen shows it.
+ */
 export default async function benchChat(): Promise<Figure[]> {
   return [...(await longConversation()), ...(await manyConversations()), await hugeConversation()];
 }
@@ -51,7 +53,7 @@ async function manyConversations(): Promise<Figure[]> {
   ];
   try {
     await Promise.all([small.open(0), large.open(0)]);
-    // Each time it is the last row that is written to, so it rises past all the others.
+    // Each message is for the last chat of the list, which then moves up past all the others.
     let turn = 0;
     const liftLastRow: Measure = (chat) => chat.receive(chat.count - 1 - (turn++ >> 1), ROWS);
     const figures = await comparing(small, '10 rows', large, '400 rows')(

@@ -24,7 +24,7 @@ const DIFFS = {
   'one single line': `${atTheLimit('var a=1;').slice(1000)}\n`,
 };
 
-/** The longest time for which 變更 holds the page still, in the built program over real repositories. */
+/** The longest time for which 變更 blocks the page, in the built program with real repositories. */
 export default async function benchCoding(): Promise<Figure[]> {
   const root = realpathSync(mkdtempSync(join(tmpdir(), 'velmora-bench-')));
   const site = await startPracticeSite();
@@ -43,7 +43,7 @@ export default async function benchCoding(): Promise<Figure[]> {
         { selector: '[data-test=folder-changes] [data-test=section-count]', text: String(count) },
         () => page.locator('[data-test=coding-sidebar] li', { hasText: name }).click(),
       );
-    // Each list is opened from the small one of the diffs.
+    // The small list of `diffs` is opened before each measurement, so that all of them start from the same screen.
     const lists = await mediansOf(
       {
         few: async () => (await showChanges('diffs', 4), showChanges('few', 20)),

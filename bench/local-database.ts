@@ -12,7 +12,7 @@ const MESSAGES = 100_000;
 const SHORT_CHAT = 200;
 const CHANGES = 9;
 
-/** How fast the local database opens, fills and hears of changes, in milliseconds. */
+/** How long the local database takes to open, to be filled and to report changes, in milliseconds. */
 export default async function benchLocalDatabase(): Promise<Figure[]> {
   const site = await startPracticeSite({ data: largeWorkspace() });
   const windows = await createDatabaseWindows({
@@ -114,7 +114,7 @@ const timedOpen = async () => {
   return performance.now() - start;
 };
 
-/** As the site makes them: without any order, which is what makes a first sync slow. */
+/** The ids are in no order, like those of the site. That is what makes a first sync slow. */
 const messageId = (index: number) => {
   const random = createHash('md5').update(String(index)).digest('hex');
   return random.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');

@@ -46,7 +46,7 @@ export default async function benchMemory(): Promise<Figure[]> {
 async function heldBy(page: Page) {
   const client = await page.context().newCDPSession(page);
   return async () => {
-    // What a first collection finalizes may free more.
+    // Objects that are finalized by one garbage collection may free more memory in the next one.
     for (let times = 0; times < 3; times++) await client.send('HeapProfiler.collectGarbage');
     const { usedSize } = await client.send('Runtime.getHeapUsage');
     const { nodes, jsEventListeners } = await client.send('Memory.getDOMCounters');

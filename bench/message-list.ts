@@ -17,7 +17,9 @@ const ACTS = [
   { act: 'stream', name: 'a word of a streaming reply', most: 2 },
 ] as const;
 
-/** What drawing costs in a long conversation against a short one. The messages are handed in, not read. */
+/**
+ * Compares drawing in a long conversation to a short one. The messages are passed to the page, not read from a site.
+ */
 export default async function benchMessageList(): Promise<Figure[]> {
   const outDir = await mkdtemp(join(tmpdir(), 'velmora-bench-'));
   const browser = await chromium.launch({ executablePath: chromiumPath() });

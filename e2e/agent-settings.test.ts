@@ -5,7 +5,7 @@ import { runProgram } from './program/running-program';
 test('the chat offers an agent and its skill once they are made, follows its restore, and drops it once it is deleted', async () => {
   const site = await startPracticeSite({ seeds: ['agents'] });
   onTestFinished(() => site.close());
-  // The chat still holds the deleted agent as its pick until it has read its agents again, and asks for its skills.
+  // Until the chat has read its agents again, the deleted agent is still selected, and the chat requests its skills.
   const program = await runProgram({ siteAddress: site.address, expects: /404.*palette-skills/ });
   onTestFinished(() => program.remove());
   await program.signIn('lin');

@@ -27,7 +27,7 @@ sharedByTests(
     websites.close();
   },
 );
-// Each test finds the Login Screen, and ends on it or ends the program.
+// Each test starts on the Login Screen, and either returns to it or ends the program.
 beforeEach(async () => {
   await program.signIn('lin');
   await program.firstPage.getByTestId('workspace-route-content').waitFor();

@@ -23,7 +23,7 @@ function setOwnGitSettings(): void {
   onTestFinished(() => void vi.unstubAllEnvs());
 }
 
-test('from an Environment of a repository to a pushed commit, and on to a folder in trouble', async () => {
+test('a cloned repository is changed, committed and pushed, and a merge conflict and an empty repository are shown', async () => {
   setOwnGitSettings();
   const site = await startPracticeSite({ seeds: ['gitHub'] });
   onTestFinished(() => site.close());
@@ -102,7 +102,7 @@ test('from an Environment of a repository to a pushed commit, and on to a folder
   await refresh();
   await see('folder-changes', '這個環境不是 git repository。');
 
-  // A repository without a commit takes its first.
+  // The first commit can be made in a repository that has none.
   await git(path!, 'init', '--initial-branch=first');
   await refresh();
   await open('folder-change', 'package.json', '+  "name": "shop",');

@@ -44,7 +44,7 @@ sharedByTests(
       siteAddress: site.address,
       system: 'linux',
       gitHubBase: gitHub.address,
-      // The site is also asked about the conversation that a test deletes, and a test cuts the way of an answer.
+      // The program also asks about a conversation that a test deletes, and a test breaks the connection of an answer.
       expects: new RegExp(
         `${REFUSED_AT_SIGN_OUT.source}|status of 404 .*/conversations/${conversation_id}$|folder-requests/[^/]+/answer`,
       ),
@@ -237,14 +237,14 @@ test('with two windows a request is answered once, and a cancel reaches the wind
   await expect.poll(() => second.isClosed()).toBe(true);
 });
 
-test('a command that ends while the site is out of reach is told as done, and runs once', async () => {
+test('a command that ends while the site cannot be reached is reported as done later, and runs only once', async () => {
   const { method, path } = folderRequestWire.answer;
   site.disturb({ method, path, cut: true, times: 4 });
   await resultOf(inFolder({ kind: 'run_command', arguments: { command: 'echo 1 >> runs' } }));
   expect(readFileSync(join(folder, 'runs'), 'utf8')).toBe('1\n');
 });
 
-test('a folder stays picked through a new sign-in, and goes with its Environment', async () => {
+test('a folder stays picked after a new sign-in, and is removed with its Environment', async () => {
   const other = await pickAFolder();
   for (const path of [folder, other]) {
     site.tables.work_folders.put({ id: path, user_id: 'lin', kind: 'local', computer_id: computerId, path });
@@ -292,7 +292,7 @@ test('closing the last window saves the running recording, and then ends the pro
   expect(readdirSync(folder)).toEqual(['a.mp4']);
 });
 
-/** A file's head alone is about a kilobyte. */
+/** The header of the file alone is about a kilobyte. */
 const untilItHoldsPictures = (path: string) =>
   expect.poll(() => statSync(join(folder, `${path}.part`)).size).toBeGreaterThan(3_000);
 

@@ -6,7 +6,8 @@ import { startPracticeSite, type PracticeSite } from '../practice-site/src/pract
 import { profileFolderOf } from '../src/main/desktop-shell/chromium/profile-folder';
 import { runProgram, type RunningProgram } from './program/running-program';
 
-// People leave the program open for days: the computer sleeps, a line dies without a word, and the site moves on.
+// People leave the program open for days. The computer sleeps, a connection breaks without an error, and the site is
+// updated.
 
 const HOUR = 3_600_000;
 
@@ -58,7 +59,7 @@ function browserProcesses(): number[] {
       const parent = /\) \S (\d+)/.exec(readFileSync(`/proc/${name}/stat`, 'utf8'))![1];
       parents.set(Number(name), Number(parent));
     } catch {
-      // It has ended meanwhile.
+      // The process has ended meanwhile.
     }
   }
   const childrenOf = (pid: number): number[] =>
@@ -84,7 +85,7 @@ test('after a night’s sleep the calendar marks the new day', async () => {
   await expect.poll(() => today.getAttribute('data-date')).toBe(next);
 });
 
-test('a renewal whose response never comes holds up no window, and signs nobody out', async () => {
+test('a renewal of the sign-in without a response blocks no window, and signs nobody out', async () => {
   await program.signIn('lin');
   const page = program.firstPage;
   await see('workspace-route-content');
@@ -108,7 +109,7 @@ test('a renewal whose response never comes holds up no window, and signs nobody 
   expect(await page.getByTestId('login-button').count()).toBe(0);
 });
 
-test('half a message stays on the screen when the site serves the build no more, until it is copied', async () => {
+test('an unfinished message stays on the screen until it is copied when the site no longer accepts the build', async () => {
   await program.signIn('lin');
   const page = program.firstPage;
   const box = page.getByRole('main').getByRole('textbox');
@@ -146,7 +147,7 @@ test.for([
   expect(second.isClosed()).toBe(true);
 });
 
-test('a sign-out counts although the program is closed at once, and the next start clears the rest', async () => {
+test('a sign-out takes effect even if the program is closed at once, and the next start deletes the rest', async () => {
   await program.signIn('lin');
   await program.firstPage.getByRole('button', { name: '附加檔案' }).waitFor();
   const clears = site.hold({ path: '/api/message/token' });

@@ -46,7 +46,7 @@ async function signedIn(personId: string): Promise<RunningProgram> {
 
 beforeAll(async () => {
   site = await startPracticeSite({ seeds: [] });
-  // As a workflow makes them: the first window that opens one fills its log.
+  // The pages are made as by a workflow: the first window that opens one writes its body into the log.
   for (const [id, title] of Object.entries(TITLES))
     site.services.pages.make({
       id,

@@ -39,7 +39,7 @@ async function startAs(personId: string, accessSeconds = 3600): Promise<void> {
   await startAgain();
 }
 
-test('a build that the site serves no more keeps its sign-in, and the next one opens with it', async () => {
+test('an outdated build keeps its sign-in, and the next build opens with it', async () => {
   site.settings.minimumBuild = 26;
   // The access token has run out, so what is refused first is its renewal.
   await startAs('lin', 0);
@@ -69,7 +69,7 @@ test('a kept sign-in that cannot be read leads to the Login Screen, and the next
   }
 });
 
-test('a sign-in that the site accepts no more ends on the Login Screen, ready for the next', async () => {
+test('a sign-in that the site no longer accepts leads to the Login Screen, where a new one works', async () => {
   await startAs('lin');
   await see('workspace-route-content');
   const { authorization = '' } = site.asked.findLast(({ headers }) =>
@@ -83,7 +83,7 @@ test('a sign-in that the site accepts no more ends on the Login Screen, ready fo
   await see('workspace-route-content');
 });
 
-test('a person with an unverified email, then an unverified phone, gets on from each', async () => {
+test('a person with an unverified email, and then an unverified phone, can continue after each verification', async () => {
   site.tables.people.patch('mail', { phoneVerificationRequired: true, phone: null });
   const page = program.firstPage;
   const enterTheCode = async () => {
@@ -102,10 +102,10 @@ test('a person with an unverified email, then an unverified phone, gets on from 
   expect(site.tables.people.get('mail')).toMatchObject({ phone: '+886912345678', emailVerified: true });
 });
 
-test('a phone that turns out unverified takes the place of the shell, and an outdated build that of both', async () => {
+test('the screen for an unverified phone replaces the shell, and the one for an outdated build replaces both', async () => {
   await startAs('lin');
   await see('workspace-route-content');
-  // Found before the change, because any request of the shell may then replace the screen and remove the bell.
+  // The bell is found before the change, because any request of the shell may then replace the screen.
   const bell = (await program.firstPage.getByRole('button', { name: /^通知/ }).elementHandle())!;
   site.tables.people.patch('lin', { phoneVerificationRequired: true });
   await bell.evaluate((button) => (button as HTMLElement).click());
@@ -121,7 +121,7 @@ test('a phone that turns out unverified takes the place of the shell, and an out
   expect(await program.firstPage.getByRole('button', { name: '前往下載頁' }).count()).toBe(0);
 });
 
-test('a person in no project may go on alone, and is not asked again on this device', async () => {
+test('a person without a project may continue without one, and is not asked again on this device', async () => {
   await startAs('new');
   await program.firstPage.getByTestId('choose-skip').click();
   await see('workspace-route-content');

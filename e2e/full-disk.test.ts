@@ -4,7 +4,7 @@ import { SEEDED_CHATS as CHATS } from '../practice-site/src/features/conversatio
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { runProgram } from './program/running-program';
 
-test('a disk that is full for a while takes no chat from the screen, and what was written meanwhile comes after', async () => {
+test('while the disk is full, the chats stay on the screen, and what was written meanwhile appears afterwards', async () => {
   const site = await startPracticeSite({ seeds: ['conversation', 'aiAgent'] });
   const program = await runProgram({ siteAddress: site.address, expects: /QuotaExceeded/ });
   const page = program.firstPage;

@@ -45,7 +45,7 @@ test('新增文檔 in the File menu makes a page from another app, and offline i
   const id = page.url().split('/').at(-1)!;
   await expect.poll(() => site.services.pages.cachedLines(id)).toContain('買花');
   await page.getByRole('navigation', { name: '文件列表' }).getByText('週末清單').first().waitFor();
-  // A colleague's rename comes by the sync after the words, so the device has them by then.
+  // A colleague's rename is synced after the words, so once it is there, the device has the words too.
   site.tables.document_pages.patch(id, { title: '週日清單' });
   await page.getByRole('navigation', { name: '頁面路徑' }).getByText('週日清單').waitFor();
 

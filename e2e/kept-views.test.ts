@@ -62,7 +62,7 @@ test('the views that were opened can be read while the site is gone, and changed
     await rowIn(page, app).waitFor();
   }
   await expect.poll(copiesRead).toBe(3);
-  // One copy is read and written after another, so the next read tells that the third is written.
+  // Copies are read and written one after the other, so the next read shows that the third copy was written.
   await openApp(page, '資料集');
   await expect.poll(copiesRead).toBe(4);
 

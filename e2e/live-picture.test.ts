@@ -26,7 +26,7 @@ sharedByTests(
   },
 );
 
-/** Presses where the picture of the page has the element. */
+/** Presses the place in the live picture at which the element is shown. */
 async function press(pageName: string, element: Locator): Promise<void> {
   const picture = viewer.getByAltText(pageName, { exact: true });
   await picture.waitFor();
@@ -40,7 +40,7 @@ async function press(pageName: string, element: Locator): Promise<void> {
   );
 }
 
-test('whoever has no screen signs in, out and in again through the picture', async () => {
+test('a person without a screen signs in, out and in again through the live picture', async () => {
   const { firstPage, hand } = program;
   for (const isFirst of [true, false]) {
     const opening = firstPage.context().waitForEvent('page');
@@ -64,7 +64,7 @@ test('the whole picture fits a low browser', async () => {
   expect(y + height).toBeLessThanOrEqual(650);
 });
 
-test('the page believes in a mouse, or what shows on hover could not be reached', async () => {
+test('the page detects a mouse, so that it shows what appears on hover', async () => {
   const hasMouse = () => matchMedia('(hover: hover) and (pointer: fine)').matches;
   expect(await program.firstPage.evaluate(hasMouse)).toBe(true);
 });

@@ -155,7 +155,7 @@ test('a picture is edited as a new user would, downloaded as it shows, and found
   const grabbed = { x: handle.x + handle.width / 2, y: handle.y + handle.height / 2 };
   const centre = await editor.clientOf(180, 135);
   await drag(grabbed, { x: centre.x - (grabbed.y - centre.y), y: centre.y + (grabbed.x - centre.x) });
-  // Without a pause, the next edit would be taken back together with this one. The save waits for a longer pause.
+  // Edits without a pause between them are undone together. The save waits for a longer pause than that.
   const lastSave = () => JSON.stringify(site.askedFor(updateEditFileEndpoint).at(-1)?.body);
   await expect.poll(lastSave).toMatch(/"rotation":[^0]/);
 
@@ -203,7 +203,7 @@ test('a picture is edited as a new user would, downloaded as it shows, and found
 
 const BLACK = [0, 0, 0, 255];
 
-/** Where the stroke was rubbed out, the stroke, the border, bare canvas, and a line across the words. */
+/** Points in the erased part of the stroke, in the stroke, on the border, on the bare canvas, and along the words. */
 const POINTS: [number, number][] = [
   [180, 80],
   [120, 80],

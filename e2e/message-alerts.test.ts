@@ -67,7 +67,7 @@ test('a new message alerts once for all windows and counts on the taskbar until 
   };
   const alerts = async () => [await alertsOf(first), await alertsOf(second)];
 
-  // The new window may not watch for messages yet. Then the old one still alerts them.
+  // If the new window does not watch for messages yet, the old one still shows the notification.
   hearFromChen('在嗎？');
   await expect.poll(async () => (await alerts()).flat()).toEqual(['陳柏翰：在嗎？']);
   await expect.poll(() => second.evaluate(() => velmoraDesktop.programWindows.isAlerting())).toBe(true);

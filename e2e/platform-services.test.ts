@@ -171,7 +171,7 @@ test('a download in full quality keeps every colour', async () => {
   expect(colours).toBe(128 * 128);
 });
 
-test('a make gets a small JPEG, or the drawing itself, and a clip shows its first frame', async () => {
+test('a picture for the model becomes a small JPEG, an SVG stays as it is, and a clip gives its first frame', async () => {
   const clip = await fixture('red-then-blue.webm');
   const [small, drawing, frame] = await page.evaluate(async (address) => {
     const canvas = new OffscreenCanvas(1600, 800);

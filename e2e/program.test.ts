@@ -33,7 +33,7 @@ describe('the program', () => {
     expect(new URL(firstPage.url()).pathname).toBe('/ai-agent');
   });
 
-  test('hears the browser come back from the sign-in, and keeps what the page makes of it sealed', async () => {
+  test('receives the answer of the sign-in from the browser, and encrypts the tokens that the page stores', async () => {
     const { firstPage, hand, userDataFolder } = program;
     const answer = firstPage.evaluate(async (siteAddress) => {
       const returnAddress = await velmoraDesktop.signIn.openReturnAddress();
@@ -115,7 +115,8 @@ describe('the program', () => {
       ['刪除', ''],
     ] as const) {
       const shown = async () => {
-        // A press right after the last menu counts as the one that closed it.
+        // A press right after the last menu has closed does not open a menu, because it counts as the press that closed
+        // it.
         if (!hand.menus.shown()) await firstPage.getByRole('button', { name: '編輯', exact: true }).click();
         return hand.menus.shown() ?? [];
       };
@@ -198,7 +199,7 @@ describe('a newer build on Windows', () => {
   }
   const readyUpdate = () => velmoraDesktop.updates.readyUpdate();
 
-  test('is told to the pages, waits for a window that stays, and is put in place when that one closes', async () => {
+  test('is announced to the pages, waits while a window stays open, and is installed when that one closes', async () => {
     const { firstPage, nextPage, windows, hand, ended } = await runWithFeedOf(INSTALLER);
     await expect.poll(() => firstPage.evaluate(readyUpdate)).toEqual({ version: '9.0.0', way: 'prepared' });
 

@@ -28,7 +28,7 @@ const APPS = [
 const { WALK_SEED, WALK_VISITS = APPS.length, WALK_APPS, WALK_MOODS } = process.env;
 const [first, last = first] = (WALK_SEED ?? '1').split('-').map(Number) as [number, number?];
 const SEEDS = Array.from({ length: last - first + 1 }, (_, at) => first + at);
-/** A walk that found something tells it at once, and takes no second try. */
+/** A walk with a given seed reports what it finds at once, without a second try. */
 const OPTIONS = { timeout: 10_000_000, ...(WALK_SEED && { retry: 0 }) };
 
 test.each(SEEDS)('random presses and keys bring no app down (seed %i)', OPTIONS, async (seed) => {

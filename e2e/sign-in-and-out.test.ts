@@ -39,7 +39,7 @@ const draws = (page: Page) =>
     );
   }, `${site.address}/media/lin.svg`);
 
-/** How many windows have the database open, by what each of them waits for: the death of its worker. */
+/** How many windows have the database open. Each of them waits for the lock that its worker holds while it lives. */
 const windowsOfTheDatabase = (page: Page) =>
   page.evaluate(async () => {
     const { pending = [] } = await navigator.locks.query();
@@ -114,7 +114,7 @@ test('when the first window crashes, the other keeps what is typed, syncs again 
   await expect.poll(() => site.sync.asked.length).toBeGreaterThan(syncsBefore);
   expect(await box.inputValue()).toBe('還沒送出');
 
-  // The words in the send box would go with the sign-out.
+  // The sign-out asks first, because the words in the send box would be lost.
   hand.boxes.answerNext('確定');
   await chooseInTheFileMenu(second, '登出');
   await second.getByTestId('login-button').waitFor();

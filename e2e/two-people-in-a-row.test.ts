@@ -76,7 +76,7 @@ test(
     await lin.title.click();
     await lin.page.keyboard.press('End');
     await lin.page.keyboard.type(' from Lin');
-    // While this save is out, she types on and the other's value comes.
+    // While this save waits for its response, she types on, and the other person's value arrives.
     const held = site.hold(rowEndpoints.update);
     await held.arrived();
     await lin.page.keyboard.type(', still');

@@ -3,16 +3,16 @@ import { startPracticeSite } from '../practice-site/src/practice-site';
 import { runProgram } from './program/running-program';
 
 interface Place {
-  /** The buttons and links that lead to the box, from anywhere. */
+  /** The buttons and links to press, in order, to get to the box from any screen. */
   way: (string | RegExp)[];
   box: string;
-  /** What takes the words along, unless the person says no. */
+  /** The actions that would discard the words if the person agreed. */
   takers: ('back' | 'Escape' | 'close')[];
 }
 
 const SETTINGS = [/使用者選單/, '設定'];
 const PLACES: Place[] = [
-  // The page keeps these words, so that only the window takes them along.
+  // The page keeps these words, so only closing the window would discard them.
   { way: ['媒體編輯'], box: '提示詞', takers: ['close'] },
   { way: ['對話', /中庭改造/, /陳柏翰/], box: '輸入訊息', takers: ['close'] },
   { way: [...SETTINGS, '記憶'], box: '新增記憶', takers: ['back', 'close'] },
@@ -20,7 +20,7 @@ const PLACES: Place[] = [
   { way: ['看板', '新增看板', /建立新的資料表/], box: '資料表名稱', takers: ['Escape', 'back', 'close'] },
 ];
 
-test('no way out of a screen takes typed words along before the person has agreed', async () => {
+test('no way of leaving a screen discards typed words before the person has agreed', async () => {
   const site = await startPracticeSite({ seeds: 'all' });
   const program = await runProgram({ siteAddress: site.address });
   onTestFinished(async () => {

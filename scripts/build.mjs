@@ -6,8 +6,9 @@ import { realFiles } from './real-files.mjs';
 import { ROOT } from './run.mjs';
 
 /**
- * `npm run build`: the pages, and the main process with its bridge scripts, in the folder `dist`. Whatever must go on
- * while others build names a folder of its own, which then holds `dist` and the manifest, as the repository does.
+ * `npm run build` builds the pages, and the main process with its bridge scripts, into the folder `dist`. A program
+ * that must keep running during other builds passes a folder of its own, which then contains `dist` and the manifest,
+ * as the repository does.
  */
 await installPackages();
 const { build } = await import('vite');

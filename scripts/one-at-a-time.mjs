@@ -4,13 +4,13 @@ import { setTimeout as wait } from 'node:timers/promises';
 const BEAT_MS = 500;
 
 /**
- * Does a work while no other process does one under the same `lock`, a path at which nothing else lies. While it works,
- * it sets the time of that folder anew with each beat. A killed process leaves a folder whose time stands still, and
- * after ten beats the next one takes it away.
+ * Runs `work` while no other process runs one with the same `lock`, the path of a folder that exists only meanwhile.
+ * With each beat, the process updates the time of the folder. If a process is killed, the time no longer changes, and
+ * after ten beats the next process removes the folder.
  */
 export async function oneAtATime(lock, work, { beatMs = BEAT_MS, onWait = () => {} } = {}) {
   let seen;
-  // Looks are counted, and not the time: a computer that slept has let nobody beat.
+  // Counts the checks instead of the time, because no process updates its folder while the computer sleeps.
   let looks = 0;
   while (!make(lock)) {
     const changed = changedAt(lock);

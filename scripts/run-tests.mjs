@@ -28,7 +28,7 @@ const inState = (wanted) => tests.filter((test) => test.result().state === wante
 const passed = inState('passed');
 const failed = [
   ...inState('failed').map(nameOf),
-  // Files and groups that broke, and errors that got lost.
+  // Files and groups that failed as a whole, and errors outside a test.
   ...groups.filter((group) => group.errors().length > 0).map(nameOf),
   ...state.getUnhandledErrors().map((error) => `outside any test: ${error.message?.split('\n')[0]}`),
 ];

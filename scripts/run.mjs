@@ -5,11 +5,11 @@ import { fileURLToPath } from 'node:url';
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)));
 
 /**
- * Runs a command in the repository's folder; its words go to the screen, or into the answer when `quiet`.
- * A script of Node.js can also send messages to `onMessage`.
+ * Runs a command in the repository's folder. Its output goes to the screen, or into the result if `quiet`. A script of
+ * Node.js can also send messages to `onMessage`.
  */
 export function run(command, args, { env = {}, quiet = false, onMessage } = {}) {
-  // On Windows npm and the tools are scripts of its shell, which takes a path with a space apart.
+  // On Windows, npm and the tools are scripts of its shell, which would split a path at a space.
   const shell = process.platform === 'win32' && command !== process.execPath;
   // A bare name stays unquoted: in quotes, its script would look for its own files in the current folder.
   const isQuoted = shell && isAbsolute(command);

@@ -23,7 +23,7 @@ test.each([
   expect(nodeVersionProblem(need, version) === null).toBe(isEnough);
 });
 
-test('npm runs as its own script, not through the shell of Windows, wherever it names that script', () => {
+test('npm is run by its own script and not through the Windows shell, wherever that script is known', () => {
   const script = 'C:\\Program Files\\nodejs\\node_modules\\npm\\bin\\npm-cli.js';
   expect(npmCommand({ npm_execpath: script })).toEqual([process.execPath, script]);
   expect(npmCommand({ npm_execpath: '/opt/yarn/bin/yarn.js' })).toEqual(['npm']);
@@ -53,7 +53,7 @@ test('two installs at once come one after the other, and a killed one holds up n
   expect(existsSync(lock)).toBe(false);
 });
 
-test('nothing is packaged that is signed and checks no signer', () => {
+test('a signed program that would not check the signer of its updates is not packaged', () => {
   const { status, stderr } = spawnSync(process.execPath, [join(ROOT, 'scripts/package.mjs'), 'windows'], {
     env: { VELMORA_SITE: 'https://site.test', VELMORA_SIGN_COMMAND: 'sign' },
     encoding: 'utf8',
@@ -80,7 +80,7 @@ test('where Linux forbids programs a sandbox of their own, a person is told how 
   expect(sandboxProblem(folder, () => undefined)).toBe(null);
 });
 
-test('a signing that fails is no success, and gives no password away', () => {
+test('a signing that fails is reported as a failure, and its message does not contain the password', () => {
   expect(() => signFile('/made/Velmora.exe', 'exit 1; secret')).toThrow(
     /^Velmora\.exe could not be signed\.$/,
   );

@@ -54,7 +54,7 @@ if (!process.env.VELMORA_SITE) {
     practiceSite.once('message', resolve);
     practiceSite.once('exit', () => resolve(null));
   });
-  // It has said why.
+  // The practice site has already printed the reason.
   if (!addresses) process.exit(1);
   peers = { VELMORA_SITE: addresses.site, ...(addresses.gitHub && practiceGitHub(addresses)) };
 }

@@ -67,7 +67,7 @@ const openedApp = (page: Page) => page.locator('[data-test=workspace-route-conte
 const press = (page: Page, text: string) => openedApp(page).getByText(text, { exact: true }).first().click();
 const shown = (page: Page, selector: string) => openedApp(page).locator(selector).first().waitFor();
 
-/** Opens the dialog of the first such thing, and closes it once its fields stand. */
+/** Opens the dialog of the first element that matches, and closes it when its fields are shown. */
 async function openAndClose(page: Page, selector: string): Promise<void> {
   await openedApp(page).locator(selector).first().dblclick();
   await page.getByRole('dialog').getByRole('textbox').first().waitFor();

@@ -8,22 +8,22 @@ type Acts = Record<string, (times: number) => Promise<unknown>>;
 declare const listPage: ReturnType<typeof createListPage> & Acts;
 
 export interface LongListBench {
-  /** The page's folder in `bench/kit`. Its global `listPage` comes from `createListPage`, with acts of its own. */
+  /** The page's folder in `bench/kit`. Its global `listPage` comes from `createListPage`, with functions of its own. */
   folder: string;
-  /** What the list holds. */
+  /** What the rows of the list are called in the figures. */
   things: string;
   few: number;
   many: number;
   acts: readonly { act: string; name: string; times: number; most: number }[];
   /** How many times longer it may take to add a batch of rows to the long list. */
   landingMost: number;
-  /** How many times the nodes of the short list the page may have. */
+  /** How many times as many DOM nodes the page may have as with the short list. */
   nodesMost?: number;
-  /** What else is measured, once the rest is. */
+  /** Further measurements, which are made after the others. */
   last?(few: Page, many: Page): Promise<Figure[]>;
 }
 
-/** What a list costs with many rows in hand against few. The rows are handed in, not read. */
+/** Compares a list with many rows to one with few. The rows are passed to the page, not read from a site. */
 export function benchLongList(bench: LongListBench): Promise<Figure[]> {
   const { folder, things, acts, landingMost, nodesMost, last } = bench;
   const compare = (name: string, unit: Figure['unit'], most: number, few: number, many: number) => {

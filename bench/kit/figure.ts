@@ -4,7 +4,9 @@ export interface Figure {
   name: string;
   value: number;
   unit: 'ms' | 'µs' | 'kB' | 'px' | 'messages' | 'rows' | 'nodes' | 'listeners';
-  /** A figure of the same run. Times differ from machine to machine and from day to day; their ratio holds. */
+  /**
+   * Another figure of the same run to compare with. Times differ between machines and days, but their ratio does not.
+   */
   against?: Figure;
   /** The largest ratio that is acceptable, or without `against` the largest value. */
   most?: number;

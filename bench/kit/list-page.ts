@@ -6,7 +6,7 @@ export interface ListPageParts<Row> {
   draw(rows: Row[]): void;
 }
 
-/** What `benchLongList` does in the page of a list. Each act leaves the page as it found it. */
+/** What `benchLongList` does in the page of a list. Each function leaves the page as it was before. */
 export function createListPage<Row>({ rowAt, draw }: ListPageParts<Row>) {
   let rows: Row[] = [];
   let batches: Row[][] = [];

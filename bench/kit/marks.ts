@@ -7,8 +7,8 @@ export interface Sight {
 }
 
 /**
- * A script that marks, inside the page, the end of the first frame that shows `sight`. Whoever watches from
- * outside notices it up to 200 ms late.
+ * A script that marks, inside the page, the end of the first frame that shows `sight`. A check from outside the page
+ * could notice it up to 200 ms late.
  */
 export function markingScript(mark: string, { selector, text = '' }: Sight): string {
   return `{

@@ -19,7 +19,7 @@ export interface OpenProgramOptions {
   site: PracticeSite;
   /** Who is signed in; null for nobody. */
   as?: string | null;
-  /** What ends the start. */
+  /** What must be on the screen for the start to be complete. */
   until?: Sight;
   pageFolder?: string;
   /** Switches of the browser, besides the usual ones. */
@@ -29,7 +29,7 @@ export interface OpenProgramOptions {
 export interface OpenedProgram {
   page: Page;
   hand: TestedStandIn['hand'];
-  /** From the moment when the browser is there until the first screen stands. */
+  /** The time from when the browser is ready until the first screen is shown. */
   startMs: number;
   close(): Promise<void>;
 }

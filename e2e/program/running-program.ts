@@ -28,7 +28,7 @@ export interface RunningProgram extends TestedStandIn {
   readonly firstPage: Page;
   /** The pages of the windows that are open. */
   pages(): Page[];
-  /** What the pages complained about, but for what the test expects. Whatever is left of it fails the removal. */
+  /** The errors of the pages, without those that the test expects. If any are left here, the test fails at its end. */
   readonly complaints: string[];
   /**
    * Signs a person of the practice site in: by the button, then by the form of the page that the program opens outside.
@@ -41,19 +41,19 @@ export interface RunningProgram extends TestedStandIn {
 
 export interface RunOptions extends Partial<StandInSettings>, Partial<ProgramOptions> {
   siteAddress: string;
-  /** Complaints of the pages that the test brings about by itself. */
+  /** Errors of the pages that the test causes on purpose. */
   expects?: RegExp;
 }
 
 /**
- * For tests that sign out: the site refuses what was on its way to it then, and a local database that was still
+ * For tests that sign out: the site refuses requests that were still on their way, and a local database that was still
  * connecting gives up.
  */
 export const REFUSED_AT_SIGN_OUT = /status of 401|The sign-out has begun/;
 
 selectors.setTestIdAttribute('data-test');
 
-/** The pages that the computer's own browser shows are in reach as well. */
+/** Playwright also shows the pages that the computer's own browser has opened. */
 const isOfTheProgram = (page: Page) => new URL(page.url()).hostname === 'velmora.localhost';
 
 const LEAN = [
@@ -69,7 +69,7 @@ export const PATIENCE_MS = 120_000;
 
 let pageScript: Promise<string> | undefined;
 
-/** The whole program on the stand-in, with a hand on its pages. */
+/** Starts the whole program on the stand-in for the desktop shell, and gives the test access to its pages. */
 export async function runProgram(options: RunOptions): Promise<RunningProgram> {
   const { siteAddress, selfUpdater, gitHubBase, home, expects, ...settings } = options;
   pageScript ??= buildPageScript('stand-in.ts');
@@ -122,11 +122,11 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     };
     page.on('pageerror', hearError);
     page.on('console', hearMessage);
-    // The page began before anybody listened.
+    // The page may have reported errors before the listener was added.
     (await page.pageErrors()).forEach(hearError);
     (await page.consoleMessages()).forEach(hearMessage);
   };
-  // A page may close before it has told everything.
+  // A page may close before all of its errors were read.
   context.on('page', (page) => void follow(page).catch(() => {}));
   await Promise.all(context.pages().map(follow));
   const onThePage = async (page: Page) => {

@@ -1,7 +1,7 @@
 import { animationsEnded } from '@velmora/test-kit/animations-ended';
 import type { Page, Request } from 'playwright-core';
 
-/** A site that is slow on purpose does not hold a step up for longer. */
+/** A step waits no longer than this for a site that is slow on purpose. */
 const MOST_MS = 2000;
 
 /** Knows when the page has an answer to all that it asked. A stream counts as answered once it begins. */
@@ -9,7 +9,7 @@ export function followRequests(page: Page): { settle(): Promise<void> } {
   const open = new Set<Request>();
   const end = (request: Request) => void open.delete(request);
   page.on('request', (request) => {
-    // Nobody tells of the end of a worker's script.
+    // The end of a request for a worker's script is never reported, so only requests for data are followed.
     if (request.resourceType() === 'fetch' || request.resourceType() === 'xhr') open.add(request);
   });
   page.on('response', (response) => end(response.request()));

@@ -29,10 +29,10 @@ export interface RandomWalkOptions {
   apps: readonly string[];
   /** All of them, if none are named. */
   moods?: readonly SiteMood[];
-  /** How many apps are gone to, round and round. */
+  /** How many times the walk opens an app. It goes through the apps in turn. */
   visits: number;
   stepsOfVisit: number;
-  /** Takes some steps before the page is done with the one before. Such a walk is never quite the same again. */
+  /** Takes some steps before the page has finished the one before. Such a walk cannot be repeated exactly. */
   hurries?: boolean;
   tell(line: string): void;
 }
@@ -41,7 +41,7 @@ export interface RandomWalkOptions {
 export const EXPECTED_COMPLAINTS =
   /Failed to load resource|blocked by CORS policy|HttpError|讀取圖片失敗（|Failed to fetch|net::ERR_|WebSocket/;
 
-/** Typed beside the texts of the ledger. They open menus, or stand in boxes that take no other words. */
+/** Typed in addition to the texts of `typedWords`. They open menus, or are for boxes that accept no other text. */
 const SPECIAL_TEXTS = [
   '「引號」與 <b>標籤</b>',
   '12',
@@ -57,7 +57,7 @@ const KEYS = [
   ...['ArrowDown', 'ArrowUp', 'ArrowLeft', 'ArrowRight'],
   ...['Control+z', 'Control+Shift+z', 'Control+a', 'Control+x', 'Control+v'],
 ];
-/** Steps by which a person takes words away themselves. The other side of a radio may leave them out of what it makes. */
+/** Steps by which a person removes typed words on purpose. Another choice of a radio group may also leave them out. */
 const TAKES_AWAY =
   /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存)/;
 /** One message of the example data could not be delivered. */
@@ -68,7 +68,7 @@ const SIZES = [
   { width: 700, height: 600 },
   { width: 1500, height: 950 },
 ];
-/** A screen on which nothing has changed for so long shows all that it was told. */
+/** If nothing on the screen has changed for this long, it shows everything that the page has received. */
 const STEADY_MS = 1500;
 /** How long a page may take until it shows what it showed before its reload. */
 const PATIENCE_MS = 15_000;
@@ -88,7 +88,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   const requests = followRequests(page);
   const presses = new Map<string, number>();
   const typedWords = createTypedWords(site, page, tell);
-  /** Words of an emptiness or a failure that the page shows while the site is well. */
+  /** Texts about an empty list or a failure that the page also shows while the site works normally. */
   const usualWords = new Set(OF_THE_EXAMPLES);
   const steps: string[] = [];
   let stepCount = 0;
@@ -119,7 +119,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       };
     });
     await keyboard.press(key);
-    // The way to give up a new name that is typed in its place.
+    // Escape cancels a new name that is typed over the old one.
     if (key === 'Escape') await typedWords.tookAway(renamed);
     return `key ${key} on ${focused}`;
   }
@@ -178,16 +178,16 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     return share < 98 ? resize() : goBack();
   }
 
-  /** A press may have loaded the page anew while the site was gone. Then it waits for another one. */
+  /** A press may have reloaded the page while the site was gone. The page then has to be loaded once more. */
   async function startAgainIfCutOff(): Promise<void> {
-    // By its selector: an open dialog hides the rail from whoever asks by role.
+    // The rail is found by its selector, because an open dialog hides it from a search by role.
     const rail = page.locator(RAIL);
     if ((await rail.count()) > 0) return;
     await page.reload();
     await rail.waitFor();
   }
 
-  /** Presses nothing while the page loads anew. */
+  /** Does nothing if the page is being reloaded. */
   async function pressOnTheRail(selector: string): Promise<void> {
     const pressIn = ([place, wanted]: readonly [string, string]) =>
       document.querySelector(place)?.querySelector<HTMLElement>(wanted)?.click();
@@ -195,10 +195,10 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   }
 
   async function goTo(app: string): Promise<string> {
-    // Whatever is open over the rail.
+    // Closes whatever covers the rail.
     for (let layers = 0; layers < 3; layers += 1) await keyboard.press('Escape');
     const isThere = () => new URL(page.url()).pathname.startsWith(`/${app}`);
-    // A move that an earlier step began may end only now, and take this one's place. So there are further tries.
+    // A navigation that an earlier step began may end only now and replace this one, so there are several tries.
     for (let tries = 0; tries < 20 && !isThere(); tries += 1) {
       await pressOnTheRail(`[href="/${app}"], [aria-expanded=false][aria-label$="使用者選單"]`);
       if (app === 'settings') await pressOnTheRail('[role=dialog] [aria-label="設定"]');
@@ -220,8 +220,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   }
 
   /**
-   * The site that only loses responses refuses nothing by itself, and the one that fails to read tells of no row. So the
-   * page may tell of neither a failure nor an emptiness then.
+   * While the site only loses responses, the page must not report a failure. While the site fails to read, the page
+   * must not say that a list is empty.
    */
   async function hearWords(siteIs: SiteState, asked: readonly AskedRequest[]): Promise<void> {
     await copyWhatIsOffered(page);
@@ -229,7 +229,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     letGo.forEach(typedWords.letGo);
     if (questions > 0) {
       typedWords.agreed();
-      // Words that are typed before the screen has gone would go with it.
+      // Words that are typed into the old screen before it has gone would be lost with it.
       await requests.settle();
     }
     const refused = asked.filter(({ status }) => status >= 400);
@@ -277,7 +277,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     await startAgainIfCutOff();
     for (let at = 0; at < stepsOfVisit; at += 1) {
       if (at === from) {
-        // What was read before is shown by now, so that it is not taken for words about a read that fails.
+        // Waits until earlier responses are shown, so that their texts are not mistaken for those of a failed read.
         await requests.settle();
         await hearWords('well', []);
         makeWell = SITE_MOODS[mood](site);
@@ -292,7 +292,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     if (mood === 'losing some responses') await compareWithTheSite();
   }
 
-  /** The site did all that it was asked, so a page that reads everything anew shows the same. */
+  /** The site has saved everything, so the page must show the same after a reload. */
   async function compareWithTheSite(): Promise<void> {
     for (let layers = 0; layers < 3; layers += 1) await keyboard.press('Escape');
     const searches = page.locator(
@@ -306,7 +306,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     } while (before.join() !== (await shownByTheApp(page)).join());
     const hadUnsaved = await reloadUnasked(page);
     typedWords.letGoOfAll();
-    // What waits in a form was on the screen, but never at the site.
+    // Words that wait in a form were on the screen, but never at the site.
     if (hadUnsaved) return;
     const until = Date.now() + PATIENCE_MS;
     for (;;) {
@@ -320,11 +320,11 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     }
   }
 
-  // Nobody caught these, so it does not matter that a refusing site was behind them.
+  // An uncaught error is always a fault, even if the site had refused a request.
   page.on('pageerror', ({ name, message, stack }) => report(`Uncaught ${name}: ${message}\n${stack}`));
   page.on('filechooser', (chooser) => void chooser.setFiles(PICTURE).catch(() => {}));
   await hearPage(page);
-  // Every box of the computer is cancelled.
+  // Cancels every dialog of the operating system.
   for (let boxes = 0; boxes < visits * stepsOfVisit; boxes += 1) program.hand.boxes.answerNext(null);
 
   tell(`The seed of this walk is ${seed}.`);

@@ -1,6 +1,6 @@
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 
-/** What a site may do to a person in the middle of their work. Each returns what makes it well again. */
+/** The troubles that a site may have while a person works. Each function returns the one that ends the trouble. */
 export const SITE_MOODS = {
   slow: (site) => site.disturb({ lateMs: 400 }),
   unavailable: (site) => site.disturb({ answer: { status: 503 } }),
@@ -18,9 +18,9 @@ export const SITE_MOODS = {
   'losing responses': (site) => site.disturb({ method: 'POST', loseResponse: true }),
   forbidding: (site) => site.disturb({ answer: { status: 403, body: { message: 'Forbidden' } } }),
   'refusing changes': (site) => site.disturb({ picks: writes, answer: { status: 500 } }),
-  /** It does all that it is asked, so that nobody may notice anything. */
+  /** The site still does everything that it is asked, so the person must not notice anything. */
   'losing some responses': (site) => site.disturb({ picks: oneWriteInThree(), loseResponse: true }),
-  /** Of what was not read, nobody may say that there is none. */
+  /** The page must not say that there is nothing if it could not read it. */
   'failing to read': (site) => site.disturb({ method: 'GET', lateMs: 700, answer: { status: 503 } }),
 } satisfies Record<string, (site: PracticeSite) => () => void>;
 
@@ -28,7 +28,7 @@ export type SiteMood = keyof typeof SITE_MOODS;
 
 const writes = (method: string) => method !== 'GET' && method !== 'OPTIONS';
 
-/** Never the same request twice running. */
+/** Never picks the same request twice in a row. */
 function oneWriteInThree(): (method: string, path: string) => boolean {
   const lost = new Set<string>();
   let count = 0;

@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core';
 
-/** How long a screen may go on waiting for a site that is well. Only a fault waits this long, on a busy computer too. */
+/** How long a screen may wait for a site that works. Even on a busy computer, only a fault takes this long. */
 const PATIENCE_MS = 120_000;
 
-/** What on the screen still turns, pulses or is blank after a while, or null. */
+/** Waits until nothing on the screen is loading. If something still is after a long while, returns its description. */
 export async function whatStillWaits(page: Page): Promise<string | null> {
   const until = Date.now() + PATIENCE_MS;
   for (;;) {
-    // It can not be asked while it loads anew.
+    // The page cannot be asked while it reloads.
     const waiting = await page.evaluate(whatWaitsNow).catch(String);
     if (!waiting || Date.now() > until) return waiting;
     await page.waitForTimeout(100);
@@ -32,7 +32,7 @@ function whatWaitsNow(): string | null {
 export const shownByTheApp = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const app = document.querySelector<HTMLElement>('[data-test=workspace-route-content]')!;
-    // Files that wait in a send box go with the page.
+    // Files in a send box are lost when the page reloads.
     app.querySelectorAll<HTMLElement>('[aria-label=附件]').forEach((draft) => (draft.hidden = true));
     const marks = app.querySelectorAll<HTMLElement>('[role=switch], [role=checkbox], input[type=checkbox]');
     const isOn = (mark: HTMLElement) =>

@@ -4,7 +4,7 @@ import { readEveryStore } from '../program/kept-on-the-device';
 import { wordsOfSite } from './words-of-the-site';
 import { copyWhatIsOffered, wordsOnScreen } from './words-of-the-page';
 
-/** How long a site that is well may take to get what waits for it. */
+/** How long it may take until a site that works has received what waits for it. */
 const PATIENCE_MS = 60_000;
 
 const ELSEWHERE = '/settings/personal';
@@ -13,12 +13,12 @@ const TEXTS = ['第#號包裹放在櫃台', '請帶#份早餐來', '訂了#本�
 
 interface Typed {
   text: string;
-  /** What was typed where, for a person who reads of its loss. */
+  /** Says what was typed where, for the report of a loss. */
   told: string;
   address: string;
   /** The message whose thread it was typed into. */
   thread: string | undefined;
-  /** How many questions had been answered and how many AI conversations there were. */
+  /** How many questions had been answered and how many AI conversations there were when the text was typed. */
   questions: number;
   chats: number;
 }
@@ -83,7 +83,9 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     return isThere;
   }
 
-  /** The site may have refused the words only when the walk went away to look for them. Then they are offered now. */
+  /**
+   * The site may have refused the words only after the walk had left the screen. The page then offers them in a toast.
+   */
   async function wasLetGoSince(typed: Typed): Promise<boolean> {
     await copyWhatIsOffered(page);
     const isLetGo = (text: string) => walk.questions > 0 || walk.letGo.join().includes(text);
@@ -100,7 +102,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     },
     settleStored,
 
-    /** What was on the screen before a step that takes words away, and is not there after it, was given up. */
+    /** Words that disappear in a step that removes them on purpose are not lost. */
     async tookAway(before: string): Promise<void> {
       const after = await wordsOnScreen(page);
       settle('taken away', (text) => before.includes(text) && !after.includes(text));

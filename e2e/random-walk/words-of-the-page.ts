@@ -49,13 +49,13 @@ export async function takeHeard(page: Page): Promise<Heard> {
   return page.evaluate(take).catch(() => ({ said: [], letGo: [], questions: 0 }));
 }
 
-/** Words that have no other place left are offered in a toast that stays. */
+/** Copies the words that the page offers in a toast because they have no other place left. */
 export async function copyWhatIsOffered(page: Page): Promise<void> {
   const pressAll = () =>
     document.querySelectorAll<HTMLElement>('[data-stays][data-state=open] button').forEach((button) => {
       if (button.innerText.includes('複製')) button.click();
     });
-  // There is none while the page loads anew.
+  // There is no toast while the page reloads.
   await page.evaluate(pressAll).catch(() => {});
 }
 

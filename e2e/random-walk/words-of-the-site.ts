@@ -16,7 +16,7 @@ export function wordsOfSite(site: PracticeSite): string {
   return JSON.stringify([tables, bodies, files]);
 }
 
-/** Ids and times differ in two rows that one press has made, and so does a place in an order. */
+/** Ids, times and positions, which differ even between two rows that one press has made. */
 const OF_ONE_ROW = /[\da-f]{8}-[\da-f-]{27}|\d+/g;
 
 /** Notes which rows the site has now. The returned function tells which of those that were added since are equal. */
@@ -25,7 +25,7 @@ export function watchForTwins(site: PracticeSite): () => string[] {
   const before = new Map(Object.entries(site.dump()).map(([table, rows]) => [table, idsOf(rows)]));
   return () =>
     Object.entries(site.dump()).flatMap(([table, rows]) => {
-      // Each row is a change of a document, and many are alike; or the place for an upload, which is nothing before its end.
+      // Updates of a document are often equal, and so are the entries for uploads that have not ended.
       if (table === 'shareable_updates' || table === 'assetUploads') return [];
       const added = rows.filter(({ id }) => !before.get(table)?.has(id));
       const bare = added.map((row) => JSON.stringify(row).replace(OF_ONE_ROW, ''));

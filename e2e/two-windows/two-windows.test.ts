@@ -45,7 +45,7 @@ beforeEach(async () => {
   const context = await browser.newContext();
   context.on('weberror', (error) => complaints.push(String(error.error())));
   context.on('console', (message) => {
-    // The browser itself complains of every refusal.
+    // The browser itself logs an error for every refused request.
     if (message.type() === 'error' && !/status of 401/.test(message.text())) complaints.push(message.text());
   });
   await context.exposeFunction('vault', (act: string, text?: string) => {
@@ -95,7 +95,7 @@ test('a site that refuses every token is asked twice, with one renewal between',
   expect(site.asked.map(({ path }) => path)).toEqual([START_UP, '/oauth/token', START_UP]);
 });
 
-test('a write of the start-up copy that began before a clear in another window keeps nothing', async () => {
+test('a clear in another window discards a write of the start-up copy that began before it', async () => {
   await first.evaluate(() => {
     const write = client.startUpCopy.beginWrite('lin');
     Object.assign(window, { write });

@@ -8,7 +8,7 @@ import { createTokenSource, type TokenSet } from '@velmora/core/sign-in/token-so
 import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
 import { createWebLocks } from '@velmora/core/web/web-locks';
 
-/** What the test hands every window, as the main process does: one vault for all of them. */
+/** The vault that the test gives to all windows, as the main process does. */
 declare const vault: (act: 'read' | 'write' | 'clear', text?: string) => Promise<string | null>;
 
 const baseUrl = new URLSearchParams(location.search).get('site')!;
@@ -37,7 +37,7 @@ const tokens = createTokenSource({
   guard: unguardedSignIn,
 });
 
-/** One window of the client, as the tests work it. */
+/** The client in one window, with the functions that the tests call. */
 const client = {
   tokens,
   http: createHttpClient({ baseUrl, tokens, fetch: (...request) => fetch(...request) }),

@@ -1,7 +1,10 @@
 /** Calls that take the person to another address, page, tab, conversation or dialog. */
 const MOVES =
   /^(navigate|goTo\w*|openPage|openTab|openCreated|openDialog|selectConversation|showThread|pickAlone)$/;
-/** The same under everyday names, told by what they are called on: `writer.write`, `frame.go`, `openPage.select`. */
+/**
+ * Such calls with common names, which are recognised by the object before them: `writer.write`, `frame.go`,
+ * `openPage.select`.
+ */
 const MOVES_ON =
   /\b(writer|address|frame|navigator|linkOpening|openPage)(\.getState\(\))?\.(write|go|open|openRow|select)$/;
 
@@ -13,8 +16,9 @@ const isCallbackOfThen = ({ parent }) =>
   parent.callee.property.name === 'then';
 
 /**
- * After a wait the person may be elsewhere, so what moves them goes through the `follow` of the press that asked for it.
- * The callback that `follow` is handed is a function of its own, in which nothing was awaited.
+ * After an `await`, the person may have gone elsewhere. Calls that take them somewhere must therefore go through the
+ * `follow` of the press that asked for it. The callback of `follow` is checked as a function of its own, without an
+ * `await` before it.
  */
 export const lateMove = {
   create(context) {

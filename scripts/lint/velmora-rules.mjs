@@ -1,6 +1,6 @@
 import { lateMove } from './late-move.mjs';
 
-/** How the words begin by which a screen says that a list is empty, or that nothing in it fits. */
+/** The beginnings of texts that say that a list is empty, or that nothing in it matches. */
 const SAYS_NONE = /^\s*[（(]?(還沒有(?!讀到|結果)|尚無|目前沒有(?!啟用)|沒有[可符找任]|找不到符合)/;
 
 /**
@@ -11,7 +11,7 @@ const noneWordsNeedRead = {
   create(context) {
     function check(node, text) {
       if (!SAYS_NONE.test(text)) return;
-      // Also one of several words between which the call picks.
+      // The text may also be one of several that the argument chooses between.
       let { parent } = node;
       while (parent.type === 'LogicalExpression' || parent.type === 'ConditionalExpression')
         parent = parent.parent;

@@ -91,10 +91,10 @@ function cardsInView(): Map<string, DOMRect> {
 const list = createListPage({ rowAt, draw });
 const { rows, show, box } = list;
 
-/** Each act leaves the page as it found it. */
+/** Each function leaves the page as it was before. */
 const listPage = {
   ...list,
-  /** Another row comes from the site for a card in view. */
+  /** The site sends a changed row for a card that is in view. */
   async save(count: number) {
     const shown = document.elementFromPoint(300, innerHeight / 2)!.closest('[data-row-id]');
     const place = rows().findIndex(({ id }) => id === (shown as HTMLElement).dataset.rowId);

@@ -121,7 +121,7 @@ const inMiddle = (selector: string) =>
     .closest('tr')!
     .querySelector<HTMLElement>(selector)!;
 
-/** Each act leaves the page as it found it. */
+/** Each function leaves the page as it was before. */
 const listPage = {
   ...createListPage({ rowAt, draw }),
   async openCell(count: number) {

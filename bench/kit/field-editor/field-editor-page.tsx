@@ -29,7 +29,9 @@ const fieldEditorPage = {
     );
     await frames(1);
   },
-  /** After a key from outside, Chromium's autofill would look at every field of the page as well. */
+  /**
+   * Simulates the keys inside the page. After a key from outside, Chromium's autofill would also examine every field.
+   */
   async typeName(keys: number) {
     const box = document.querySelectorAll<HTMLInputElement>('[aria-label=欄位名稱]')[1]!;
     const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!;

@@ -17,7 +17,7 @@ const CANVAS = { width: 2000, height: 1500 };
 const STROKE_POINTS = 60;
 const random = seededNumbers(1);
 
-/** Coloured squares, as detailed as a photo to whoever scales them. */
+/** Coloured squares, which take as long to scale as a photo. */
 function photoOf(width: number, height: number): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const pen = canvas.getContext('2d')!;
@@ -65,7 +65,7 @@ function layersOf(count: number): Layer[] {
 const store = createImageEditorStore();
 const editor = { store, persistence: null, history: null, editFiles: null };
 
-/** By the clock and with a pixel read back, since the browser paints after its tasks. Returns milliseconds. */
+/** Returns the milliseconds of each step. Reading a pixel makes the browser paint within the measured time. */
 async function costOf(count: number, act: (at: number) => void): Promise<number> {
   let cost = 0;
   for (let at = 0; at < count; at += 1) {

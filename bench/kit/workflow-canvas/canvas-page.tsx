@@ -33,7 +33,7 @@ const dialogs = {
   permissionsSaved: ignore,
 };
 
-/** Cards in rows that do not stand in line, each wired to the next one, and some to one further off or back. */
+/** Cards in uneven rows. Each is connected to the next one, and some also to a card farther ahead or behind. */
 function graphOf(count: number): WorkflowGraph {
   const columns = count > 100 ? 20 : 5;
   const nameAt = (at: number) => `節點 ${at}`;
