@@ -28,7 +28,7 @@ export interface Agent {
   jobFor(words: string, conversation: AiConversationRow): Job;
   /** Runs a job in the background. Without a stream, its messages reach the clients by the sync alone. */
   start(job: Job, request: JobRequest, stream?: ReplyStream): void;
-  /** Stops the job that streams this reply. A stop may overtake the request that it is meant for. */
+  /** Stops the job that streams this reply. The stop may arrive before the request that starts the job. */
   stopReply(personId: string, aiClientId: string): void;
   /** Stops a conversation's jobs, or those that `which` picks. Returns how many there were. */
   stopJobs(conversationId: string, which?: (request: JobRequest) => boolean): number;
@@ -105,7 +105,7 @@ export function createAgent(site: Site): Agent {
       if (!(error instanceof JobFailure)) throw error;
     } finally {
       runs.delete(run);
-      // A site that closes leaves the row, so that its next start tidies up after the job.
+      // When the site closes, the row stays, so that the next start can clean up after the job.
       if (!site.closing.aborted) tables.aiRuns.remove(row.id);
     }
   }

@@ -63,7 +63,7 @@ test('a stop saves what was written, and a client that only leaves gets the whol
   expect(contents(left.id)).toEqual(['二', '前半後半']);
 });
 
-test('a stop that overtakes its request, and a failure, save no reply', async () => {
+test('a stop that arrives before its request, and a failure, save no reply', async () => {
   const { http, begin, contents, send } = await openAgent();
   await stopReply(http, 'early');
   const { id, events } = await begin('示範', { ai_client_id: 'early' });
@@ -154,7 +154,7 @@ test('a prompt’s row comes before its pictures', async () => {
   await expect.poll(() => messages(id)[0]!.pics).toHaveLength(2);
 });
 
-test('a conversation is its creator’s alone until it is shared, and a refused send leaves nothing', async () => {
+test('only its creator can read a conversation until it is shared, and a refused message saves nothing', async () => {
   const { site, http, begin } = await openAgent();
   await expect(begin('嗨', { custom_agent_id: 'nobody' })).rejects.toMatchObject({ status: 422 });
   await expect(begin(' ')).rejects.toMatchObject({ status: 422 });

@@ -122,7 +122,7 @@ function answerPrompt(
   });
 }
 
-/** A new prompt ends what the last one left running or asking. A Scheduled Reply belongs to no turn. */
+/** Stops what the last prompt left running or asking, since a new one has arrived. Scheduled Replies go on. */
 export function endLastTurn(site: Site, conversationId: string): void {
   site.services.agent.stopJobs(conversationId, (request) => !request.metadata?.scheduled_work);
   const last = messagesOf(site.tables, conversationId).at(-1);

@@ -25,7 +25,7 @@ test('on 自動 a task starts in place of a reply, and fills its panel', async (
   expect(contents(id).at(-1)).toContain('做完了');
 });
 
-test('in Chat Mode a task’s order asks for the switch, and runs once it is approved', async () => {
+test('in Chat Mode, an order that needs a task asks to switch to one, and runs after the approval', async () => {
   const { site, http, begin, question, contents, jobsEnded } = await openAgent();
   const { id } = await begin('示範一個任務');
   const { params } = await question(id);

@@ -72,7 +72,7 @@ export const taskRoutes = [
   }),
 ];
 
-/** A message whose response was lost comes again with its id. */
+/** Finds the message if it is already saved. A client sends it again with the same id if the response was lost. */
 const sentBefore = ({ tables }: Site, personId: string, clientId: string) =>
   tables.ai_messages.find({ id: clientId, sender_id: personId });
 

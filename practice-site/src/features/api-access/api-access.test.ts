@@ -39,7 +39,7 @@ test('a personal token opens what its scopes name, until it is revoked or runs o
   expect(await ask(narrow, notices)).toBe(401);
 });
 
-test('a make whose response was lost makes one token, and the next try tells a secret that works', async () => {
+test('if the response to a new token was lost, the next try adds no second token and returns a working secret', async () => {
   const { site, http } = await openSite();
   site.disturb({ path: makePersonalTokenEndpoint.path, loseResponse: true, times: 1 });
   await makePersonalToken(http, NEW, 'a');

@@ -139,7 +139,7 @@ test("the site reads people's pictures for a page, and nothing outside its stora
   }
 });
 
-test('the sweep takes a temporary asset after seven days, unless it was kept', async () => {
+test('a temporary asset is removed after seven days, unless it was kept', async () => {
   const { http, site } = await openSite();
   const make = (id: string, days: number) =>
     site.services.assets.make({

@@ -10,7 +10,7 @@ export interface NewAsset extends Partial<Omit<StoredAsset, 'fileId' | 'kind' | 
   ownerId: string | null;
   name: string;
   content: Uint8Array | string;
-  /** Told from the content when it is not given. */
+  /** If it is not given, the content decides. */
   kind?: AssetKind;
 }
 
@@ -24,7 +24,7 @@ export interface Assets {
   attach(personId: string, assetIds: readonly string[], place: AssetPlace): Attachments;
   /** What a place shows, in the order attached and at the site's present address. */
   attachmentsAt(place: AssetPlace): Attachments;
-  /** For a place that is gone. */
+  /** Call it after the place was deleted. */
   detach(place: AssetPlace): void;
   /** Says who reads the places of one kind. Call it in the feature's `start`. */
   setReaders(placeKind: string, mayRead: (personId: string, placeId: string) => boolean): void;

@@ -1,7 +1,7 @@
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 
-/** The assets in a favourite are reached through it. */
+/** The rights on a favourite also apply to the assets in it. */
 export const favoriteRights = definePermissions({
   name: 'favorite',
   path: '/media-editor/api/favorites',

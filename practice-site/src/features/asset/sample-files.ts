@@ -67,7 +67,9 @@ export function pdfOf(line: string): Buffer {
   return Buffer.from(body + index + trailer, 'latin1');
 }
 
-/** How much of a pixel lies in a shape, by its depth in it as a share of the picture's height. */
+/**
+ * How much of a pixel a shape covers. `depth` is the distance from the shape's edge as a share of the picture's height.
+ */
 const softEdge = (depth: number) => Math.min(1, Math.max(0, 0.5 + depth * 180));
 
 const mix = (from: Colour, to: Colour, share: number) =>

@@ -38,7 +38,7 @@ async function openCalendar(rows: { title: string; values: Record<string, unknow
   return { ...opened, ...made, times: view('時間', '時間'), deadlines: view('截止', '截止') };
 }
 
-test('a row is an event of each view that has its time, and an undated line of the others', async () => {
+test('a row is an event in each view whose date field it fills, and an undated row in the others', async () => {
   const { http, site, times, deadlines, rowIds, fieldIds } = await openCalendar([
     {
       title: '講座',

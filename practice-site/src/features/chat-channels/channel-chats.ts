@@ -6,7 +6,7 @@ import type { ChatChannelRow } from './channel-kind';
 export interface CustomerMessage {
   platform: 'line' | 'facebook' | 'instagram';
   customerId: string;
-  /** The platform's own, since it sends a message again when no response came. */
+  /** The platform's id of the message. It is the same if the platform sends the message again. */
   messageId: string;
   text: string;
 }
@@ -35,7 +35,7 @@ export function receiveMessage(site: Site, channel: ChatChannelRow, message: Cus
   });
 }
 
-/** After a move or a hand-over other people read the channel's chats. */
+/** Changes who reads the channel's chats, after the channel got another project or owner. */
 export function takeChatsAlong(site: Site, before: ChatChannelRow, after: ChatChannelRow): void {
   const { tables } = site;
   const isMoved = before.projectId !== after.projectId;
@@ -105,7 +105,7 @@ function letReadersIn(site: Site, channel: ChatChannelRow, chatId: string): void
   for (const id of readerIdsOf(site, channel)) {
     if (ownParticipant(tables, id, chatId)) continue;
     const reader = addPerson(site, chatId, tables.people.get(id)!);
-    // The message that is just coming in is unread to them.
+    // The message that has just arrived is unread for them.
     tables.chat_conversation_participants.patch(reader.id, { last_read_at: site.ago(1) });
   }
 }

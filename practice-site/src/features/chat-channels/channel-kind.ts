@@ -19,7 +19,7 @@ export interface ChatChannelRow extends Belonging {
   pageId?: string;
   instagramAccountId?: string;
   verifyToken?: string;
-  /** They never leave the site. */
+  /** The secrets are never sent to a client. */
   secrets: Partial<Record<(typeof SECRET_KEYS)[number], string>>;
 }
 

@@ -15,7 +15,7 @@ export interface Computers {
    * The site's own failures have the reasons "computer_offline", "expired" and "cancelled".
    */
   ask(request: ComputerAsk): Promise<RequestAnswer>;
-  /** A request that was taken still gets its Computer's own answer. */
+  /** If the Computer has already taken the request, its own answer is still used. */
   cancel(requestId: string): void;
   /** Says once more that a request waits. */
   announce(requestId: string): void;

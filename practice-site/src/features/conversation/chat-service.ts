@@ -15,7 +15,7 @@ declare module '../../kit/feature' {
 export interface ChatService {
   /** Saves the row now and its attachments a moment later, as the real site does. Returns the final row. */
   post(message: NewMessage): MessageRow;
-  /** The customer of a customer chat writes in from their platform. */
+  /** Adds a message that the customer of a customer chat wrote on their platform. */
   customerWrites(conversationId: string, body: Partial<MessageBody>): MessageRow;
   /** Calls `write` when the attachments of a message that was just saved, here or in an AI chat, are due. */
   whenAttachmentsAreDue(write: () => void): void;
@@ -64,7 +64,7 @@ export function createChatService(site: Site): ChatService {
     },
 
     whenAttachmentsAreDue(write) {
-      // The bare row has gone out to the clients by then, however much the sync lags.
+      // By then, the clients have received the row without its attachments, even if the sync is slow.
       site.after(settings.syncLagMs + 1, async () => {
         await site.pause(400);
         await attachmentsHeld;

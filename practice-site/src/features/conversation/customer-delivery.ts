@@ -6,7 +6,7 @@ import { metadataOf, metadataWith, type ConversationRow, type MessageRow } from 
 
 const REPLY_WINDOW_MS = 24 * 3_600_000;
 
-/** What becomes of a staff reply at first. LINE takes replies in batches; the others take each at once. */
+/** The state of a staff reply before it is sent. LINE takes replies in batches; the others take each at once. */
 export function outgoingMetadata(site: Site, conversation: ConversationRow): Metadata {
   if (conversation.external_platform === 'line') {
     return { external_send_status: 'queued', external_queued_at: site.now() * 1000 };

@@ -161,7 +161,7 @@ test.each([
   expect(tables.chat_message_reactions.where({ message_id: messageId, emoji: 'cake' })).toHaveLength(1);
 });
 
-test('a one-on-one that exists comes back from the archive, and marks belong to the person', async () => {
+test('opening a one-on-one that exists takes it out of the archive, and each person has their own marks', async () => {
   const { http, as } = await openWorkplace();
   const found = await chats.readEmployees(http, { search: '家豪', includeIds: ['wu'] });
   expect(found.map(({ id }) => id)).toEqual(['wu', 'chang']);

@@ -57,7 +57,7 @@ export const scheduledRoutes = [
       ...(body.send_at !== undefined && waitingUntil(site, body.send_at)),
       updated_at: site.time(),
     });
-    // The chat must not get to read an asset that was taken out.
+    // The chat must not be able to read an asset that was removed from the message.
     const kept = [...changed.pics, ...changed.files];
     for (const attachment of [...was.pics, ...was.files]) {
       if (!kept.includes(attachment)) site.tables.assetBindings.remove(String(attachment.id));
@@ -66,7 +66,7 @@ export const scheduledRoutes = [
   }),
 
   serve(endpoints.delete, ({ person, params }, { tables, services }) => {
-    // A 404 would say that it is deleted.
+    // A 404 would mean that the message was deleted.
     if (tables.chat_messages.get(params.id)) return refusal(409, '這則訊息已經送出了。');
     const { id } = changeableRow(tables, person.id, params.id);
     tables.chat_scheduled_messages.remove(id);
@@ -99,7 +99,9 @@ function changeableRow(tables: SiteTables, personId: string, id: string): Schedu
   return row;
 }
 
-/** The client asks for a minute ahead. The site takes any time to come, since the request took a while. */
+/**
+ * The client requires a time at least a minute ahead. The site accepts any later time, since the request took a while.
+ */
 function waitingUntil(site: Site, sendAt: string) {
   const ms = serverTimeMs(sendAt);
   if (ms === null || ms <= site.now()) throw invalid({ send_at: ['傳送時間必須在未來。'] });

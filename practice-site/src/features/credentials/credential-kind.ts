@@ -4,7 +4,7 @@ import { definePermissions } from '../../shared/permission/define-permissions';
 import type { Asker, Belonging } from '../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 
-/** What opens another service: typed by a person, or connected by signing in there. */
+/** A secret for another service. A person typed it, or connected their account by signing in there. */
 export interface CredentialRow extends Belonging {
   id: string;
   name: string;
@@ -48,7 +48,7 @@ export const credentialsOfAgent = (site: Site, agentId: string, type: string) =>
     .filter(({ id }) => mayUse(site, { kind: AGENT_KIND, id: agentId }, id))
     .map(({ id, name, status }) => ({ id, name, status }));
 
-/** Those that a private workflow which the person has yet to make could use. */
+/** The credentials that a new private workflow of the person could use. */
 export const credentialsForNew = (site: Site, ownerId: string): CredentialRow[] =>
   site.tables.credentials
     .where({ ownerId, projectId: null })

@@ -27,12 +27,12 @@ import { isRequired } from './write-values';
 
 declare module '../../kit/feature' {
   interface SiteRows {
-    /** Those that were started, with the `client_key` of the request. */
+    /** The Bulk Changes that were started, with the `client_key` of the request. */
     bulkChanges: { id: string; personId: string; madeWith?: string | undefined };
   }
 }
 
-/** A site is busy with other things too: after so many rows it tells how far it is, and others get their turn. */
+/** After this many rows, the site reports the progress and handles other requests. */
 const ROWS_AT_ONCE = 50;
 
 /** Changes one row, or throws the refusal of a row that the person may not change. */

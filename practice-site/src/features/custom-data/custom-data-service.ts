@@ -31,7 +31,7 @@ import { linkOtherSide, writeItems } from './write-values';
 export interface CustomData {
   /** Makes a table of any size, with a view of each kind named. */
   makeTable(table: NewTable): MadeTable;
-  /** For fields that read others of the table, such as a 彙總. */
+  /** Adds fields that need existing ones, such as a 彙總. */
   addFields(tableId: string, fields: NewFields): void;
   fieldId(tableId: string, name: string): number;
   makeView(view: NewView): string;
@@ -42,19 +42,19 @@ export interface CustomData {
   append(rowId: string, body: GivenBody, writer?: BodyWriter): void;
   /** Replaces the Cached Copy and marks it. The next window that opens the row writes that body into the log. */
   rewrite(rowId: string, body: GivenBody, writer?: BodyWriter): void;
-  /** The words of each block of the body that the log adds up to. */
+  /** The text of each block of the body, as the updates in its log define it. */
   lines(rowId: string): string[];
 }
 
 export interface NewTable {
   id?: string;
   name: string;
-  /** 林怡君's, in 私人, if not given. */
+  /** Without it, the table belongs to 林怡君 and is in 私人. */
   ownerId?: string;
   projectId?: string | null;
   grants?: SentGrant[];
   fields?: NewFields;
-  /** The rows, or how many to make up. */
+  /** The rows, or how many example rows to make. */
   rows?: NewRow[] | number;
   views?: TableViewKind[];
 }

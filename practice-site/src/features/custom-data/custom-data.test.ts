@@ -221,7 +221,7 @@ test('both sides of a relation change together, and links that the person does n
   expect(await titlesOf(http, linked)).not.toContain('漁港的早晨');
 });
 
-test('a body is read whole or from where the device is, and its seed is claimed by one window', async () => {
+test('a body is read whole or only from a known update on, and one window may write the first body into the log', async () => {
   const { http, site } = await openSite({ seeds: ['customData'] });
   const params = { id: SEEDED_ROWS.tidalZone };
   const read = (query = {}) => call(http, rowBodyEndpoints.readUpdates, { params, query });
@@ -271,7 +271,7 @@ test('rows are grouped by a choice, each group with its own batches and figures'
   ).toEqual([422, 'group_field']);
 });
 
-test('a 關聯 input lists the rows that its reader may link, and a 人員 input whoever reaches the table', async () => {
+test('a 關聯 input lists the rows that its reader may link, and a 人員 input the people with access to the table', async () => {
   const { site, http } = await openSite({ seeds: ['customData'] });
   const publisher = site.services.customData.fieldId(SEEDED_TABLES.books, '出版社');
   const titles = async (search: string, row: string | null) =>

@@ -6,7 +6,7 @@ import { fromTaipeiClock, toTaipeiClock } from './taipei-clock';
 
 // 日期時間 as text, in a file and in a field of another type.
 
-/** A range that has only begun is its start alone. */
+/** A range without an end is written as its start alone. */
 export function datetimeText(item: unknown): string {
   const end = isPlainRecord(item) && typeof item.end === 'string' ? [item.end] : [];
   return [startOf(item), ...end].map(momentText).join(' ~ ');

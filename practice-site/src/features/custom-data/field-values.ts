@@ -18,7 +18,7 @@ import { dateWords } from './taipei-clock';
 export interface FieldValueKind {
   /** Returns an item as it is stored, or undefined if it does not fit. Missing for types that nobody can write. */
   read?(item: unknown, field: CustomTableField, site: Site): unknown;
-  /** Says what would fit. */
+  /** The message that says which values fit. */
   expects?: string | ((items: unknown[]) => string);
   /** The value of a type that the site fills. */
   ofRow?(row: StoredRow): unknown[];
@@ -183,7 +183,7 @@ function readMoment(item: unknown, { datetime_mode: mode }: CustomTableField): u
   if (mode !== 'range') return instantOf(item);
   if (!isPlainRecord(item)) return undefined;
   const start = instantOf(item.start);
-  // A range that has only begun.
+  // This range has no end yet.
   if (start && item.end === null) return { start, end: null };
   const end = instantOf(item.end);
   return start && end && start <= end ? { start, end } : undefined;

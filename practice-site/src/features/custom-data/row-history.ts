@@ -60,7 +60,7 @@ export const rowHistory = defineHistory<RowContent>({
       },
       readable_values: byField((items, field) => sentItems(site, reader, items, field)),
       gone_fields: Object.keys(values).filter(isGone).length,
-      // What a restore by this reader leaves as it stands.
+      // The fields that a restore by this reader does not change.
       locked_fields: held.filter((field) => !editsEntry(words, tokenOf(field))).map(({ name }) => name),
     };
   },

@@ -5,7 +5,10 @@ import { rowRights } from './row-rights';
 const rowsIn = ({ tables }: Site, projectId: string) =>
   tables.customRows.all().filter(({ tableId }) => tables.customTables.get(tableId)?.projectId === projectId);
 
-/** A member who leaves need not hand over rows, since they belong to the work on their table. The heir gets them. */
+/**
+ * A member who leaves does not have to hand over rows, since these belong to the work on their table. The member who
+ * takes over everything else gets them too.
+ */
 export const rowsOfProjects: ProjectThings = {
   ...rowRights.thingsOfProjects(
     '資料',

@@ -18,7 +18,7 @@ const REQUIRED = '這個欄位必須填寫。';
 
 export interface SentValues {
   values: FieldValues;
-  /** Of fields with several values: the lists that the person changed. */
+  /** For fields with several values: the lists as they were before the person changed them. */
   from?: FieldValues | undefined;
 }
 

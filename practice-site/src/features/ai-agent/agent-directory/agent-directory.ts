@@ -5,7 +5,7 @@ import { MODELS } from './models';
 
 /** The Agents that a person may talk to: `site.services.agentDirectory`. */
 export interface AgentDirectory {
-  /** The Default Agent, the site's own, then those of each source. */
+  /** Returns the Default Agent first, then the site's other Agents, and then those of each source. */
   agentsOf(personId: string): OfferedAgent[];
   /** Null names the Default Agent. */
   agentOf(personId: string, agentId: string | null | undefined): OfferedAgent | undefined;

@@ -11,7 +11,9 @@ export interface FolderUse {
   /** Without this allowance the person is asked first, with `reason`. */
   needs?: { allowance: FolderAllowance; reason: string };
   seconds?: number;
-  /** For steps that belong together, since the conversation may move to another Environment between them. */
+  /**
+   * The Environment to work in. Steps that belong together pass it, because the conversation may change to another one.
+   */
   folder?: WorkFolderRow;
 }
 
@@ -27,7 +29,7 @@ export function inFolder(work: Work, step: FolderStep, use: FolderUse): Promise<
           work_folder_id: folder.id,
         }
       : undefined;
-  // The folder that the person was asked about, even if the conversation has moved to another since.
+  // Uses the folder that the person was asked about, even if the conversation has moved to another since.
   return work.useTool({ name: step.kind, label, subject, arguments: step.arguments, approval }, () =>
     site.services.environments.ask({ ...step, workFolderId: folder.id, conversationId, seconds, signal }),
   );

@@ -15,9 +15,12 @@ export interface Order {
 export interface Job {
   /** Becomes the title of a conversation that has none yet. */
   title: string;
-  /** It works in an Environment or a browser. On 自動 it starts a task; in Chat Mode it asks to. */
+  /**
+   * Whether it works in an Environment or a browser. On 自動 it then starts a task, and in Chat Mode it asks to start
+   * one.
+   */
   needsTask?: boolean;
-  /** The reply does not open with the line that says that this agent follows a script. */
+  /** Whether the reply leaves out its usual first line, which says that this agent follows a script. */
   skipsOpening?: boolean;
   run(work: Work): Promise<void>;
 }

@@ -32,7 +32,10 @@ export type ScriptStep =
   | { earlierSummary: string }
   | TaskStep;
 
-/** A script that has one of these is a task's. Goals and Subtasks are named by their titles. */
+/**
+ * A step that only exists in a task: a script with one of them starts a task. Goals and Subtasks are named by their
+ * titles.
+ */
 export type TaskStep =
   /** Adds the goal, or gives it a new state. What is added after it belongs to it. */
   | { goal: string; state?: TaskGoalState }

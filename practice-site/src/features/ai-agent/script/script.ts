@@ -7,16 +7,16 @@ import { wasRejected, type Work } from '../work/work';
 import type { ScriptStep, TaskStep } from './script-step';
 
 export interface ScriptOptions {
-  /** For a conversation that has none yet. */
+  /** The title for a conversation that has none yet. */
   title?: string;
-  /** Told from the steps when it is not given. */
+  /** If it is not given, the steps decide. */
   needsTask?: boolean;
 }
 
 export interface ScriptControls {
-  /** Settles once the script has come to this hold. */
+  /** Resolves when the script has reached this `hold` step. */
   reached(hold: string): Promise<void>;
-  /** Lets the script pass this hold, also before it gets there. */
+  /** Lets the script go on after this `hold` step. It may be called before the script gets there. */
   release(hold: string): void;
 }
 
@@ -34,7 +34,7 @@ export function createScript(
 
   async function hold(name: string, { signal }: Work): Promise<void> {
     arrivals.open(name);
-    // A signal of its own, so that a script of many holds piles up no listeners on the job's.
+    // Uses a separate signal, so that a script with many holds does not add a listener to the job's signal for each.
     if (!signal.aborted)
       await Promise.race([releases.passed(name), once(AbortSignal.any([signal]), 'abort')]);
     signal.throwIfAborted();

@@ -63,7 +63,7 @@ export async function openAgent(options?: OpenSiteOptions) {
   };
 }
 
-/** Reads a stream to its end. `names` has each run of equal names once. */
+/** Reads a stream to its end. `names` lists the events, and several equal ones in a row only once. */
 export async function eventsOf(response: Response) {
   const all = [...(await response.text()).matchAll(/event: (.*)\ndata: (.*)\n\n/g)].map(([, name, data]) => ({
     name: name!,

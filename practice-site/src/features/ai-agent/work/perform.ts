@@ -14,7 +14,7 @@ const QUESTION_SECONDS = 30 * 60;
  *            first stream                             in Chat Mode, a second stream
  */
 
-/** Runs a job's function, or one Subtask's, and ends its last reply. It throws on what ended the function. */
+/** Runs the function of a job or of one Subtask, and ends its last reply. Throws the error that ended the function. */
 export async function perform(
   run: Run,
   body: (work: Work) => Promise<void>,
@@ -41,7 +41,7 @@ export async function perform(
 
 type Replies = ReturnType<typeof createReplies>;
 
-/** The messages that one line of work writes, one after the other. */
+/** The messages that a job or one Subtask writes, one after the other. */
 function createReplies(run: Run, subtaskId: string | undefined) {
   let current: Reply | null = null;
 
@@ -72,7 +72,7 @@ function createReplies(run: Run, subtaskId: string | undefined) {
   };
 }
 
-/** A stream gets an error event and no row. Where nothing streams, a message is the only way to say it. */
+/** Reports a failure: as an error event if the reply is streamed, and otherwise as a message. */
 function tellFailure(replies: Replies, message: string): void {
   const reply = replies.current();
   if (reply.events) reply.emit('error', { message });
@@ -158,7 +158,7 @@ function createWork(run: Run, replies: Replies, subtaskId: string | undefined): 
 
       const isAllowed = !tool.approval || (await ask(tool, tool.approval));
       const reply = replies.current();
-      // A reply that goes on after a question begins with the result of a call that it never announced.
+      // A reply that continues after a question begins with the result of a tool, so the call is added before it.
       if (reply !== announced) reply.keep('tool_call', { ...call, position: (position = 1) });
 
       const answer = isAllowed ? await carryOut() : REJECTED;

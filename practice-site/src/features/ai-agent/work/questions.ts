@@ -70,7 +70,7 @@ export function closeQuestion({ tables, time }: Site, rowId: string, status: Too
   const approval = message && storedToolApproval(message);
   if (!row || approval?.status !== 'pending') return;
 
-  // An answered call stands in the next reply, with its result.
+  // The call of an answered question is shown in the next reply, with its result.
   const isAnswered = status === 'approved' || status === 'rejected';
   const parts = replyPartsOf(message!)?.flatMap((part) => {
     if (part.type !== 'tool' || part.status !== 'asked') return [part];

@@ -42,7 +42,7 @@ export interface ReplyStream {
 
 export interface ReplyParts {
   conversationId: string;
-  /** For a conversation that has none yet. */
+  /** The title for a conversation that has none yet. */
   title: string;
   modelRun: ModelRun;
   metadata: Metadata;

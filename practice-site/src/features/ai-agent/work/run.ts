@@ -9,7 +9,7 @@ export interface JobRequest extends ModelAsk {
   time_zone?: string | null;
   /** Whether somebody can answer an approval card in Chat Mode. In a task somebody always can. */
   mayAsk?: boolean;
-  /** Put on every message of the job. */
+  /** Added to the metadata of every message of the job. */
   metadata?: Metadata;
 }
 
@@ -28,6 +28,6 @@ export interface Run {
   /** The ids of the streamed replies, by which a client stops the job. */
   streamIds: Set<string>;
   markBusy(): () => void;
-  /** The words that come before the job's first. Empty from the second call on. */
+  /** Returns the text that comes before the first words of the job. Later calls return an empty text. */
   takeOpening(): string;
 }

@@ -4,7 +4,7 @@ import { writeBusy } from './busy-marks';
 import { closeQuestion } from './questions';
 import { taskBoardOf } from './task-board';
 
-/** Leaves no row of a conversation saying that something runs or waits, once its jobs are gone. */
+/** Corrects the rows that still say that something runs or waits, after the jobs of the conversation have ended. */
 export function settleConversation(site: Site, conversationId: string): void {
   const { tables } = site;
   const board = taskBoardOf(site, conversationId);

@@ -22,7 +22,7 @@ interface Output {
   goalId?: string;
 }
 
-/** Writes the rows of one conversation's Task Panel. What adds a row returns its id. */
+/** Writes the rows of one conversation's Task Panel. The functions that add a row return its id. */
 export function taskBoardOf(site: Site, conversationId: string) {
   const { tables } = site;
   const own = { conversation_id: conversationId };

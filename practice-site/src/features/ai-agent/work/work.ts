@@ -6,7 +6,7 @@ import type { Reply } from './reply';
 import type { JobRequest } from './run';
 import type { TaskBoard } from './task-board';
 
-/** What a job works with, in either mode. Whatever waits rejects with an abort once the job is stopped. */
+/** What a job works with, in either mode. When the job is stopped, every pending promise rejects with an abort. */
 export interface Work {
   site: Site;
   request: JobRequest;

@@ -8,7 +8,7 @@ export const isBinary = (text: string) => text.includes('\0');
 
 export const textAt = (files: Files, path: string) => (Object.hasOwn(files, path) ? files[path] : undefined);
 
-/** The path as the files are named by it, "" for the folder itself, or null if it leads outside. */
+/** Returns the path as `Files` contains it, "" for the folder itself, or null if it leads outside. */
 export function pathInside(path: string): string | null {
   const plain = posix.normalize(path).replace(/^\.\/?$|(?<=.)\/$/, '');
   return /^(\/|\.\.(\/|$))/.test(plain) ? null : plain;

@@ -11,7 +11,7 @@ import {
   type FormulaType,
 } from './formula-type';
 
-/** What a function does while a row is worked out. */
+/** What a function can use while the value of a row is calculated. */
 export interface FormulaRun {
   now: string;
   wordsOf(item: FormulaItem, type: FormulaType): string;
@@ -19,24 +19,32 @@ export interface FormulaRun {
   join(parts: string[], between?: string): string;
 }
 
-/** Works an argument out, only when it is needed. An `each` argument is given the item that `current` stands for. */
+/**
+ * Calculates an argument when the function needs it. For an `each` argument, pass the item that `current` stands for.
+ */
 export type Argument = (current?: FormulaItem) => FormulaItems;
 
 export interface FormulaParameter {
-  /** One value of this kind; any value, also a list; a list; or what is worked out for each item of the first one. */
+  /**
+   * One value of this kind; `any` value or list; a `list`; or an expression that is calculated for `each` item of the
+   * first argument.
+   */
   takes: FormulaKind | 'any' | 'list' | 'each';
   /** The kind of the items. Only for a `list` or an `each`. */
   of?: FormulaKind;
-  /** The only texts that the function takes here. */
+  /** The only texts that the function accepts here. */
   among?: readonly string[];
   isOptional?: boolean;
-  /** It may come any number of times. */
+  /** Whether the argument may be repeated. */
   isRest?: boolean;
 }
 
 export interface FormulaFunction {
   parameters: FormulaParameter[];
-  /** Returns the words of a refusal for arguments that do not go together. */
+  /**
+   * The kind of the result, or a function that returns its type, or an error message if the arguments do not fit
+   * together.
+   */
   gives: FormulaKind | ((types: FormulaType[]) => FormulaType | string);
   work(args: Argument[], run: FormulaRun, types: FormulaType[]): FormulaItems;
 }

@@ -8,11 +8,11 @@ import { formulaFunction, misfitOf, type Argument, type FormulaRun } from './for
 import { FormulaProblem, parseFormula, type FormulaNode, type Place } from './formula-syntax';
 import { one, type FormulaItem, type FormulaItems, type FormulaKind, type FormulaType } from './formula-type';
 
-/** What a formula asks of the rows while one of them is worked out. */
+/** How a formula reads the rows while the value of one of them is calculated. */
 export interface PlanRun extends FormulaRun {
   /** The items of a field in the formula's own row, or in a row that it links. */
   readField(rowId: string, field: FormulaField | 'title', isLinked: boolean): FormulaItems;
-  /** Counts what was worked out, and ends a value that takes too much. */
+  /** Counts the steps of the calculation, and stops it after too many. */
   step(count: number): void;
 }
 
@@ -57,7 +57,9 @@ const KIND_OF_TYPE: Record<CustomTableFieldType, FormulaKind | null> = {
   formula: null,
 };
 
-/** Reads the formulas of the tables as they stand. Made for one piece of work, in which it reads each formula once. */
+/**
+ * Reads the formulas of the tables as they are now. Make a new one for each request, since it reads each formula once.
+ */
 export function createFormulaPlans(tables: SiteTables) {
   const known = new Map<number, FormulaPlan | FormulaProblem | 'being read'>();
   const fieldsOf = (tableId: string | null | undefined): readonly FormulaField[] =>

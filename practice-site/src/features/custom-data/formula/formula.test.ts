@@ -137,7 +137,7 @@ test('a problem has its place', async () => {
   }
 });
 
-test('a formula without bound ends at once', async () => {
+test('a formula that would take too long is stopped at once', async () => {
   const { check } = await openTables();
   const refused = [
     '('.repeat(2000),

@@ -10,7 +10,7 @@ type FieldReads = Map<number, { formula: string; reads: FieldRead[] }>;
 
 const isFormula = ({ type }: CustomTableField) => type === 'formula';
 
-/** The fields that each formula names, before some of them may get another name. */
+/** The fields that each formula names. Call it before a change that may rename some of them. */
 export function readsOfFormulas({ tables }: Site): FieldReads {
   const plans = createFormulaPlans(tables);
   return new Map(

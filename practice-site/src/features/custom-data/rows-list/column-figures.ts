@@ -9,7 +9,7 @@ import type { RowReader } from '../row-reader';
 import { countedItems } from '../sent-value';
 import type { StoredRow } from '../stored-row';
 
-/** The figures that the view keeps under its columns, over these rows. */
+/** Calculates the statistics that the view shows under its columns, for these rows. */
 export function columnFigures(
   site: Site,
   reader: RowReader,

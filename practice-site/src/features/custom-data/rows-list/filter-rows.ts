@@ -14,7 +14,7 @@ import { endOf, shownItemsOf, startOf } from '../field-values';
 import { titleItems } from '../sent-value';
 import type { StoredRow } from '../stored-row';
 
-/** Stands for whoever reads. */
+/** In a filter, this value means the person who reads the rows. */
 const CURRENT_USER = 'current_user';
 
 const NO_LABEL = { title_label: null };

@@ -18,12 +18,12 @@ export type RowsQuery = Omit<RowsQueryWire, 'orders'> & {
 };
 
 export interface FoundRows {
-  /** In their order. */
+  /** In the order that the query asks for. */
   rows: StoredRow[];
   /** The view through which the reader gets each of them. */
   viewOf(row: StoredRow): StoredView;
   views: StoredView[];
-  /** The fields that the reader sees. Several tables share none. */
+  /** The fields that the reader sees. Empty for several tables, since they share no fields. */
   fields: CustomTableField[];
 }
 

@@ -115,7 +115,7 @@ export function itemsIn(
   return typeof items === 'string' ? null : items;
 }
 
-/** The site's clock counts them, and no spreadsheet reads such a time. */
+/** The site's times have fractions of a second, which no spreadsheet can read. */
 const PART_OF_SECOND = /\.\d+Z$/;
 
 /** The cell of an export. */

@@ -19,18 +19,18 @@ import { fieldOf, matchColumns, type MatchedColumn } from './matched-columns';
 import { createPeopleMatches } from './people-matches';
 import type { StoredImport } from './stored-import';
 
-/** After so many rows the run tells how far it is, and others get their turn. */
+/** After this many rows, the import reports its progress, and the site handles other requests. */
 const ROWS_AT_ONCE = 50;
 const MOST_WARNINGS = 100;
 const MOST_DETAIL = 60;
 
-/** The person may have lost the view since. */
+/** The view through which the person imports. Null if they can no longer open it. */
 export const viewOfImport = (reader: RowReader, { tableId, view }: StoredImport): StoredView | null =>
   reader.openViews(tableId).find(({ id }) => id === view?.id) ?? null;
 
 const INTERRUPTED = '匯入中斷了，只匯入了一部分。';
 
-/** Those that were running when the site went down. */
+/** Marks the imports as failed that were running when the site stopped. */
 export function failInterruptedImports({ tables: { tableImports }, files }: Site): void {
   for (const { id, status, fileId } of tableImports.all()) {
     if (status !== 'queued' && status !== 'running') continue;
@@ -39,7 +39,7 @@ export function failInterruptedImports({ tables: { tableImports }, files }: Site
   }
 }
 
-/** Adds the rows of a checked file, and ends with a word to everybody who has the table open. */
+/** Adds the rows of a checked file. At the end, the person and the windows that show the table are notified. */
 export async function runImport(site: Site, id: string): Promise<void> {
   const { tableImports, customTables, notifications } = site.tables;
   const started = tableImports.patch(id, { status: 'running' })!;
@@ -58,7 +58,7 @@ export async function runImport(site: Site, id: string): Promise<void> {
   } finally {
     const { counts } = tableImports.patch(id, ended)!;
     site.files.remove(started.fileId);
-    // Once: every device reads its lists again for it.
+    // This is done only once, because every device then reads its lists again.
     markChanged(site, tableId, 'rows');
     const succeeded = ended.status === 'finished';
     const name = customTables.get(tableId)?.name ?? '';

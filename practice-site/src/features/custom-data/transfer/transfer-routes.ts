@@ -97,7 +97,7 @@ export const transferRoutes = [
       }
 
       const { tableImports } = site.tables;
-      // The last file may be about to start while another one is checked, so only old ones go.
+      // Only old files are deleted, because the import of the last one may be about to start.
       const checkedBefore = new Date(site.now() - FILE_KEPT_MS).toISOString();
       for (const { id, fileId, startedAt } of tableImports.where({ status: 'checked' })) {
         if (startedAt > checkedBefore) continue;

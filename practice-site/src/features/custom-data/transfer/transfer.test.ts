@@ -145,7 +145,7 @@ test('an import of an export adds the same rows again', async () => {
   expect(site.tables.notifications.where({ personId: 'lin', title: '匯入完成' })).toHaveLength(1);
 });
 
-test('what a file holds beyond the table is told before, and counted after', async () => {
+test('what the table cannot take from a file is reported before the import, and counted after it', async () => {
   const { http, site, tableId, importText, rows } = await openTable();
   const heard: unknown[] = [];
   const { broadcast } = site.live;
@@ -183,7 +183,7 @@ test('what a file holds beyond the table is told before, and counted after', asy
   site.live.broadcast = broadcast;
 });
 
-test('cells are parted by commas, semicolons or tabs', async () => {
+test('cells are separated by commas, semicolons or tabs', async () => {
   const { importText, rows } = await openTable();
   const files = [
     '標題;定價;"簡,介"\r\n"山;海";12.5;c\r\n',

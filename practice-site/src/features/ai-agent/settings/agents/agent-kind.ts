@@ -9,7 +9,7 @@ import { EDIT, VIEW } from '../../../../shared/permission/permission-kind';
 import { defineTemplates } from '../../../../shared/template/define-templates';
 import { MODELS } from '../../agent-directory/models';
 
-/** What a template hands on. */
+/** The fields that a new agent gets from its template. */
 const TEMPLATE_KEYS = [
   'description',
   'instructions',

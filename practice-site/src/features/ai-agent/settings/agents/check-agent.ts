@@ -88,7 +88,7 @@ export function checkedAgentFields(site: Site, agent: CustomAgentRow, body: Agen
       `tools.${at}.options`,
       '這個信箱沒有開放給這個 AI Agent。',
     );
-    // A tool that says nothing of its options keeps the stored ones.
+    // If the request contains no options for a tool, the stored ones stay.
     return tool.options || !held?.options ? tool : { ...tool, options: held.options };
   });
 
