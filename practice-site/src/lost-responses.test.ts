@@ -81,7 +81,7 @@ test('the codes of a newcomer', async () => {
   });
 });
 
-test('an account that is gone is known by its tokens, and leads to no sign-in', async () => {
+test('deleting an account succeeds although the response was lost', async () => {
   const { site, http } = await openSite({ as: 'new' });
   site.disturb({ method: 'DELETE', loseResponse: true, times: 1 });
   await deleteOwnAccount(http, site.tables.people.get('new')!.email);

@@ -41,7 +41,7 @@ const token = (body: object) =>
     body: JSON.stringify({ client_id: 'velmora-desktop', ...body }),
   });
 
-test('a code is traded once, with its verifier, and a refresh token lives on for thirty seconds', async () => {
+test('a code can be traded once, with its verifier, and a used refresh token still works for thirty seconds', async () => {
   const trade = { grant_type: 'authorization_code', redirect_uri: RETURN, code_verifier: VERIFIER };
   expect((await token({ ...trade, code: await codeFor('lin'), code_verifier: 'x'.repeat(64) })).status).toBe(
     400,
@@ -70,7 +70,7 @@ test('a code is traded once, with its verifier, and a refresh token lives on for
   expect(await codeFor('nobody')).toBeNull();
 });
 
-test('an outdated build is told so in a form that its page may read, but never on Linux', async () => {
+test('an outdated build gets a refusal that its page may read, but never on Linux', async () => {
   site.settings.minimumBuild = 30;
   const ask = (platform: string) =>
     fetch(`${site.address}/up`, {
@@ -92,7 +92,7 @@ test('a disturbance answers in the place of the site, and unknown requests are l
   expect(site.unknown.splice(0)).toEqual(['GET /nowhere']);
 });
 
-test('whoever uses the program can disturb the site by hand', async () => {
+test('a developer can disturb the site by hand while using the program', async () => {
   const disturb = (method: string, body?: object) =>
     fetch(`${site.address}/practice/disturb`, {
       method,
@@ -106,7 +106,7 @@ test('whoever uses the program can disturb the site by hand', async () => {
   expect((await fetch(`${site.address}/up`)).status).toBe(204);
 });
 
-test('no page of the web gets in, under its own name or another, not over a socket either', async () => {
+test('web pages cannot use the site, neither by a request nor by a socket, and under no host name', async () => {
   const statusFor = (headers: Record<string, string>) =>
     new Promise((resolve) => get(`${site.address}/up`, { headers }, (answer) => resolve(answer.statusCode)));
   const { port } = new URL(site.address);

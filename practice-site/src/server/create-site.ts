@@ -41,7 +41,7 @@ export function createSite({ bytes, services, changes, onFault, ...given }: Site
   return site;
 }
 
-/** Notes how each write of bytes is taken back. */
+/** Makes a refused request also take back the files that it stored or deleted. */
 function bytesThatReturn(store: ByteStore, { note }: RequestChanges): ByteStore {
   const noteFormer = (id: string) => {
     const former = store.get(id);

@@ -41,7 +41,7 @@ test('a reply streams, is saved under the client’s id as it was streamed, and 
   for (const { example } of site.services.agent.orders()) expect(help).toContain(example);
 });
 
-test('a stop saves what was written, and a client that only leaves gets the whole reply', async () => {
+test('a stop saves what was written so far, and if the client only disconnects, the whole reply is saved', async () => {
   const { site, http, agent, begin, contents, jobsEnded } = await openAgent();
   const steps = [{ say: '前半' }, { hold: 'middle' }, { say: '後半' }];
   const script = agent.script(steps);
@@ -128,7 +128,7 @@ test.each([
   await expect(decide()).rejects.toMatchObject({ status: 422 });
 });
 
-test('a question is abandoned by a newer prompt, and runs out by itself', async () => {
+test('a newer prompt cancels an open question, and a question expires by itself', async () => {
   const { agent, begin, send, messages, jobsEnded } = await openAgent();
   agent.script([ASKING, { say: '不該出現' }]);
   agent.script([{ tool: { ...ASKING.tool, approval: { expiresInSeconds: 0 } } }, { say: '不該出現' }]);

@@ -20,7 +20,7 @@ async function open() {
   return { ...opened, wu };
 }
 
-test('the settings list the tables that a person holds a word on, each with what its box reads', async () => {
+test('the settings list the tables on which a person has a right, each with what its dialog needs', async () => {
   const { http, wu, site } = await open();
   const listed = async (reader: HttpClient) => {
     const answer = await readList(reader, TABLE_LIST_ADDRESS, {
@@ -99,7 +99,7 @@ const valuesOf = (address: string): Partial<Record<CustomTableFieldType, unknown
   picture: [{ url: '/media/a.png' }],
 });
 
-test('a retype keeps and clears what the person was told', async () => {
+test('a new type of a field keeps and clears the values that the person was told about', async () => {
   const { site, http } = await open();
   const { customData } = site.services;
   const samples = Object.entries(valuesOf(site.address)) as [CustomTableFieldType, unknown[]][];

@@ -82,7 +82,7 @@ describe('rights', () => {
     expect(trees).toContainEqual({ root_id: ids.plants, group: 'shared', project_id: null });
   });
 
-  test('a child takes a list of its own and follows again, with its own children and its 公開', async () => {
+  test('a child can have its own Grant List and follow its parent again, and so can its children and its 公開', async () => {
     const { lin, row, sharedWith } = await open();
     await requests.savePagePublic(lin, ids.stock, true);
     expect([ids.handbook, ids.stocktaking, ids.wages].map((id) => !!row(id).public_at)).toEqual([
@@ -132,7 +132,7 @@ describe('rights', () => {
 });
 
 describe('the tree', () => {
-  test('a move numbers the siblings anew, and refuses a circle and a theft', async () => {
+  test('a move renumbers the siblings, and can neither put a page under itself nor take it from its owner', async () => {
     const { lin, as, childrenOf } = await open();
     await requests.movePage(lin, ids.opening, ids.handbook, LAST_POSITION);
     await requests.movePage(lin, ids.stocktaking, ids.handbook, 1);
@@ -181,7 +181,7 @@ describe('the tree', () => {
     expect(row(ids.reading).archived_at).toBeNull();
   });
 
-  test('a copy has the log as it was, a re-pointed Cached Copy and a remap, also as the copy of a copy', async () => {
+  test('a copy has the same log, a Cached Copy with its own pages and files, and the list of what was replaced', async () => {
     const { lin, childrenOf, sharedWith } = await open();
     const original = await requests.readPageUpdates(lin, ids.handbook);
     const copyId = await requests.duplicatePage(lin, await requests.duplicatePage(lin, ids.handbook));
@@ -247,7 +247,7 @@ describe('the body', () => {
       expect(await statusOf(requests.importPageImage(lin, ids.notes, url))).toBe(422);
   });
 
-  test('one window wins a rewritten body, and its save takes the mark off', async () => {
+  test('only one window may write a rewritten body into the log, and its save removes the mark', async () => {
     const { lin, pages } = await open();
     const claim = () => call(lin, pageEndpoints.claimSeed, { params: { id: ids.notes } });
     pages.rewrite(ids.notes, ['改寫過的']);
@@ -257,7 +257,7 @@ describe('the body', () => {
     expect(await claim()).toMatchObject({ claimed: false, marked: false });
   });
 
-  test('a writer adds to the log, or to the Cached Copy while the body stands there alone', async () => {
+  test('a writer adds to the log, or to the Cached Copy while only that has the body', async () => {
     const { pages } = await open();
     pages.append(ids.plants, ['補充']);
     expect(pages.lines(ids.plants)).toHaveLength(3);
@@ -266,7 +266,7 @@ describe('the body', () => {
     expect([pages.lines(ids.summary).length, pages.cachedLines(ids.summary).length]).toEqual([0, 3]);
   });
 
-  test('a restore puts title and Cached Copy back, and marks the copy for the window that lands it', async () => {
+  test('a restore puts the title and the Cached Copy back, and marks the copy so that a window writes it into the log', async () => {
     const { lin, row } = await open();
     const base = requests.pageHistoryBasePath(ids.opening);
     await requests.renamePage(lin, ids.opening, '每日例行');

@@ -7,7 +7,7 @@ import { shareRootIdOf, type PageRow } from './page-row';
 
 const STRONGEST_FIRST: ReachWord[] = ['manage', 'edit', 'view'];
 
-/** What a Sync Token tells of the person's rights among the pages. */
+/** Which pages the person may open, and with which rights. The Sync Token contains it. */
 export function pageReachOf(site: Site, personId: string): PageReach {
   const pages = readablePagesOf(site, personId);
   const makers = new Set(pages.flatMap((page) => [page.user_id, page.owner_id]));

@@ -29,7 +29,7 @@ export interface Pages {
   rewrite(id: string, body: GivenBody, writer?: BodyWriter): void;
   /** Adds blocks at the end. Open windows show them at once, with the writer's caret. */
   append(id: string, body: GivenBody, writer?: BodyWriter): void;
-  /** The body that the log adds up to. */
+  /** The body, as the updates in its log define it. */
   body(id: string): BodyDoc;
   /** The words of each block of that body. */
   lines(id: string): string[];

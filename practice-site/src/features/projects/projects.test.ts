@@ -57,7 +57,7 @@ test('a newcomer finds the way into a project: by email domain, by invitation, o
   expect(await ask('GET', '/project/api/my-join-requests')).toMatchObject({ data: [] });
 });
 
-test('whoever is taken out of a project reaches nothing of it any more', async () => {
+test('a person who was removed from a project can no longer open anything in it', async () => {
   await site.close();
   site = await startPracticeSite({ seeds: 'all' });
   const { tables, services } = site;
@@ -118,7 +118,7 @@ test('whoever is taken out of a project reaches nothing of it any more', async (
   expect((await as('wu', 'GET', `/project/${SEEDED_PROJECTS.harbour}/api/members`)).status).toBe(404);
 });
 
-test('a capability that is taken away counts from the next request on', async () => {
+test('a capability that is taken away no longer counts for the next request', async () => {
   await site.close();
   site = await startPracticeSite({ seeds: ['projects'] });
   const members = `/project/${MARKET.project}/api/members`;

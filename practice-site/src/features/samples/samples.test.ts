@@ -73,7 +73,7 @@ describe('rights', () => {
     ]);
   });
 
-  test("a group reaches the project's members and executors, or the owner's private ones", async () => {
+  test("a grant to a group counts for the project's members and executors, or for the owner's private ones", async () => {
     const { site, lin } = await open();
     const agentsIn = () =>
       ['of-atrium', 'of-lin', 'of-chen'].filter((id) =>
@@ -122,7 +122,7 @@ describe('rights', () => {
     expect(await readPermissions(lin, LIST)).toEqual(before);
   });
 
-  test('a change that is refused halfway leaves nothing of itself', async () => {
+  test('a change that is refused halfway saves nothing', async () => {
     const { lin } = await open();
     const body = { shared_as_template: true, owner_id: 'nobody' };
     const cards = () => call(lin, sampleEndpoints.cards);

@@ -72,7 +72,7 @@ test('the agent sets up a work once it is approved', async () => {
   ]);
 });
 
-test('a work stands in the workflow editor, and is run by its graph once that has another structure', async () => {
+test('a work can be opened in the workflow editor, and runs by its graph once that has another structure', async () => {
   const { site, http, messages } = await openAgent({ seeds: ['aiAgent'] });
   const params = { id: SEEDED_AI.scheduledWork };
   const workNow = async () => (await call(http, endpoints.own)).data[0]!;

@@ -15,7 +15,7 @@ import { planNextRun, type ScheduledWork } from './scheduled-work';
 const TRIGGER = '排程';
 const REPLY = '請 AI 回覆';
 
-/** The saved graph of a workflow, or the one that a Scheduled Work stands for until somebody saves it. */
+/** The saved graph of a workflow. For a Scheduled Work without one, it is made from the work's settings. */
 export function graphOf(
   { tables }: Site,
   { id, graph }: Pick<WorkflowRow, 'id' | 'graph'>,
@@ -51,7 +51,7 @@ export function settleScheduledWork(site: Site, { id, graph }: WorkflowRow): voi
   const work = scheduledWork.get(id);
   if (!work || !graph) return;
   const changes = workIn(graph);
-  // One wrong schedule would take the whole list of works away, so it is refused even while its work is off.
+  // With one wrong schedule, the whole list of works could not be read, so it is refused even while its work is off.
   if (changes) timetableOf(changes.schedule, changes.timeZone);
   scheduledWork.patch(id, { ...(changes ?? shownIn(graph)), isShapeIntact: changes !== null });
   planNextRun(site, id);

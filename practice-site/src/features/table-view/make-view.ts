@@ -70,7 +70,7 @@ export function makeTable(
   return site.tables.customTables.get(id)!;
 }
 
-/** Saves a table as it was sent whole: what is not named any more goes. */
+/** Saves a table that was sent as a whole. Fields that it no longer contains are deleted. */
 export function saveMadeTable(
   site: Site,
   personId: string,

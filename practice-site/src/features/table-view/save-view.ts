@@ -38,7 +38,7 @@ export function saveView(site: Site, personId: string, viewId: string, body: Vie
   const { owner_id, grants, changed_grants, ...shown } = others;
   rights.require(site, personId, viewId, 'view');
 
-  // First, since what follows may name a field that is made here.
+  // The table is saved first, because the settings of the view may name a new field.
   const places = table && saveTable(site, personId, view.tableId, parsedTable(table));
   const tableNow = customTables.get(view.tableId)!;
   const sentFields = places ?? tableNow.fields;

@@ -76,7 +76,7 @@ test('a save of a view and of its table is one: a new field is named by its plac
   ]);
 });
 
-test('a changed field keeps the values that it can still hold, and a removed one takes its picks along', async () => {
+test('a changed field keeps the values that it can still hold, and a removed one is removed from the settings too', async () => {
   const { http, fieldOf, site } = await open();
   const [price, section, publisher, author] = ['定價', '書區', '出版社', '作者'].map((name) => fieldOf(name));
   const { fields } = await readTable(http, SEEDED_TABLES.books);
@@ -285,7 +285,7 @@ test('公開分享 counts what others would find public, and an order of views o
   expect(ids.indexOf(second)).toBeLessThan(ids.indexOf(first));
 });
 
-test('a table is taken from somebody with a view only once its loss was agreed to', async () => {
+test('a change that takes a table from the owner of a view needs the consent to delete the view', async () => {
   const { http, wu, site } = await open();
   await makeView(wu, 'dataset', { custom_table_id: SEEDED_TABLES.books, name: '吳的', client_key: 'wu' });
   const take = (agreed?: true) =>

@@ -8,10 +8,10 @@ import { reaches } from '../../shared/permission/grantees';
 import { enabledFieldsOf } from '../custom-table/stored-table';
 import type { StoredView } from './stored-view';
 
-/** The reader's words on the cards of a view, and on the choices of its 選項 fields. */
+/** The reader's rights on the cards of a view, and on the choices of its 選項 fields. */
 export interface ViewWords {
   fields: FieldAccessMap;
-  /** Without an entry, every choice. */
+  /** For a field without an entry, the reader sees every choice. */
   options: OptionAccess;
 }
 

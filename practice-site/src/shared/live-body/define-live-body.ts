@@ -9,7 +9,7 @@ import { bodyOfLog, isUpdate, updateThatAppends } from './yjs-body';
 
 declare module '../../kit/feature' {
   interface SiteRows {
-    /** By the thing's id: the window that may write the body of a marked copy into the log has time until then. */
+    /** By the thing's id: how long one window alone may write the body of a marked copy into the log. */
     seedClaims: { id: string; lapsesAt: number };
     rowCachedCopies: SyncedRow<'page_cached_copies'>;
   }
@@ -54,13 +54,13 @@ export function defineLiveBody(kind: LiveBodyKind) {
     tables.shareable_updates.where({ shareable_type: kind.type, shareable_id: id });
 
   const body = {
-    /** In the order in which they came, each with the id that grows with it. */
+    /** The updates in the order in which they arrived. Their ids grow. */
     updates: (site: Site, id: string) =>
       rowsOf(site, id).map((row) => ({ id: Number(row.id), payload: row.payload! })),
 
     log: (site: Site, id: string): string[] => rowsOf(site, id).map(({ payload }) => payload!),
 
-    /** What the log adds up to. */
+    /** The body that results from all updates in the log. */
     read: (site: Site, id: string): BodyDoc => bodyOfLog(body.log(site, id)),
 
     /** Stores an update, and passes it on to every open window but the sender's. */

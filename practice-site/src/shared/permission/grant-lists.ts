@@ -50,7 +50,7 @@ export function grantListsOf(kind: PermissionKind) {
     },
     remove: (site: Site, id: string) => void site.tables.grantLists.remove(keyOf(id)),
 
-    /** What becomes of a list in another place. */
+    /** Returns the list of a thing that moves to another place. */
     moved(site: Site, list: SentGrant[], to: Belonging): SentGrant[] {
       if (kind.move === 'replace') return starting(site, to);
       if (kind.move !== 'keep') return [];

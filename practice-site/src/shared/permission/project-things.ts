@@ -7,7 +7,7 @@ export interface ProjectThings {
   /** What the member has to hand over first. */
   ownedBy(site: Site, projectId: string, personId: string): string[];
   handOver(site: Site, id: string, receiverId: string): void;
-  /** Ends every other way in which the person reached the project's things. Whatever is left of theirs is the heir's. */
+  /** Ends every other way in which the person could use the project's things. What they still own goes to the heir. */
   afterLeaving(site: Site, projectId: string, personId: string, heirId: string): void;
 }
 

@@ -11,7 +11,7 @@ export interface NewPage {
   parentId?: string | null;
   /** Only for a top-level page. None means 私人. */
   projectId?: string | null;
-  /** Behind its siblings, if not given. */
+  /** Without it, the page is added after its siblings. */
   position?: number;
 }
 

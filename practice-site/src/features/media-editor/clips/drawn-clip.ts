@@ -2,7 +2,7 @@ import { drawnColours } from '../pictures/drawn-picture';
 import { mp4Of } from './mp4';
 
 export interface ClipDrawing {
-  /** The same words give the same clip, and others another. */
+  /** The same words always give the same clip. */
   words: string;
   /** Such as "16:9". */
   aspectRatio: string;
@@ -13,7 +13,7 @@ const FRAMES_A_SECOND = 2;
 /** In macroblocks of 16 pixels. */
 const LONGER_SIDE = 16;
 
-/** Plays the model: a landscape that passes by. */
+/** Draws a clip in place of a model: a landscape that moves past. */
 export function drawnClip({ words, aspectRatio, seconds }: ClipDrawing): Buffer {
   const [across = 1, down = 1] = aspectRatio.split(':').map(Number);
   const unit = LONGER_SIDE / Math.max(across, down);

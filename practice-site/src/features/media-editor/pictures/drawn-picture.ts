@@ -3,7 +3,7 @@ import type { Colour } from '../../asset/sample-files';
 import { type BlockPicture, jpegOfBlocks, pngOfBlocks } from './block-picture';
 
 export interface Drawing {
-  /** The same words give the same picture, and others another. */
+  /** The same words always give the same picture. */
   words: string;
   /** Such as "16:9". */
   aspectRatio: string;
@@ -13,7 +13,7 @@ export interface Drawing {
   isTransparent: boolean;
 }
 
-/** Plays the model. */
+/** Draws a picture in place of a model. */
 export function drawnPicture({ words, aspectRatio, quality, format, isTransparent }: Drawing): {
   content: Buffer;
   extension: string;

@@ -25,7 +25,7 @@ test('the forms of the node types use all sixteen kinds of fields', () => {
   expect([kinds.size, [...kinds].every(isKnownFieldKind)]).toEqual([16, true]);
 });
 
-test('a field is offered what the workflow may reach, whoever edits it', async () => {
+test('the choices of a field follow the rights of the workflow, not those of the person who edits it', async () => {
   const { http } = await openSite({ seeds: ['workflow', 'customData', 'custom-agents'] });
   const asking = (workflowId: string, nodeType: string, fieldKey: string, parameters = {}) => ({
     workflowId,

@@ -32,7 +32,8 @@ export const previewRoutes = [
     const graph = graphOf(site, workflow) ?? EMPTY_GRAPH;
     const outputs = outputsBefore(site.tables, id, graph, body.node_name, body.pin_data);
     const binary = isPlainRecord(body.binary) ? body.binary : undefined;
-    // The item of the input knows from which items it was made, and the one that was sent does not.
+    // The request does not say from which items its item was made, so take that from the equal item of the node's
+    // input.
     const { from } =
       inputsFrom(graph, body.node_name, outputs)
         .flat()

@@ -17,13 +17,15 @@ import { isKeptWith } from '../../../shared/permission/grantees';
 
 export interface AskedChoices {
   workflowId: string;
-  /** The values on which the choices rest, and the words of a search. */
+  /** The values on which the choices depend, and the text of a search. */
   parameters: Readonly<Record<string, unknown>>;
 }
 
 const MOST_CHOICES = 50;
 
-/** The choices of each field that asks the site, by its node type and its key. They are those of the workflow. */
+/**
+ * The choices of each field that gets them from the site, by node type and field key. The rights of the workflow count.
+ */
 const CHOICES: Readonly<Record<string, (site: Site, asked: AskedChoices) => FieldChoice[]>> = {
   [`${TABLE_ROWS}.table`]: (site, { workflowId, parameters }) =>
     namedChoices(
@@ -50,7 +52,7 @@ const CHOICES: Readonly<Record<string, (site: Site, asked: AskedChoices) => Fiel
 export const choicesOf = (site: Site, nodeType: string, field: string, asked: AskedChoices): FieldChoice[] =>
   ownValue(CHOICES, `${nodeType}.${field}`)?.(site, asked) ?? [];
 
-/** The fields of the table that the asking form has picked. */
+/** The fields of the table that is selected in the form. */
 export const fieldsOfAsked = (site: Site, { workflowId, parameters }: AskedChoices): CustomTableField[] => {
   const table = tableFor(site, workflowId, parameters.table);
   return table ? enabledFieldsOf(table) : [];
@@ -62,7 +64,7 @@ export function tableFor(site: Site, workflowId: string, locator: unknown): Stor
   return mayReadTable(site, workflowId, value) ? site.tables.customTables.get(value) : undefined;
 }
 
-/** The agents that are kept with the workflow. */
+/** The agents in the same project as the workflow, or the private ones of the same owner. */
 export function agentsFor({ services, tables }: Site, workflowId: string) {
   const { ownerId, projectId = null } = tables.workflows.get(workflowId)!;
   return services.executors.all(AGENT_KIND).filter((agent) => isKeptWith(agent, { ownerId, projectId }));

@@ -17,14 +17,14 @@ export interface RunOrder {
   startItems?: readonly EngineItem[];
   /** The run that this one retries. What worked there is taken over and does not run again. */
   retried?: WorkflowRunRow;
-  /** How many runs started one another before this one. */
+  /** How many runs led to this one, each started by the one before. */
   depth?: number;
 }
 
 /** A run that has yet to end. */
 export interface GoingRun {
   id: string;
-  /** Runs of one place share its limits. */
+  /** The id of the project, or null for private workflows. Runs with the same value share a limit. */
   place: string | null;
   cancel: AbortController;
   begun: Signal;
@@ -38,7 +38,7 @@ export interface GoingRun {
   passCount: number;
   /** How much its passes gave out, as JSON. */
   keptCharacters: number;
-  /** Without the time in which it waited. */
+  /** The working time, without the time in which the run waited. */
   workedMs: number;
   warning: string | null;
   awaitedCall: { call: RunCall; answer(value: unknown): void } | null;

@@ -9,7 +9,7 @@ import { addToLine, inputLineOf } from './stored-outputs';
 export function createGraphWalk(graph: WorkflowGraph, first: Pass) {
   const wires = wiresOf(graph).filter(({ type }) => type === MAIN);
   const nodes = new Map(graph.nodes.map((node) => [node.name, node]));
-  /** Nodes that have yet to get items by some of their input lines. */
+  /** Nodes that have received items on some of their input lines, but not yet on all. */
   const gathering = new Map<string, { pass: Pass; inputs: EngineItem[][]; left: Set<number> }>();
   const passes = [first];
 

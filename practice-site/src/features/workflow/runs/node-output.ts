@@ -45,7 +45,7 @@ export function outputOf(
   const taken = takenLines.flat();
   const workflow = tables.workflows.get(order.workflowId)!;
   const { fields = [] } = nodeTypeOf(node.type) ?? {};
-  /** As the node's form shows them. */
+  /** The values as the node's form shows them. */
   const asShown = (values: unknown): Values =>
     shownChoices(fields, fieldValuesIn(fields, isPlainRecord(values) ? values : {}));
   const scope = () => {

@@ -9,23 +9,23 @@ export type Values = Readonly<Record<string, unknown>>;
 /** What the runner of a node type is handed for one pass. */
 export interface NodeWork {
   site: Site;
-  /** Whose rights count. */
+  /** The workflow whose rights count. */
   workflow: WorkflowRow;
   nodeName: string;
-  /** Those of all input lines. */
+  /** The items of all input lines. */
   items: readonly EngineItem[];
   inputs: ItemLines;
   /** What started the run, for its trigger. */
   startItems: readonly EngineItem[] | null;
-  /** As they are saved, each value where the form reads it. */
+  /** The parameters as they were saved, each under the key from which the form reads it. */
   parameters: Values;
   /** The parameters for each item, with every Expression worked out. */
   workedOut(): Promise<Values[]>;
-  /** The same for what a node does once for all items. Its Expressions read the first one. */
+  /** The same for a node that works once for all items. Its Expressions read the first item. */
   workedOutOnce(): Promise<Values>;
   /** Runs code that sees all items, and returns what it returns. */
   runCode(code: string): Promise<unknown>;
-  /** Parks the run until something has happened. */
+  /** Lets the run wait until something has happened. */
   park<Value = unknown>(wait: RunWait<Value>): Promise<Value>;
   /** What the node keeps from one of its passes to the next in the same run. */
   memory: Map<string, unknown>;
@@ -35,7 +35,7 @@ export interface NodeWork {
   assignTo(conversationId: string): void;
 }
 
-/** For some time, for somebody who opens the run's own address, or for work in the background. */
+/** A run waits for some time, for a request to its own address, or for work in the background. */
 export type RunWait<Value> =
   | { ms: number }
   | { call: RunCall; form?: RunForm }
@@ -48,6 +48,6 @@ export type NodeRunner = (work: NodeWork) => Promise<ItemLines> | ItemLines;
 /** What a person is told of a node that cannot do its work. */
 export class NodeFailure extends Error {}
 
-/** Each item with the one that it came from, so that later nodes can find their way back. */
+/** Each item with the one that it came from, so that later nodes can find its origin. */
 export const handedOn = (items: readonly EngineItem[]): EngineItem[] =>
   items.map((item) => ({ ...item, from: item }));

@@ -121,7 +121,7 @@ export const runRoutes = [
     const { tables, services } = site;
     const retried = askedRun(site, person.id, params.run, 'edit');
     const { workflowId, mode, startNode } = retried;
-    // The node that broke may have been mended since.
+    // The failed node may have been corrected since.
     const { graph } = savedWorkflow(site, person.id, workflowId, 'edit');
     if (retried.status !== 'failed') return refusal(422, '只有失敗的執行可以重試。');
     // Without all its items a node would have to run again, and might send its mails twice.

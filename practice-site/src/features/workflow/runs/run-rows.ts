@@ -35,7 +35,7 @@ export interface WorkflowRunRow {
   finishedAt: string | null;
   /** When a waiting run goes on by itself. */
   resumeAt: string | null;
-  /** Whose call a waiting run waits for. */
+  /** The kind of request that a waiting run waits for. */
   awaitedCall?: RunCall | null;
   /** The form that it waits for somebody to fill in. */
   awaitedForm?: RunForm | null;
@@ -60,7 +60,7 @@ export interface RunPassRow {
   error: string | null;
   inputItems: RunItem[];
   outputItems: RunItem[];
-  /** For each of them, the node and the place there of the item from which it was made. */
+  /** For each output item, the node and the position there of the item from which it was made. */
   outputOrigins?: (ItemOrigin | null)[];
   /** How many items it gave out, of which the site may have kept only the first. */
   outputCount: number;

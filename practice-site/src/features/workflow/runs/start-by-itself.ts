@@ -7,7 +7,7 @@ import type { WorkflowRow } from '../workflow-rows';
 import type { EngineItem } from './engine-items';
 import type { WorkflowRunRow } from './run-rows';
 
-/** The node with which a workflow begins that another one starts. */
+/** The node with which a workflow begins when another workflow starts it. */
 export function entryOf({ graph }: Pick<WorkflowRow, 'graph'>, preferred: string) {
   const triggers = (graph?.nodes ?? []).filter(
     ({ type, disabled }) => disabled !== true && nodeTypeOf(type)?.group === 'trigger',

@@ -67,7 +67,7 @@ export function outputsBefore(
   pins: Pins = graph.pinData,
 ): Map<string, ItemLines> {
   const outputs = new Map<string, ItemLines>();
-  // The farthest come first, since each item knows the one before it.
+  // The nodes that are farthest away come first, because later items refer to theirs.
   for (const { name, lines } of parentNodesByDepth(graph, nodeName).toReversed()) {
     const pin = ownValue(pins, name);
     if (pin !== undefined) {

@@ -86,7 +86,7 @@ test('a schedule starts its workflow when it is due, and follows the switch', as
   await call(http, workflowEndpoints.switchActive, { params: { id: 'w' }, body: { is_active: false } });
   expect(site.tables.workflowSchedules.all()).toEqual([]);
 
-  // Switched on, it would look as if it ran.
+  // A workflow with a wrong schedule cannot be switched on, because it would never run.
   const { graph } = site.tables.workflows.get('w')!;
   const wrong = { ...graph!.nodes[0]!, parameters: { mode: 'cron', cron: '每天九點' } };
   site.tables.workflows.patch('w', { graph: { ...graph!, nodes: [wrong, ...graph!.nodes.slice(1)] } });

@@ -64,7 +64,7 @@ export const FLOW_RUNNERS = {
     return [merged];
   },
 
-  /** Its first pass takes the items, and each later one takes what became of a batch. */
+  /** The first pass receives all items, and each later one the results of a batch. */
   async loop({ items, memory, workedOutOnce }) {
     const held = memory.get(LOOP) as LoopState | undefined;
     const left = held?.left ?? items;
@@ -108,7 +108,7 @@ export const FLOW_RUNNERS = {
   },
 } satisfies Record<string, NodeRunner>;
 
-/** Under this key a loop keeps what is left. */
+/** The type of a loop node, and the key in its memory under which the remaining items are stored. */
 export const LOOP = 'loop';
 
 function asType(value: unknown, type: string | null): unknown {
