@@ -31,10 +31,10 @@ export default function AiAgentApp() {
 
 function drawsAt(address: AiAgentAddress): boolean {
   if (address.kind === 'redirect') return drawsAt(readAiAgentAddress(address.to));
-  return address.kind === 'page' && isWebAiAgentPage(address.page);
+  return address.kind === 'page' && isPageOfThisApp(address.page);
 }
 
 /** The lists of agents, skills and MCP servers have the same type, but are tabs of the settings. */
-function isWebAiAgentPage(page: AiAgentPage): boolean {
+function isPageOfThisApp(page: AiAgentPage): boolean {
   return isAiAgentTab(page.tab);
 }

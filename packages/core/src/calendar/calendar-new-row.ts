@@ -14,14 +14,14 @@ export interface CalendarNewRow {
 }
 
 /** A new event needs a view that has a 行事曆欄位, because this field holds its time. */
-export function calendarNewRow(corner: {
+export function calendarNewRow(page: {
   views: readonly CalendarView[];
   tables: readonly CustomTable[];
   rowState: RowState;
   /** Whether the views and tables have been read. */
   isKnown: boolean;
 }): CalendarNewRow {
-  const { views, tables, rowState, isKnown } = corner;
+  const { views, tables, rowState, isKnown } = page;
   const placingViews = views.filter(({ calendar_field_id: fieldId }) => fieldId !== null);
   const creatingViews = viewsTakingNewRows(placingViews, tables);
   return {

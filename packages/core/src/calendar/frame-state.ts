@@ -5,7 +5,7 @@ const EMPTY_STATE_LINES = { archive: '沒有封存的行程。', trash: '垃圾�
 export interface CalendarFrameState {
   /** Whether a new event can be made by clicking or dragging in the month. */
   rangePicking: boolean;
-  /** The message for an empty calendar. Null to use the list's own message. */
+  /** The message for an empty calendar. Null for the usual one of a list without events. */
   empty: { kind: 'filter' } | { kind: 'row-state'; line: string } | null;
 }
 

@@ -13,7 +13,7 @@ import {
 export interface ChildBlocksOptions {
   editor(): Editor | null;
   /**
-   * Called when the person has deleted the block of a child page. Returns whether the host moved that page to 已刪除.
+   * Called when the person has deleted the last link to a child page. Returns whether the host moved that page to 已刪除.
    */
   onRemoved(pageId: string): boolean;
   /** Called when such a block was restored, for example by an undo. */
@@ -25,6 +25,7 @@ export interface ChildBlocks {
   onUpdate(isLocal: boolean, transaction: unknown): void;
   /** Adds a block for each child page to which the body has no link. Returns the child pages that it now shows. */
   addBlocksFor(childIds: readonly string[]): string[];
+  /** With `blockOnly`, links inside of sentences stay. */
   removeBlocksFor(childIds: readonly string[], blockOnly?: boolean): void;
   /**
    * Must be called after a whole body was loaded or replaced, to update the list of known blocks. If an unknown block
@@ -60,7 +61,7 @@ export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocks
    */
   function writeOwn(drawn: Editor, transaction: Transaction): void {
     if (!transaction.docChanged) return;
-    // It cannot be undone either. The page then counts the child as shown, so nothing would add its block again.
+    // An undo would remove the block for good, because the child already counts as shown.
     transaction.setMeta('addToHistory', false);
     ignoreDuring(() => drawn.view.dispatch(transaction));
     syncKnown();

@@ -17,7 +17,7 @@ export const trashedRowStepsOver = (http: HttpClient): TrashedRowSteps => ({
   forceDelete: (rowId) => forceDeleteRow(http, rowId),
 });
 
-/** The row as the page has it, because the site does not return rows in the trash. */
+/** The row as the page has it, because the site does not return a single row that is in the trash. */
 export type TrashedRow = Pick<CustomDataRow, 'id' | 'title' | 'shows_title' | 'can_delete_forever'>;
 
 export interface TrashedRowBoxState {

@@ -25,10 +25,13 @@ export interface ChooseAProjectScreenProps {
   onSignOut(): void;
 }
 
-/** The browser would draw one in its own blue. */
+/** Hides the browser's own × in the search box, which is blue. */
 const NO_CLEAR_MARK_CLASS = '[&::-webkit-search-cancel-button]:hidden';
 
-/** Shown once instead of the workspace to a person who is not a member of any project. */
+/**
+ * Shown instead of the workspace to a person who is not a member of any project, until they join one or choose
+ * 先用私人空間.
+ */
 export const ChooseAProjectScreen = withQueryCache(ChooseAProject);
 
 function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenProps) {

@@ -4,7 +4,7 @@ import { pageAlertsHere, pageParts } from './configured-page';
 import { createPageServices } from './create-page-services';
 import { pageDeviceTroubles } from './page-device-troubles';
 
-/** The page's own services. The client provides them around the shell. */
+/** The page's own services. The client passes them to the shell in a React context. */
 export const pageServices = createPageServices({
   pageParts,
   configCopy: createOwnerCopyStore('chat-config'),

@@ -28,21 +28,21 @@ type AddressEnd = Parameters<typeof leaveMissingConversation>[2];
 export function useAiChatAddress(
   stores: Stores,
   entry: AiChatEntry,
-  goAfterAsking: (conversationId: string | null) => void,
+  goToConversation: (conversationId: string | null) => void,
 ): void {
   const page = useAiChatPage();
   const [enteredOn] = useState(page?.conversationId ?? null);
   const shown = useLatest({ page, go: useAiChatApp().addressing.useGo() });
   const tell = useRefusalToast();
-  const [address] = useState(() => addressOnEnd(shown, tell));
+  const [address] = useState(() => missingConversationSteps(shown, tell));
 
-  useEntryToTheList(stores.chat, entry, enteredOn, address);
+  useListIfEntryIsMissing(stores.chat, entry, enteredOn, address);
   useAwaitedToTheList(stores, address);
-  useOpenConversationAddress(stores.chat, entry, enteredOn, page, goAfterAsking);
+  useOpenConversationAddress(stores.chat, entry, enteredOn, page, goToConversation);
   useAddressedConversation(stores, entry, page, address);
 }
 
-function addressOnEnd(
+function missingConversationSteps(
   shown: Holder<{ page: AiChatPage | null; go: GoToConversation }>,
   tell: (words: string) => void,
 ): AddressEnd {
@@ -55,7 +55,7 @@ function addressOnEnd(
   };
 }
 
-function useEntryToTheList(
+function useListIfEntryIsMissing(
   chat: AiChatStore,
   entry: AiChatEntry,
   enteredOn: string | null,
@@ -87,14 +87,14 @@ function useOpenConversationAddress(
   entry: AiChatEntry,
   enteredOn: string | null,
   page: AiChatPage | null,
-  goAfterAsking: (conversationId: string | null) => void,
+  goToConversation: (conversationId: string | null) => void,
 ) {
   const hasEnded = entry !== null;
-  const goTo = useEffectEvent(goAfterAsking);
+  const goTo = useEffectEvent(goToConversation);
   const catchUp = useEffectEvent(() => {
     const openId = chat.getState().activeConversation?.id;
     if (openId && openId !== enteredOn && page?.showsChat && page.conversationId === enteredOn)
-      goAfterAsking(openId);
+      goToConversation(openId);
   });
 
   useEffect(() => {

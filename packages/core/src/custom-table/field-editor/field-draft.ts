@@ -31,7 +31,7 @@ export interface FieldSettings extends Pick<
 }
 
 /**
- * A field that is being edited. For a saved field it also has all other values from the site, because a save sends them
+ * A field that is being edited. For a saved field it also has the other values from the site, because a save sends them
  * back.
  */
 export interface FieldDraft extends FieldSettings {

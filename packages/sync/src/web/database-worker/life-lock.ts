@@ -1,6 +1,6 @@
 /**
- * Returns the name of the lock that a shared worker holds until it ends. The browser releases it when the worker is
- * gone.
+ * Each shared worker holds a lock until it ends, and the browser releases it when the worker is gone. Returns the start
+ * of the lock's name, which ends with an id of its own.
  */
 export const lifeLocksOf = (workerName: string) => `life of ${workerName} `;
 

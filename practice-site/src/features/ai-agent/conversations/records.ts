@@ -36,7 +36,7 @@ export function messagesOf(tables: SiteTables, conversationId: string): AiMessag
     .sort((one, other) => Date.parse(one.created_at ?? '') - Date.parse(other.created_at ?? ''));
 }
 
-/** How much a model reads when it answers in the conversation. */
+/** The number of characters in all messages, which a model reads for each answer. */
 export const charactersOf = (tables: SiteTables, conversationId: string): number =>
   messagesOf(tables, conversationId).reduce((sum, { content }) => sum + (content?.length ?? 0), 0);
 

@@ -17,7 +17,7 @@ import { clientPointOf, isMainPress } from '../pointer-session';
 import type { ScenePart } from '../scene-parts';
 import { createStageCursor } from '../stage-cursor';
 import { createPointedHandle } from './pointed-handle';
-import { holdsSnapOff } from './track-client-drag';
+import { isSnapOffKeyHeld } from './track-client-drag';
 
 const FILL_SECONDS = 0.15;
 
@@ -41,7 +41,7 @@ interface DrawnMarks {
 /** The frame and the handles of the selected layer. Their group has the same position as that of the layer. */
 export const createLayerMarks: ScenePart = (env, kinds) => {
   const { konva, store, marksScene, markColours, pointerSession, geometry, textBox, textBoxes } = env;
-  // This fixes the position among the other groups, even if something is drawn much later.
+  // Added while it is still empty, so that it keeps its place in the stacking order.
   const holder = new konva.Group();
   marksScene.add(holder);
   const cursor = createStageCursor(marksScene, store);
@@ -78,7 +78,7 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
     const drag = startHandle?.(store, layer.id, wanted.handle, geometry.toCanvas(client), client, textBox);
     if (!drag) return;
     pointerSession.track(
-      (at) => drag.move(geometry.toCanvas(clientPointOf(at)), clientPointOf(at), holdsSnapOff(at)),
+      (at) => drag.move(geometry.toCanvas(clientPointOf(at)), clientPointOf(at), isSnapOffKeyHeld(at)),
       () => {
         cursor.holdCursor(null);
         drag.end();

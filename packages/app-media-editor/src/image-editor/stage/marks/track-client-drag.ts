@@ -9,13 +9,13 @@ export function trackClientDrag(
 ): void {
   const { clientX, clientY } = press;
   session.track(
-    (at) => drag.move(at.clientX - clientX, at.clientY - clientY, holdsSnapOff(at)),
+    (at) => drag.move(at.clientX - clientX, at.clientY - clientY, isSnapOffKeyHeld(at)),
     () => drag.end(),
     press,
   );
 }
 
 /** Returns whether Ctrl or Cmd is held, which switches off snapping. */
-export function holdsSnapOff({ ctrlKey, metaKey }: Pick<PointerEvent, 'ctrlKey' | 'metaKey'>): boolean {
+export function isSnapOffKeyHeld({ ctrlKey, metaKey }: Pick<PointerEvent, 'ctrlKey' | 'metaKey'>): boolean {
   return ctrlKey || metaKey;
 }

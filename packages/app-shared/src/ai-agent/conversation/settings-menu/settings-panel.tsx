@@ -24,7 +24,7 @@ export interface SettingsPanelProps extends SendBoxSettingsView {
   readOnlyReason: string | null;
 }
 
-/** Lists all settings for the next message. Each row opens its choices. */
+/** Lists all settings for the next message. A row opens its choices, or is a switch. */
 export function SettingsPanel({
   button,
   buttonId,

@@ -17,7 +17,7 @@ export function followKeptEnvironmentPick(
     const { activeConversation, isDraft, taskFolders, forgetTaskFolder, forgetDraftFolder } = chat.getState();
     const row = openConversationRow(activeConversation, list.getState().conversations);
     if (stopped || isDraft || !row || !isTaskConversation(row)) return;
-    // The task was not started with this pick, so no sync will ever confirm it.
+    // A pick for a draft ends here: the conversation is a task by now, and was started without it.
     forgetDraftFolder(row.id);
     const taken = taskFolders[row.id];
     if (!taken) return;
