@@ -8,7 +8,7 @@ declare const calendarPage: CalendarPage;
 
 const FRAMES = 60;
 
-/** What a drag on the month of the 行事曆 costs with many events against few. The mouse is a real one. */
+/** Compares a drag on the month of the 行事曆 with many events to one with few. It uses the real mouse. */
 export default function benchCalendar(): Promise<Figure[]> {
   return withBuiltPage('calendar', async (openPage) => {
     const few = await openMonth(await openPage(), 30);

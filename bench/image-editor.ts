@@ -8,7 +8,7 @@ const [FEW, MANY] = [3, 60];
 const STROKES = 500;
 const FRAMES = 40;
 
-/** What a point of the pen costs after many strokes, and a drag among many layers, each against few. */
+/** Compares the pen after many strokes to the pen after few, and a drag among many layers to one among few. */
 export default function benchImageEditor(): Promise<Figure[]> {
   return withBuiltPage('image-editor', async (openPage) => {
     const open = async (layers: number, strokes: number) => {

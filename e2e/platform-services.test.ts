@@ -193,7 +193,7 @@ test('a picture for the model becomes a small JPEG, an SVG stays as it is, and a
   expect(await lookAt(frame!, [[5, 5]])).toEqual({ size: [64, 32], colours: ['red'] });
 });
 
-test('a recording gives its file also when the microphone is gone, and always lets the microphone go', async () => {
+test('a recording returns its file even if the microphone is gone, and always releases the microphone', async () => {
   const takes = await page.evaluate(async () => {
     const recorders: MediaRecorder[] = [];
     const start = MediaRecorder.prototype.start;

@@ -40,7 +40,7 @@ test('the main process ships its search worker as a file that needs no other', a
   expect(required.filter((name) => !name.startsWith('node:'))).toEqual([]);
 });
 
-test('under Electron, the main process asks for file functions that take an `*.asar` for the file that it is', async () => {
+test('under Electron, the main process uses file functions that treat an `*.asar` as an ordinary file', async () => {
   const main = await readFile(join(PAGES, '../main/electron-main.cjs'), 'utf8');
   const required = [...main.matchAll(/require\("([^"]+)"\)/g)].map(([, name]) => name!);
   expect(required).toContain('original-fs');

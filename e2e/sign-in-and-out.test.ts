@@ -104,7 +104,7 @@ test('when the first window crashes, the other keeps what is typed, syncs again 
   const second = await opening;
   const box = second.getByRole('main').getByRole('textbox');
   await box.fill('還沒送出');
-  // Both have opened the database: a window that opens it only after the crash does not open it anew.
+  // Both windows have to open the database before the crash, because the test is about opening it again.
   await expect.poll(() => windowsOfTheDatabase(second)).toBe(2);
 
   const reopened = second.waitForEvent('console', (message) => message.text().includes('opened anew'));

@@ -1,9 +1,9 @@
 const PROMISES = '\0original-fs/promises';
 
 /**
- * Under Electron, `node:fs` takes a file `*.asar` for a folder, so that a program can read its own archive. To the person
- * whose file it is, it is a file. So what the main process imports as `node:fs` becomes `original-fs`, Node's own
- * functions without that change.
+ * Under Electron, `node:fs` treats a file `*.asar` as a folder, so that a program can read its own archive. But a
+ * person's own `*.asar` is an ordinary file. So what the main process imports as `node:fs` becomes `original-fs`,
+ * Node's own functions without that change.
  */
 export const realFiles = {
   name: 'real-files',

@@ -15,7 +15,7 @@ const { state } = await startVitest('test', [], {
   project,
   shard,
   reporters: ['dot'],
-  // What passing tests print is of no use to whoever looks for the failing one.
+  // The output of passing tests would hide that of a failing one.
   silent: 'passed-only',
   allowOnly: false,
 });

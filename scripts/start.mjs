@@ -73,8 +73,8 @@ program.once('exit', (code) => {
 });
 
 /**
- * The program loads its apps when they are first opened, so it runs from a build of its own: a later one would take the
- * files away. The folder is named after this process, and goes with the next start if this one is killed.
+ * The program loads its apps when they are first opened. So it runs from a build of its own, whose files no later build
+ * deletes. The folder is named after this process. If the process is killed, the next start deletes it.
  */
 function folderOfThisRun() {
   const runs = join(ROOT, '.running');

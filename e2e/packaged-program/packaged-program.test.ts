@@ -95,7 +95,7 @@ test('macOS: it tells why it asks for the microphone, and finds the updates of i
   });
 });
 
-test('Windows: Velmora.exe is signed, and takes updates of its own signer alone', async () => {
+test('Windows: Velmora.exe is signed, and only accepts updates of its own signer', async () => {
   const command = `"${process.execPath}" -e "require('fs').appendFileSync(process.argv[1], 'signed')"`;
   const [made] = await packageFor('windows', { command, signer: 'Velmora Ltd.' });
   await expectNoPlainNode(join(made!, 'Velmora.exe'));

@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeEach } from 'vitest';
 
 /**
  * Starts what the tests of a file share before the first of them, and ends it after the last. After a failed test it is
- * started anew, so that neither a second try nor the next test meets what that one left behind.
+ * restarted, so that the next test does not depend on what the failed one left behind.
  */
 export function sharedByTests(start: () => Promise<unknown>, end: () => Promise<unknown>): void {
   let isUp = false;

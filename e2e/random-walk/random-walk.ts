@@ -332,7 +332,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   return faults;
 }
 
-/** A step fails when the one before it made the page load anew. */
+/** A step fails if the one before it made the page reload. */
 function loadedAnew(error: Error): string {
   if (/context was destroyed|navigation/i.test(error.message)) return 'none, since the page loads anew';
   throw error;

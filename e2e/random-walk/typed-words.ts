@@ -116,7 +116,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
 
     letGoOfAll: () => settle('let go', () => true),
 
-    /** Returns what has gone without a trace. What is still on the screen stays in the ledger. */
+    /** Returns the texts that were lost. Texts that are still on the screen stay in the ledger. */
     async takeLost(): Promise<string[]> {
       const until = Date.now() + PATIENCE_MS;
       const lost: Typed[] = [];

@@ -27,7 +27,7 @@ export async function hearPage(page: Page): Promise<void> {
   await page.getByTestId('workspace-route-content').waitFor();
 }
 
-/** Opens the page anew without the question about unsaved words. Returns whether it would have been asked. */
+/** Reloads the page without the question about unsaved words. Returns whether the page would have asked it. */
 export async function reloadUnasked(page: Page): Promise<boolean> {
   const hasUnsaved = await page.evaluate(() => {
     const mayLeave = dispatchEvent(new Event('beforeunload', { cancelable: true }));
@@ -39,7 +39,7 @@ export async function reloadUnasked(page: Page): Promise<boolean> {
   return hasUnsaved;
 }
 
-/** What was heard since the last call. Nothing, while the page loads anew. */
+/** What was heard since the last call. It is nothing while the page reloads. */
 export async function takeHeard(page: Page): Promise<Heard> {
   const take = () => {
     const { questions } = walk;

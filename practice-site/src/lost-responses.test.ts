@@ -24,7 +24,7 @@ import type { PracticeSite } from './practice-site';
 const folder = { id: 'folder', user_id: 'lin', kind: 'local', name: '書', allow_commands: 0 };
 const wanted = { params: { id: SEEDED_WORKFLOWS.newsletter }, body: { is_active: true } };
 
-/** Each ends well although its response was lost, and the site then holds what was asked for, once. */
+/** Each request succeeds although its response was lost, and the site has then done its work exactly once. */
 test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite['tables']) => unknown]>([
   [
     'an allowance',

@@ -4,7 +4,10 @@ import { startPracticeSite } from './practice-site';
 
 const USUAL_PORT = 8787;
 
-/** The practice site by itself, with every seed and kept data. Whoever started it is told its addresses. */
+/**
+ * Runs the practice site by itself, with every seed and with stored data. It sends its addresses to the process that
+ * started it.
+ */
 async function main() {
   const { PORT, VELMORA_SITE_DATA } = process.env;
   const dataFolder = resolve(VELMORA_SITE_DATA || '.practice-data');
@@ -32,7 +35,7 @@ async function main() {
     return process.exit(1);
   });
 
-  // Faults were printed when they happened. "disconnect" comes when whoever started the site was killed.
+  // Faults were already printed. "disconnect" occurs when the process that started the site was killed.
   const end = () =>
     void site
       .close()

@@ -22,7 +22,7 @@ export type TableListener<Row> = (change: { id: string; row: Row | undefined; wa
 
 export interface TableParts {
   onRead(): void;
-  /** Is handed a function that takes the write back. */
+  /** Called at each write, with a function that undoes it. */
   onWrite(takeBack: () => void): void;
 }
 

@@ -3,7 +3,7 @@ import { personRow } from '../shared/people';
 import { createDatabase } from './database';
 import { createRequestChanges } from './request-changes';
 
-test('the sync and the data folder hear of a request’s writes at its end, when nothing half done is left', async () => {
+test('the sync and the data folder learn of the writes of a request only after it has ended', async () => {
   const changes = createRequestChanges();
   const { tables, onWrite } = createDatabase(changes);
   const seen: unknown[] = [];

@@ -2,7 +2,7 @@ import type { Site } from '../kit/site';
 
 declare module '../kit/feature' {
   interface SiteRows {
-    /** What a create with a `client_key` has made. The id is made of the person and the key. */
+    /** The row that a create request with a `client_key` has made. The id is made of the person and the key. */
     madeRows: { id: string; rowId: string };
   }
 }

@@ -24,7 +24,7 @@ export interface ProjectRow {
   usesInstructions?: boolean;
   /** The `client_key` of the request that made the project. */
   madeWith?: string;
-  /** Set while the project is kept aside, where nobody reaches it. */
+  /** Set after the project was deleted. Nobody can open it then. */
   deletedAt?: string;
 }
 
@@ -62,7 +62,7 @@ export interface JoinRequestRow {
   createdAt: string;
 }
 
-/** Whether the project was deleted, so that nobody reaches what is in it. */
+/** Whether the project was deleted, so that nobody can open what is in it. */
 export const isKeptAside = ({ projects }: SiteTables, projectId: string | null | undefined): boolean =>
   projects.get(projectId ?? '')?.deletedAt !== undefined;
 

@@ -86,7 +86,7 @@ test('a site that was killed during a job tidies up at its next start', async ()
   expect(site.tables.ai_task_subtasks.get('s')!.state).toBe('failed');
 });
 
-test('an Agent that a workflow answers for takes no task', async () => {
+test('an Agent whose replies come from a workflow cannot run a task', async () => {
   const { site, startTask } = await openAgent();
   site.services.agentDirectory.addSource({
     agentsOf: () => [{ id: 'flow', name: '客服', answeredByWorkflow: true }],

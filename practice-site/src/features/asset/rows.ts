@@ -25,7 +25,7 @@ export interface StoredFavorite {
   createdAt: string;
 }
 
-/** Something that shows assets, such as `{ kind: 'message', id }`. Whoever may read it may read them. */
+/** Something that shows assets, such as `{ kind: 'message', id }`. Everybody who may read it may read its assets. */
 export interface AssetPlace {
   kind: string;
   id: string;

@@ -92,7 +92,7 @@ test('a row is an event in each view whose date field it fills, and an undated r
   expect((await readCalendarFeed(http, { ...OCTOBER, ...ALL, viewIds: [times] })).events).toEqual([]);
 });
 
-test('undated lines come in batches, and a place that has gone is refused', async () => {
+test('undated rows come in batches, and asking for those after a deleted row is refused', async () => {
   const { http, site, times, rowIds } = await openCalendar(
     Array.from({ length: 70 }, (_, at) => ({ title: `第 ${at} 筆`, values: {} })),
   );

@@ -44,7 +44,7 @@ export interface PushRunRow {
   id: string;
   conversationId: string;
   state: 'pushing' | 'pushed' | 'failed';
-  /** The upstream once pushed, or git's words once failed. */
+  /** The upstream branch after a successful push, or git's message after a failed one. */
   words?: string;
 }
 

@@ -43,7 +43,7 @@ export function refusedIfEmpty(body: MessageBody): MessageBody {
 /** Where a message's assets are shown. A Scheduled Message keeps its id, and so its place, when it is sent. */
 export const placeOfMessage = (id: string) => ({ kind: ASSET_PLACE_KIND, id });
 
-/** Whoever can read a message can read its assets. */
+/** Everybody who can read a message can read its assets. */
 export function letReadersSeeAssets({ tables, services }: Site): void {
   services.assets.setReaders(ASSET_PLACE_KIND, (personId, id) => {
     const conversationId = tables.chat_messages.get(id)?.conversation_id;

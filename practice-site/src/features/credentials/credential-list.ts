@@ -22,7 +22,7 @@ const CONNECTED_KINDS: Record<string, string> = {
 
 const STATUS_WORDS = { connected: '已連結', reconnect_needed: '需要重新連結', stopped: '已停用' };
 
-/** The person's own, and all of their projects, whoever may use them. */
+/** The person's own credentials and those of all their projects, no matter who may use them. */
 export const credentialList = serveList(CREDENTIAL_LIST_ADDRESS, {
   plan: {
     columns: [

@@ -221,7 +221,7 @@ test('both sides of a relation change together, and links that the person does n
   expect(await titlesOf(http, linked)).not.toContain('漁港的早晨');
 });
 
-test('a body is read whole or only from a known update on, and one window may write the first body into the log', async () => {
+test('a body is read whole or only from a known update on, and only one window may write a changed copy into the log', async () => {
   const { http, site } = await openSite({ seeds: ['customData'] });
   const params = { id: SEEDED_ROWS.tidalZone };
   const read = (query = {}) => call(http, rowBodyEndpoints.readUpdates, { params, query });
@@ -296,7 +296,7 @@ test('a 關聯 input lists the rows that its reader may link, and a 人員 input
   expect(await searchTablePeople(http, SEEDED_TABLES.books, '思穎')).toHaveLength(1);
 });
 
-test('a Bulk Change takes the rows that match, skips those that the person may not change, and tells of its end', async () => {
+test('a Bulk Change changes the rows that match, skips those that the person may not change, and reports its end', async () => {
   const { http, site, fieldIds, dataset, tableId } = await openTable(300);
   const told: BulkWord[] = [];
   const broadcast = site.live.broadcast;

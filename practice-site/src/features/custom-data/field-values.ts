@@ -118,7 +118,7 @@ export const FIELD_VALUES: Record<CustomTableFieldType, FieldValueKind> = {
 export const fieldValueKind = (type: string): FieldValueKind =>
   Object.hasOwn(FIELD_VALUES, type) ? FIELD_VALUES[type as CustomTableFieldType] : {};
 
-/** Reads a sent value as the items to store, or returns the words of its refusal. */
+/** Returns the items to store for a sent value, or the message of its refusal. */
 export function readValue(site: Site, field: CustomTableField, value: unknown): unknown[] | string {
   const { read, expects: expected = '這個欄位的格式不對。' } = fieldValueKind(field.type);
   if (!read) return '這個欄位不能修改。';

@@ -41,7 +41,7 @@ export function saveValues(
   tellOfChange(site, row.id, ['values'], socketId);
 }
 
-/** Takes every value away, and with them the other sides of its links. */
+/** Removes all values of a row, and with them the other sides of its links. */
 export function clearValues(site: Site, id: string): void {
   const row = site.tables.customRows.get(id)!;
   const { fields } = site.tables.customTables.get(row.tableId)!;

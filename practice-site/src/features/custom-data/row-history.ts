@@ -34,7 +34,7 @@ const contentOf = (site: Site, id: string): RowContent => {
 export const rowHistory = defineHistory<RowContent>({
   name: 'custom-row',
   path: ROWS_PATH,
-  // Whoever sees the row through a view alone sees its history too.
+  // A person who can see the row only through a view can see its history too.
   rights: {
     may: rowRights.may,
     require(site, personId, id, right) {

@@ -15,7 +15,9 @@ import { createFormulas } from './formula/formula-values';
 import { rowRights, type RowWord } from './row-rights';
 import type { StoredRow } from './stored-row';
 
-/** What a person or a workflow may do with rows. Made for one request, in which it asks each Grant List once. */
+/**
+ * What a person or a workflow may do with rows. Make one for each request, since it reads each Grant List only once.
+ */
 export type RowReader = ReturnType<typeof createRowReader>;
 
 /** A reader given as text is a person's id. */

@@ -59,7 +59,7 @@ function rowsListOf(site: Site, tableId: string): SentGrant[] {
   return [{ kind: MEMBER_KIND, id: table.ownerId, words: ['edit', 'delete'] }, ...granted];
 }
 
-/** Whether anybody but its owner reaches the row. Their own agents and workflows do not count. */
+/** Whether anybody except its owner can see the row. The owner's own agents and workflows do not count. */
 export const isShared = (site: Site, row: StoredRow): boolean =>
   rowRights.lists
     .get(site, listIdOf(row))

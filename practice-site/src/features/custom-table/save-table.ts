@@ -177,7 +177,7 @@ function checkField(
   const targetId = field.relation_table_id ?? '';
   const target = site.tables.customTables.get(targetId);
   const linkedBefore = was?.type === 'relation' ? was : undefined;
-  // A saved field may link a table that has gone, or that this person does not reach.
+  // A saved field may link a table that was deleted, or that this person cannot open.
   const isNewLink = linkedBefore?.relation_table_id !== field.relation_table_id;
   if (isNewLink && (!target || !tableRights.may(site, personId, targetId, 'view')))
     throw invalid({ [`fields.${at}.relation_table_id`]: ['請選擇目標資料表。'] });
@@ -189,7 +189,7 @@ function checkField(
 const linksAlike = (was: CustomTableField, now: NewField) =>
   was.type === now.type && was.relation_table_id === now.relation_table_id;
 
-/** A Field Pair adds a field to the linked table, or takes it away, with all its values. */
+/** Changing a Field Pair adds a field to the linked table, or deletes one with all its values. */
 function requireTwinRight(site: Site, personId: string, tableId: string, at: number): void {
   if (tableRights.may(site, personId, tableId, 'edit_fields')) return;
   const name = reachesTable(site, personId, tableId)
@@ -257,7 +257,7 @@ function convertDefaults(site: Site, tableId: string, was: CustomTableField, now
     });
 }
 
-/** The switch 在「目標資料表」顯示 gives the linked table a twin of the field, or takes it away. */
+/** The switch 在「目標資料表」顯示 adds a twin of the field to the linked table, or removes it. */
 function settlePair(
   site: Site,
   tableId: string,
@@ -292,7 +292,7 @@ const PICK_TYPES: Record<string, string> = {
   calendar_field_id: 'datetime',
 };
 
-/** Takes away a view's picks of fields that are gone, or no longer fit. */
+/** Removes the settings of a view that use a field which was deleted or no longer fits. */
 function clearPicks({ tables }: Site, view: StoredView, fields: CustomTableField[]): void {
   const fieldOf = (id: unknown) => fields.find((field) => field.id === id && !field.is_hidden);
   const settings = Object.fromEntries(

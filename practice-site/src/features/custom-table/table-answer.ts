@@ -16,7 +16,7 @@ export type TableReply = ReplyOf<typeof tableEndpoints.read>;
 export const viewsOfTable = ({ tables }: Site, tableId: string): StoredView[] =>
   tables.tableViews.all().filter((view) => view.tableId === tableId);
 
-/** Opening a view takes a right on the view and one on its table. */
+/** Opening a view requires a right on the view and one on its table. */
 export const mayOpenView = (site: Site, personId: string, { kind, id, tableId }: StoredView): boolean =>
   VIEW_RIGHTS[kind].may(site, personId, id, 'view') && tableRights.may(site, personId, tableId, 'view');
 

@@ -147,7 +147,7 @@ describe('the tree', () => {
     expect(await statusOf(requests.movePage(await as('wu'), ids.stock, ids.readOnly, 0))).toBe(403);
   });
 
-  test('a move to the top level keeps who reaches the page, and one to another place empties its lists', async () => {
+  test('a move to the top level keeps who can open the page, and one to another place empties its lists', async () => {
     const { lin, row, sharedWith } = await open();
     await requests.movePage(lin, ids.stock, null, 0);
     expect(row(ids.stocktaking)).toMatchObject({ root_id: ids.stock, share_root_id: ids.stock });

@@ -10,7 +10,7 @@ const CLONE_SECONDS = 600;
 export function gitHubStartOf(site: Site): GitHubStart {
   const { services } = site;
 
-  /** Returns the words of a failure, or null. */
+  /** Returns the message of a failure, or null. */
   async function clone({ id, kind }: WorkFolderRow, repository: string): Promise<string | null> {
     // Each conversation's sandbox takes its own copy later.
     if (kind === 'cloud') return site.pause(2000).then(() => null);

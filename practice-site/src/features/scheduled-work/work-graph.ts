@@ -75,7 +75,7 @@ function timesIn(trigger: GraphNode): Pick<ScheduledWork, 'schedule' | 'timeZone
   return { schedule: scheduleIn(values), timeZone: textOf(values.timeZone).trim() || null };
 }
 
-/** What the form of the work shows of a graph that it can no longer change: its first schedule and its first request. */
+/** What the form of the work shows if the graph has become too complex for it: its first schedule and first request. */
 function shownIn({ nodes }: WorkflowGraph): Partial<WorkInGraph> {
   const first = (type: string) => nodes.find((node) => node.type === type && node.disabled !== true);
   const trigger = first(SCHEDULE_TRIGGER);

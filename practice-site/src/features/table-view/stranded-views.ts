@@ -8,8 +8,8 @@ import { removeView } from './make-view';
 import type { StoredView } from './stored-view';
 
 /**
- * Deletes the views whose owners no longer have any right on the table. Refuses the change that took it from them until
- * the person has agreed.
+ * Deletes the views whose owners lose every right on the table by a change. Until the person has agreed to that, the
+ * change is refused.
  */
 export function settleStrandedViews(site: Site, personId: string, tableId: string, hasAgreed: boolean): void {
   settle(site, (view) => mayOpenView(site, personId, view), strandedIn(site, [tableId]), hasAgreed);

@@ -242,7 +242,7 @@ test('a save of a view refuses what the person may not change, and keeps nothing
   );
   expect(await refused({ shared_as_template: true }, wu)).toBe(403);
 
-  // A shared template gives the table's fields away, so it takes the right to change them.
+  // A shared template publishes the fields of the table, so sharing it requires the right to change them.
   const { view } = await makeView(wu, 'board', {
     custom_table_id: SEEDED_TABLES.books,
     name: '吳的',
@@ -303,7 +303,7 @@ test('a change that takes a table from the owner of a view needs the consent to 
   expect(site.tables.tableViews.find({ name: '吳的' })).toBeUndefined();
 });
 
-test('a field may link a table that the person does not reach, but nobody adds a field there without the right', async () => {
+test('a field may link a table that the person cannot open, but only people with the right can add a field there', async () => {
   const { http, wu, site } = await open();
   const { customData } = site.services;
   const closed = customData.makeTable({ name: '薪資', ownerId: 'lin' });

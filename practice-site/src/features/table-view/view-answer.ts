@@ -50,7 +50,7 @@ export function viewAnswer(site: Site, personId: string, view: StoredView): Tabl
   } as TableView;
 }
 
-/** A template gives its fields away. Whoever has shared one can always take it back. */
+/** A template publishes the fields of its table. A person who has shared one can always stop sharing it. */
 export const mayShareTemplate = (site: Site, personId: string, { id, kind, ownerId, tableId }: StoredView) =>
   ownerId === personId &&
   (VIEW_TEMPLATES[kind].isShared(site, id) || tableRights.may(site, personId, tableId, 'edit_fields'));

@@ -87,7 +87,7 @@ export function describeGrantee(site: Site, { kind, id }: Grantee, projectId: st
   return row && { id, name: row.name };
 }
 
-/** Whether a row of a thing's list counts for the asker. */
+/** Whether an entry of a thing's Grant List includes the asker. */
 export function reaches(site: Site, row: Grantee, asker: Asker, belonging: Belonging): boolean {
   const { tables, services } = site;
   const isMember = (projectId: string | null) =>

@@ -12,7 +12,7 @@ export interface OwnedThing extends Belonging {
   listId?: string;
 }
 
-/** What a feature says of its things, so that they are reached through their owner and their Grant List. */
+/** Describes the permissions of one kind of thing. Each feature defines one for its things. */
 export interface PermissionKind<Word extends string = string> {
   /** Unique on the site. */
   name: string;

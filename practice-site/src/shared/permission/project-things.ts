@@ -4,7 +4,7 @@ import type { Site } from '../../kit/site';
 export interface ProjectThings {
   kind: string;
   label: string;
-  /** What the member has to hand over first. */
+  /** The ids of the things that the member has to hand over before leaving. */
   ownedBy(site: Site, projectId: string, personId: string): string[];
   handOver(site: Site, id: string, receiverId: string): void;
   /** Ends every other way in which the person could use the project's things. What they still own goes to the heir. */

@@ -18,13 +18,13 @@ export const WORK_KINDS: ChatOption[] = [
   { value: 'computer', label: '操作電腦' },
 ];
 
-/** What a request asks a reply to run on. If a key is missing or 自動, the site chooses. */
+/** The model settings that a request asks for. If a key is missing or 自動, the site chooses. */
 export interface ModelAsk {
   model?: string | null;
   thinking_level?: string | null;
 }
 
-/** What a reply runs on, as its message's metadata holds it. */
+/** The model settings of a reply, as its message's metadata contains them. */
 export interface ModelRun {
   model: string;
   thinking_level: string;

@@ -42,7 +42,7 @@ export const browserOrders: Order[] = [
 async function openAndRead(work: Work, address: string): Promise<void> {
   const browser = browserOf(work);
   const { tab, url, title } = await open(work, browser, address);
-  // A page may have led to another website, which is then asked about in its turn.
+  // A page may have led to another website. The person is then asked about that one too.
   const step = { kind: 'read_text', arguments: { tab, site: browserSite(url) ?? undefined } } as const;
   const { text } = resultOf(await browser.use(step, '讀取網頁', url), PageText);
   await work.say(`${code(title || url)} 上寫著：`);

@@ -6,7 +6,7 @@ export interface Order {
   /** What to type, and what then happens: one line of the agent's list of orders. */
   example: string;
   does: string;
-  /** Lists the order under "/". Typing the key then stands for the example. */
+  /** Lists the order under "/". The key can then be typed in place of the example. */
   skill?: { key: string; label: string };
   /** Returns the job that the words ask for, or null if they are not this order. */
   read(words: string, conversation: AiConversationRow): Job | null;

@@ -2,7 +2,7 @@ import { TASK_SWITCH_TOOL } from '@velmora/core/ai-agent/approval/tool-approval-
 import type { Work } from '../work/work';
 import { matching, type Job, type Order } from './order';
 
-/** In Chat Mode, a job that needs a task asks for the switch first, and then runs as a task of its own. */
+/** In Chat Mode, a job that needs a task first asks to switch to one, and then runs in it. */
 export const afterTaskSwitch = (job: Job): Job => ({
   ...job,
   async run(work) {

@@ -32,7 +32,7 @@ export function ownSandbox({ tables }: Site, { person, params }: SandboxRequest)
   return folder;
 }
 
-/** The client has words of its own for each reason. `message` holds git's. */
+/** The client has its own message for each reason. `message` contains git's. */
 export const notDone = (
   reason: LocalFolderReason,
   more: { message?: string; size?: number; most?: number } = {},

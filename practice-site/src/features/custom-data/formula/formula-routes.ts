@@ -22,7 +22,7 @@ export const formulaRoutes = [
 
   serve(formulaEndpoints.check, ({ person, body }, site): ReplyOf<typeof formulaEndpoints.check> => {
     const { formula, table_id: tableId, field_id: fieldId, fields: drafts } = body;
-    // The preview reads the row whole, also what a view hides from others.
+    // The preview reads the whole row, including what a view hides from others, so it needs this right.
     if (tableId !== null) tableRights.require(site, person.id, tableId, 'edit_fields');
     const table = site.tables.customTables.get(tableId ?? '');
     const fields = drafts.map((draft): FormulaField => {
@@ -69,7 +69,7 @@ export const formulaRoutes = [
   }),
 ];
 
-/** The words of the language that are no function. */
+/** The words of the language that are not functions. */
 const WORD_SUMMARIES = {
   and: '兩邊都成立',
   or: '至少一邊成立',
@@ -80,7 +80,7 @@ const WORD_SUMMARIES = {
   false: '否',
 };
 
-/** Both count from 1. A problem that goes on in the next line is marked to the end of its first one. */
+/** Both count from 1. A problem that continues on the next line is marked to the end of its first one. */
 function lineAndColumn(formula: string, { from, to }: Place) {
   const before = formula.slice(0, from);
   const lineStart = before.lastIndexOf('\n') + 1;

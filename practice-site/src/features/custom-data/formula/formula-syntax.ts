@@ -179,7 +179,7 @@ export function parseFormula(formula: string): FormulaNode {
         return left;
       }
       at += 1;
-      // A power takes what follows it first: 2 ^ 3 ^ 2 is 2 ^ 9.
+      // Powers are grouped from the right: 2 ^ 3 ^ 2 is 2 ^ 9.
       left = call(token, symbol!, [left, binary(binding === OF_POWER ? binding : binding + 1)]);
     }
   }

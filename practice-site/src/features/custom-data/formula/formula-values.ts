@@ -14,13 +14,13 @@ import { createFormulaPlans, type FormulaField, type FormulaPlan, type PlanRun }
 import { FormulaProblem } from './formula-syntax';
 import { roundedNumber, type FormulaItem, type FormulaItems, type FormulaType } from './formula-type';
 
-/** What the reader may see of rows that a formula reaches through links. The formula's own row it reads whole. */
+/** What the reader may see of rows that a formula reads through links. The formula's own row is read whole. */
 export interface LinkedRowAccess {
   sees(row: StoredRow): boolean;
   seesCard(row: StoredRow, token: string): boolean;
 }
 
-/** A value that takes more stays empty. */
+/** A value that needs more steps stays empty. */
 const MOST_STEPS = 100_000;
 /** Of all values of one request. */
 const MOST_STEPS_AT_ONCE = 20_000_000;

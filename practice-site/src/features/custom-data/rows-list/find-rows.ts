@@ -12,7 +12,7 @@ import { stateOf, type StoredRow } from '../stored-row';
 import { rowFilterOf } from './filter-rows';
 import { sortRows } from './sort-rows';
 
-/** What a read of rows asks for. Its order may be wrong for the rows, and is then refused. */
+/** The query for rows. If its order does not fit the rows, it is refused. */
 export type RowsQuery = Omit<RowsQueryWire, 'orders'> & {
   orders?: { key: string; direction: 'asc' | 'desc' }[];
 };
@@ -27,7 +27,7 @@ export interface FoundRows {
   fields: CustomTableField[];
 }
 
-/** Finds every row that the query asks for. The figures under a grid leave out its search. */
+/** Finds every row that the query asks for. For the statistics under a grid, pass an empty `search`. */
 export function findRows(
   site: Site,
   reader: RowReader,

@@ -5,7 +5,7 @@ import { reachesTable } from '../../custom-table/table-answer';
 /** How a text of a 人員 column matched a person. */
 export type PeopleMatch = 'email' | 'name' | 'name_many' | 'none';
 
-/** Finds people by the texts of a file, the email first. Only those who reach the table can be named in it. */
+/** Finds people by the texts of a file, the email first. Only people with access to the table can be named in it. */
 export function createPeopleMatches(site: Site, tableId: string) {
   const people = site.tables.people.all().filter(({ id }) => reachesTable(site, id, tableId));
 

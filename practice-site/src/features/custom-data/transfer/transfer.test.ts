@@ -111,7 +111,7 @@ test('an import of an export adds the same rows again', async () => {
   const csv = await (await fetch(await exportTable(http, tableId, view, 'email'))).arrayBuffer();
   expect([...new Uint8Array(csv).slice(0, 3)]).toEqual([0xef, 0xbb, 0xbf]);
   const text = new TextDecoder().decode(csv);
-  // No cell begins with what a spreadsheet runs, but for a number.
+  // Except for numbers, no cell begins with a sign that makes a spreadsheet run it as a formula.
   expect(text).toContain("'=1+1");
   expect(text).toContain(',-4.5,');
   // By the clock of Taipei.
@@ -237,7 +237,7 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
     [-1234, undefined, undefined],
   ]);
 
-  // One day that can only stand first tells how the whole column is written.
+  // One date whose first number can only be a day shows how the whole column is written.
   await importText('標題,上架\n甲,5/7/2026\n乙,25/7/2026');
   expect((await rows())[0]!.field_values[fieldIds.上架!]).toBe('2026-07-04T16:00:00.000Z');
 });

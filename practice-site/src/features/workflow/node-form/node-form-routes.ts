@@ -7,7 +7,7 @@ import { peopleOfTable } from '../../custom-data/pick-routes';
 import { askedWorkflow } from '../workflow-kind';
 import { choicesOf, fieldsOfAsked, mayReadTable } from './site-choices';
 
-/** What the form of a node asks. A workflow may reach things that the person who edits it does not. */
+/** What the form of a node requests. A workflow may use things that the person who edits it cannot open. */
 export const nodeFormRoutes = [
   serve(nodeFormEndpoints.credentials, ({ person, params }, site) => {
     const { id: workflowId } = askedWorkflow(site, person.id, params.id, 'view');

@@ -62,7 +62,7 @@ async function open(graph: WorkflowGraph, ...others: WorkflowRow[]) {
   return { site, http, id: started.id, statusNow, ended, outputOf };
 }
 
-test('a loop hands its items on in batches, also when nothing comes back of one', async () => {
+test('a loop passes its items on in batches, even if a batch returns nothing', async () => {
   const graph: WorkflowGraph = {
     nodes: [
       START,
@@ -89,7 +89,7 @@ test('a loop hands its items on in batches, also when nothing comes back of one'
   expect((await readNodeInput(http, 'w', '留', {})).items).toEqual([{ n: 5 }]);
 });
 
-test('a table node makes and reads real rows, as far as the workflow may', async () => {
+test('a table node creates and reads real rows, with the rights of the workflow', async () => {
   const table = locatorValue('list', SEEDED_TABLES.publishers);
   const { site, ended, outputOf } = await open(
     chain(
@@ -225,7 +225,7 @@ test('a run keeps the files that it makes, for those who may see it', async () =
   ]).toEqual([200, 422, 404]);
 });
 
-test('an agent works on what a node hands to it, and the run goes on with the answer', async () => {
+test('an agent works on the request of a node, and the run continues with its answer', async () => {
   const { site, http, ended, outputOf, id } = await open(
     chain(node('委託', 'aiAssignment', [1, 0], { request: '示範一個任務' })),
   );
@@ -276,7 +276,7 @@ test('a workflow runs another one, and the failure of a run starts the workflow 
     .toMatchObject([[{ workflow: { name: 'w' }, execution: { error: expect.stringContaining('夠了') } }]]);
 });
 
-test('a run that is cancelled takes along the workflow that it waits for, and the agent', async () => {
+test('cancelling a run also cancels the workflow and the agent that it waits for', async () => {
   const called = row('called', chain(node('等', 'wait', [1, 0], { seconds: 3600 })));
   const { site, http, id, statusNow, ended } = await open(
     chain(node('叫', 'runWorkflow', [1, 0], { workflow: 'called' })),

@@ -8,7 +8,7 @@ export class RunCancelled extends Error {}
 
 export const NO_LONGER_WAITS = { resumeAt: null, awaitedCall: null, awaitedForm: null };
 
-/** Lets the run wait inside one of its passes, and hands on what it waited for. */
+/** Lets the run wait inside one of its passes, and returns what it waited for. */
 export async function parkRun<Value>(
   site: Site,
   run: GoingRun,

@@ -58,7 +58,7 @@ export function linesOfPass(
   return Array.from({ length: lineCount }, (_, at) => items.filter(({ line }) => line === at));
 }
 
-/** What each node before this one would hand on: its pin, or else what it gave out last. */
+/** The output of each node before this one: its pinned items, or else those of its last run. */
 export function outputsBefore(
   tables: SiteTables,
   workflowId: string,
@@ -91,7 +91,7 @@ export function outputsBefore(
 /** No node has more input lines. A graph from outside may name any number. */
 const MOST_INPUTS = 10;
 
-/** The input line of its node that a wire reaches. */
+/** The input line at which a wire ends. */
 export const inputLineOf = ({ index }: ConnectionEnd): number =>
   Math.min(Math.max(endIndexOf(index) ?? 0, 0), MOST_INPUTS - 1);
 

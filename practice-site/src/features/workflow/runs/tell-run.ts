@@ -2,7 +2,7 @@ import { channelOf, RUN_EVENTS } from '@velmora/core/workflow/run/run-channel';
 import type { Site } from '../../../kit/site';
 import { passRecordOf, type RunPassRow } from './run-rows';
 
-/** Tells whoever watches the run. Store first what you tell: a window may read it at once. */
+/** Sends an event to the windows that show the run. Store its data first, because a window may read it at once. */
 export const tellRun = ({ live }: Site, runId: string, event: string, data: object): void =>
   live.broadcast(channelOf(runId), event, data);
 

@@ -83,7 +83,7 @@ test('items flow along the wires, and the end is stored before it is told', asyn
   expect([input_items.length, output_items.map(({ line }) => line)]).toEqual([2, [0, 1]]);
 });
 
-test('a whole run hands on pins, and a disabled node hands on what it took in', async () => {
+test('a whole run uses pinned items, and a disabled node passes its input on', async () => {
   const pinData = { 取書: [{ json: { title: '釘', price: 5 } }], 貴嗎: [[], [{ json: { title: '假的' } }]] };
   const nodes = SHOP.nodes.map((each) => (each.name === '便宜' ? { ...each, disabled: true } : each));
   const { http, ended, outputOf } = await open({ ...SHOP, nodes, pinData });

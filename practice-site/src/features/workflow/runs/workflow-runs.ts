@@ -108,7 +108,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     end(run, 'success');
   };
 
-  /** What reaches the first node. One that is run alone, before any other, gets an empty item to work with. */
+  /** The input of the first node. If it is run alone, before any other node has run, it gets an empty item. */
   const firstPass = ({ order: { graph, node, mode }, outputs }: GoingRun): Pass => ({
     node,
     inputs: mode === 'node' && outputs.size === 0 ? [[{ json: {} }]] : inputsFrom(graph, node.name, outputs),

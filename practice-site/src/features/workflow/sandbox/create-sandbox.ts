@@ -9,7 +9,7 @@ import workerSource from './sandbox-worker.mjs?raw';
 export interface SandboxScope {
   /** Names such as `$now`, with their values. */
   variables: Readonly<Record<string, unknown>>;
-  /** The items that the node takes in. */
+  /** The input items of the node. */
   items: readonly SandboxItem[];
   /** The nodes that `$('name')` finds. */
   nodes: readonly { name: string; items: readonly SandboxItem[] }[];
@@ -108,7 +108,7 @@ function resultOf(answer: WorkerAnswer[number]): SandboxResult {
   return { value: answer.json === null ? undefined : (JSON.parse(answer.json) as unknown) };
 }
 
-/** QuickJS tells of its limits in words of its own. */
+/** Replaces the messages of QuickJS about its limits. */
 function plainWords(error: string): string {
   if (error === 'InternalError: interrupted') return TOO_LONG;
   if (error === 'InternalError: out of memory') return TOO_MUCH_MEMORY;

@@ -8,7 +8,10 @@ import { linesOfPass } from '../stored-outputs';
 
 const DEEPEST = 5;
 
-/** Hands the items to another workflow, and on what its last node gave out. `depth` counts the runs above this one. */
+/**
+ * Passes the items to another workflow, and returns the output of its last node. `depth` counts the runs above this
+ * one.
+ */
 export const runSubWorkflow =
   (depth: number): NodeRunner =>
   async ({ site, workflow, items, workedOutOnce, park }) => {
