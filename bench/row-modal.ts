@@ -8,7 +8,7 @@ import { processorTimeOf } from './kit/processor-time';
 const FEW = 5;
 const MANY = 60;
 const KEYS = 60;
-/** Longer than the pause before a save, whose response is not to fall into the next measurement. */
+/** This is longer than the pause before a save, so that its response does not arrive during the next measurement. */
 const SETTLE_MS = 2000;
 
 /** A key in the title of a row in the built program, with many fields on screen against few. */

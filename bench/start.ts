@@ -7,7 +7,7 @@ import { startPracticeSite } from '../practice-site/src/practice-site';
 import { mediansOf, type Figure } from './kit/figure';
 import { openProgram, SEND_BOX, type OpenProgramOptions } from './kit/open-program';
 
-/** Two starts differ by a tenth, so the usual five rounds give no steady ratio. */
+/** Starts differ by a tenth from each other, so the usual five rounds give no steady ratio. */
 const ROUNDS = 13;
 
 /** How long a start takes once the browser is there. The same main process opens each of the pages. */

@@ -49,7 +49,7 @@ for (const name of wanted) {
 if (failed.length > 0) giveUp(`Failed: ${failed.join(', ')}.`);
 process.exit();
 
-/** At once, so that a run that is stopped keeps what it has measured. */
+/** Saves the figures of each bench at once, so that a run that is stopped keeps what it has measured. */
 async function keep(name, figures) {
   const path = join(ROOT, SPEED_PAGE);
   const measured = `Measured on ${new Date().toISOString().slice(0, 10)}, on ${machineWords()}.`;

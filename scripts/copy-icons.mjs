@@ -49,7 +49,7 @@ function circlePath(_, x, y, radius) {
 const withJoinedPaths = (drawing) =>
   drawing.replaceAll(/<path d="[^"]*"\/>(?:<path d="[^"]*"\/>)+/g, (paths) => {
     const [first, ...others] = [...paths.matchAll(/d="([^"]*)"/g)].map(([, path]) => path);
-    // Behind another path, a relative start would count from that path's end.
+    // After another path, a relative start would count from the end of that path.
     const joined = others.map((path) =>
       path.replace(RELATIVE_START, (_, start, next) => `M${start}${next && 'l'}`),
     );

@@ -10,7 +10,7 @@ export const STEPS = {
   go: (page, path) => page.goto(new URL(path, page.url()).href),
   pause: (page, ms) => page.waitForTimeout(Number(ms)),
   file: (page, path) => page.once('filechooser', (chooser) => void chooser.setFiles(path)),
-  // Not the browser's own offline mode, which would also stop the page's modules from loading.
+  // This does not use the browser's own offline mode, which would also stop the page's modules from loading.
   offline: (page) =>
     page.evaluate(() => {
       Object.defineProperty(navigator, 'onLine', { value: false });

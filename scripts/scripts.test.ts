@@ -40,7 +40,7 @@ test('two installs at once come one after the other, and a killed one holds up n
       lock,
       async () => {
         steps.push(`${name} begins`);
-        // Longer than the lock of a killed process lasts.
+        // This is longer than the lock of a killed process lasts.
         await wait(150);
         steps.push(`${name} ends`);
       },

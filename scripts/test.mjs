@@ -7,7 +7,7 @@ const failedSteps = new Set();
 /** What the processes of `run-tests.mjs` told. */
 const outcomes = [];
 
-/** Of a check, the first lines name the fault, and the others mostly repeat it. */
+/** The first lines of a check's output name the fault, and the others mostly repeat it. */
 const MOST_LINES = 200;
 const SLOWEST_FILES = 10;
 

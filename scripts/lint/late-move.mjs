@@ -22,7 +22,9 @@ const isCallbackOfThen = ({ parent }) =>
  */
 export const lateMove = {
   create(context) {
-    /** For each function around the present place, from the outside in: whether something was awaited in it. */
+    /**
+     * For each function around the current node, from the outside in: whether it contains an `await` before this node.
+     */
     const waited = [];
     const visitors = {
       'AwaitExpression:exit'() {

@@ -22,7 +22,7 @@ const OPTIONS = {
 const PEOPLE = ['林怡君', '吳思穎', '陳柏翰'].map((name, at) => ({ id: `p${at}`, name, avatarUrl: null }));
 const WORDS = '退潮之後的兩個小時，能看見的比一整年的水族館還多';
 
-/** With 標題, twelve columns that hold values. */
+/** Together with 標題, these are twelve columns with values. */
 const FIELDS = [
   { type: 'string', value: (at: number) => WORDS.repeat((at % 4) + 1) },
   { type: 'string', is_multiple: true, value: (at: number) => [`甲${at}`, '乙', '丙丁'] },

@@ -40,7 +40,7 @@ let editor: Editor;
 let close = () => {};
 
 const editorPage = {
-  /** From the stored bytes to the first paint of the body. */
+  /** Measures the time from the stored bytes to the first paint of the body. */
   async open(kind: EditorKind): Promise<number> {
     close();
     await editorLoader.load();
@@ -60,7 +60,7 @@ const editorPage = {
     const times: number[] = [];
     for (let key = 0; key < KEYS; key++) {
       await painted();
-      // At the start of a frame, so that no waiting for the next one is counted.
+      // Each key is typed at the start of a frame, so that no waiting for the next one is counted.
       await new Promise(requestAnimationFrame);
       const start = performance.now();
       document.execCommand('insertText', false, '茶');
@@ -75,7 +75,7 @@ Object.assign(window, { editorPage });
 function openBare(): Editor {
   const body = new Y.Doc();
   Y.applyUpdate(body, stored);
-  // With the same look, so that both have the same page to lay out.
+  // Both editors have the same styles, so that the browser has the same page to lay out.
   const element = pane.appendChild(
     Object.assign(document.createElement('div'), { className: 'editor-root' }),
   );

@@ -36,7 +36,7 @@ const messageListPage = {
 
   type: () => typical(() => document.execCommand('insertText', false, '字')),
 
-  /** Up and down again, over no more than the short list holds. */
+  /** Scrolls up and down again, over no more than the short list has. */
   scroll: () =>
     typical((round) => {
       document.querySelector('[data-test=message-list-scroll]')!.scrollTop +=
@@ -70,7 +70,7 @@ function draw(shown: Message[]): void {
   );
 }
 
-/** From an act at the start of a frame to the end of that frame's work. Waiting for the screen is left out. */
+/** Measures from an act at the start of a frame to the end of that frame's work. Waiting for the screen is left out. */
 function timed(act: () => unknown): Promise<number> {
   return new Promise((done) => {
     requestAnimationFrame(() => {

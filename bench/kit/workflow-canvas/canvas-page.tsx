@@ -110,7 +110,7 @@ const canvasPage = {
     );
     await frames(30);
   },
-  /** From all cards in view to about their own size. */
+  /** Zooms from all cards in view to about their own size. */
   async zoomIn() {
     const zoom = () =>
       Number(document.querySelector<HTMLElement>('.workflow-canvas')!.style.getPropertyValue('--wf-zoom'));

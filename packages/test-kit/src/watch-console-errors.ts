@@ -32,7 +32,7 @@ export function watchConsoleErrors(): ConsoleErrors {
   };
 }
 
-/** Of a failed fetch, only the cause tells what happened. */
+/** Adds the cause of an error, because a failed fetch says only there what happened. */
 function textOf(part: unknown): string {
   if (!(part instanceof Error)) return String(part);
   return part.cause === undefined ? part.stack! : `${part.stack}\nCaused by ${textOf(part.cause)}`;

@@ -25,7 +25,7 @@ interface Changes {
   isSettled: boolean;
 }
 
-/** One for all sites of a process: Node keeps every storage that was ever used up to date at each promise. */
+/** All sites of a process share one storage, because Node updates every storage that was ever used at each promise. */
 const storage = new AsyncLocalStorage<Changes | null>();
 
 export function createRequestChanges(): RequestChanges {

@@ -2,7 +2,7 @@ import type { BrowserCommandContext } from 'vitest/node';
 import type * as Site from '../../../../practice-site/src/practice-site';
 import { fromWire, toWire, type Wired } from './wire.ts';
 
-/** For each running site: the site itself at 0, then the functions and promises that it handed to its test. */
+/** For each running site: the site itself at 0, then the functions and promises that the test received from it. */
 const running = new Map<string, unknown[]>();
 
 /** The half of `startRemoteSite` that runs in Node, inside the test runner. */

@@ -23,7 +23,7 @@ export interface Computers {
   whenReported(personId: string): Promise<string>;
   isWorkingFor(conversationId: string): boolean;
 
-  /** For the routes. Each reaches only the requests of this person and runner. */
+  /** The following functions are for the routes. Each finds only the requests of this person and runner. */
   waitingFor(asker: Asker, computerKey: string): string[];
   take(asker: Asker, requestId: string): SignedRequest | null;
   answer(asker: Asker, requestId: string, answer: RequestAnswer): void;

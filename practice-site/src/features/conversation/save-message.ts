@@ -16,7 +16,7 @@ export interface NewMessage extends Partial<MessageBody> {
   senderId: string | null;
   type?: string;
   metadata?: Metadata;
-  /** Now, if none is given. */
+  /** Without it, the message is from now. */
   createdAt?: string;
 }
 

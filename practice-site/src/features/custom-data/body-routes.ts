@@ -15,7 +15,7 @@ export const bodyRoutes = [
     requireBody(site, person.id, id, query, 'view');
     const updates = rowBody.updates(site, id);
     const { content, writtenAt } = rowBody.copy(site, id);
-    // Only the later updates, if the device holds exactly those before them.
+    // Only later updates are sent if the device has exactly those before them.
     const heldCount = updates.findIndex((update) => String(update.id) === query.after) + 1;
     const isLater = heldCount > 0 && heldCount === Number(query.held);
     return {

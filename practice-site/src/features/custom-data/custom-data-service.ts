@@ -59,7 +59,7 @@ export interface NewTable {
   views?: TableViewKind[];
 }
 
-/** By name. The choices of a 選項 field go by name too, each with its colour. */
+/** The fields by name. The choices of a 選項 field are also given by name, each with its colour. */
 export type NewFields = Record<
   string,
   Omit<NewField, 'name' | 'options'> & { choices?: Record<string, string> }
@@ -67,7 +67,7 @@ export type NewFields = Record<
 
 export interface MadeTable {
   tableId: string;
-  /** By name. */
+  /** The ids of the fields by their names. */
   fieldIds: Record<string, number>;
   rowIds: string[];
   viewIds: Partial<Record<TableViewKind, string>>;
@@ -78,11 +78,11 @@ export type NewView = { kind: TableViewKind; tableId: string; name: string; gran
 >;
 
 export interface NewRow extends Partial<Omit<StoredRow, 'tableId' | 'values'>> {
-  /** By the fields' names. A choice goes by its name as well. */
+  /** The values by the names of the fields. A choice is given by its name as well. */
   values?: Record<string, unknown>;
-  /** It stands in the body's log and in its Cached Copy, as if somebody had typed it. */
+  /** The body is in the log and in the Cached Copy, as if somebody had typed it. */
   body?: GivenBody;
-  /** It stands in the Cached Copy alone, as in a row that a workflow made. */
+  /** This body is only in the Cached Copy, as in a row that a workflow made. */
   content?: GivenBody;
 }
 

@@ -21,7 +21,7 @@ export function datetimeIn(text: string, { datetime_mode: mode }: CustomTableFie
   return isRead ? { start, end } : undefined;
 }
 
-/** By the clock of Taipei, in the form that spreadsheets know. */
+/** The time in Taipei, in the form that spreadsheets know. */
 export function momentText(iso: string): string {
   const [day = '', time = ''] = toTaipeiClock(iso).toISOString().slice(0, -1).split('T');
   if (time === '00:00:00.000') return day;

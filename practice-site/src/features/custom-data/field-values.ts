@@ -155,7 +155,7 @@ const isEmpty = (item: unknown) =>
 export const itemsOf = (row: StoredRow, field: CustomTableField): unknown[] =>
   fieldValueKind(field.type).ofRow?.(row) ?? row.values[field.id] ?? [];
 
-/** Without the links to rows in the trash, which no cell shows. */
+/** The items without the links to rows in the trash, which no cell shows. */
 export const shownItemsOf = ({ tables }: Site, row: StoredRow, field: CustomTableField): unknown[] => {
   const items = itemsOf(row, field);
   return field.type === 'relation' ? linkedRows(tables, items).map(({ id }) => id) : items;

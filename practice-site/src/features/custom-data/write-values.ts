@@ -162,7 +162,7 @@ export function linkOtherSide(
   for (const id of linked!) {
     if (former!.includes(id)) continue;
     if (!twin.is_multiple) {
-      // It can be linked from one row alone, which is now this one.
+      // Such a row can be linked from one row only, which is now this one.
       for (const other of site.tables.customRows.get(id)?.values[twin.id] ?? [])
         if (other !== rowId) link(String(other), field.id, id, false);
       setItems(site, id, twin.id, []);

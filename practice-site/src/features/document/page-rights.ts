@@ -36,14 +36,14 @@ export function requireEditable(site: Site, personId: string, id: string): PageR
   return page;
 }
 
-/** For what is forbidden on a locked page: changing the title, the body or the Custom Link, and a move. */
+/** Call it for what is forbidden on a locked page: changing the title, the body or the Custom Link, and moving it. */
 export function requireWritable(site: Site, personId: string, id: string): PageRow {
   const page = requireEditable(site, personId, id);
   if (isLocked(page)) throw refusal(403, '頁面已鎖定。');
   return page;
 }
 
-/** For a new owner: a Grant List never names the owner, who has every right anyway. */
+/** Removes a new owner from the list, because a Grant List never names the owner, who has every right anyway. */
 export const withoutMember = (list: SentGrant[], personId: string) =>
   list.filter(({ kind, id }) => kind !== MEMBER_KIND || id !== personId);
 

@@ -15,7 +15,7 @@ export interface GitHub {
   address(): Promise<string>;
   /** The folder of a bare repository, in which a test may look at what was pushed. */
   folderOf(repository: string): Promise<string>;
-  /** Those that a person has connected. */
+  /** The accounts that a person has connected. */
   accountsOf(personId: string): CredentialRow[];
   accountOf(personId: string, id: string): CredentialRow | undefined;
   repositoriesOf(account: CredentialRow): GitHubRepositoryRow[];

@@ -36,6 +36,6 @@ export const assistantRoutes = [
   }),
 ];
 
-/** Only the last line of each message: the first message may hold an instruction above the prompt to change. */
+/** Reads only the last line of each message, because the first message may begin with an instruction. */
 const wordsOf = (messages: AssistantTurn[]) =>
   messages.flatMap(({ role, content }) => (role === 'user' ? (content.trim().split('\n').at(-1) ?? []) : []));

@@ -10,7 +10,7 @@ export const FAILING_WORD = '做不出來';
 export interface MakePayment {
   /** In thousandths of a point. */
   points: number;
-  /** What is said when the person has too few. */
+  /** The message for a person who has too few points. */
   tooFewWords: string;
   /** The kind of the keys that can pay for this model in place of points. */
   credentialKind: string | undefined;

@@ -19,7 +19,7 @@ export interface Cron {
   takesEitherDay: boolean;
 }
 
-/** Long enough to reach a 29 February. */
+/** This is long enough to include a 29 February. */
 const MOST_DAYS_AHEAD = 366 * 8;
 
 /**

@@ -88,7 +88,7 @@ export function scheduledWorkRowsOf(tables: SiteTables, ownerId: string): OwnedS
     .sort((one, other) => one.name.localeCompare(other.name, 'zh-TW'));
 }
 
-/** Those in which a workflow of the person may write, newest first. */
+/** The conversations in which a workflow of the person may write, newest first. */
 export const writableConversations = (tables: SiteTables, personId: string) =>
   tables.ai_conversations
     .where({ creator_id: personId })

@@ -6,7 +6,7 @@ import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 declare module '../../kit/feature' {
   interface SiteRows {
     tableViews: StoredView;
-    /** By a person's id: their own order of the views of each kind, as far as they have set it. */
+    /** The order in which a person has put the views of each kind. The id is the person's. */
     tableViewOrders: { id: string; ids: string[] };
   }
 }

@@ -22,7 +22,7 @@ export interface VariableRow extends Belonging {
   version?: number;
 }
 
-/** Those of the workflow's project, or of its owner for a private workflow. */
+/** The variables of the workflow's project, or of its owner for a private workflow. */
 export const variablesOf = ({ tables }: Site, { projectId, ownerId }: Belonging): Record<string, string> =>
   Object.fromEntries(
     tables.variables

@@ -65,5 +65,5 @@ export function createBucket(name: string, nextOpId: () => number): Bucket {
   };
 }
 
-/** Any number will do, as long as it stays the operation's own. */
+/** Any number works, as long as it is always the same for the operation. */
 export const checksumOf = (opId: number) => opId % 2 ** 32;

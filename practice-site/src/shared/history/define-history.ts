@@ -146,7 +146,7 @@ export function defineHistory<Content extends Record<string, unknown>>(kind: His
       record(site, id, by);
       return result;
     },
-    /** For a thing that is deleted. */
+    /** Call it when the thing is deleted. */
     remove: ({ tables }: Site, id: string) => tables.historyRecords.removeWhere({ thing: keyOf(id) }),
   };
 }

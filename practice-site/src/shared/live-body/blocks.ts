@@ -35,7 +35,8 @@ export const bullets = (...items: Item[]): BodyNode => ({ type: 'bulletList', co
 
 export const numbered = (...items: Item[]): BodyNode => ({
   type: 'orderedList',
-  // As the editor saves it. Otherwise its copy of a restored body differs, and makes a second record in 版本紀錄.
+  // The attributes are those that the editor saves. Otherwise, its copy of a restored body would differ and make a
+  // second record in 版本紀錄.
   attrs: { start: 1, type: null },
   content: items.map(listItem),
 });

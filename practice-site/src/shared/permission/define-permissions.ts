@@ -52,8 +52,8 @@ export function definePermissions<Word extends string>(kind: PermissionKind<Word
   }
 
   /**
-   * For `site.services.projectThings`. `idsIn` lists the things of this kind that are kept in a project; `giveRest`
-   * hands on what nobody is asked about, such as things in the trash.
+   * What `site.services.projectThings` needs. `idsIn` lists the things of this kind in a project. `giveRest` gives the
+   * heir what the person is not asked about, such as things in the trash.
    */
   const thingsOfProjects = (
     label: string,

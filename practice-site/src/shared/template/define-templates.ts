@@ -138,7 +138,7 @@ export function defineTemplates<Content>(kind: TemplateKind<Content>) {
       return { adoption_count: adoptionCount(site, listing.id), ...numbers };
     },
 
-    /** For a thing that is deleted, whether it is a template or was made from one. */
+    /** Call it when a thing is deleted, whether it is a template or was made from one. */
     remove(site: Site, id: string): void {
       const { templateListings, templateAdoptions, templateRatings } = site.tables;
       templateAdoptions.removeWhere({ kind: kind.name, madeId: id });

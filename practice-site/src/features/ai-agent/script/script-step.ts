@@ -3,7 +3,7 @@ import type { TaskContextKind, TaskGoalState, TaskOutputThing } from '@velmora/c
 import type { SubtaskPlan } from '../work/task-board';
 import type { ToolUse } from '../work/work';
 
-/** One step of a test's script. Steps are plain data, so that a test in Chromium can hand them over. */
+/** One step of a test's script. Steps are plain data, so that a test in Chromium can send them. */
 export type ScriptStep =
   /** One `text` event. */
   | { say: string }

@@ -42,7 +42,7 @@ export function customerChats(site: Site): ChatScript[] {
         [[1, '14:11'], 'wu', '您好，明天會到一批，要幫您留一本嗎？', SENT],
         [6, 'customer', '', { type: 'image', pics: [seedPicture(site, '照片.svg', DRAWINGS.bookshelf)] }],
         [5, 'customer', '要，謝謝！上排綠色那本也想一起帶。'],
-        // Still in LINE's queue, so that its countdown shows for the site's first minute.
+        // This reply is still in LINE's queue, so that its countdown shows for the site's first minute.
         [
           0,
           'lin',

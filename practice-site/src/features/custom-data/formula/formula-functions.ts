@@ -422,7 +422,7 @@ const FUNCTIONS = new Map(GROUPS.flatMap(({ functions }) => Object.entries<Formu
 export const formulaFunction = (name: string): FormulaFunction | undefined =>
   FUNCTIONS.get(name) ?? (Object.hasOwn(OPERATORS, name) ? OPERATORS[name] : undefined);
 
-/** As the editor of a formula offers them. */
+/** The functions as the formula editor lists them. */
 export const FUNCTION_GROUPS: FormulaFunctionGroup[] = GROUPS.map(({ key, label, functions }) => ({
   key,
   label,

@@ -22,7 +22,7 @@ export interface LinkedRowAccess {
 
 /** A value that needs more steps stays empty. */
 const MOST_STEPS = 100_000;
-/** Of all values of one request. */
+/** The limit for all values of one request together. */
 const MOST_STEPS_AT_ONCE = 20_000_000;
 const MOST_CHARACTERS = 10_000;
 

@@ -59,7 +59,7 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
 const FALSE_WORDS = ['否', 'false', '0', 'n'];
 const GROUPED_NUMBER = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?(?:e-2)?$/;
 
-/** As a cell with the look of money is written: NT$1,250. In the books, a loss stands in brackets: (1,250). */
+/** The currency sign of a cell with a money format, such as NT$1,250. In accounting, a loss is in brackets: (1,250). */
 const CURRENCY = /(?<=^[-(]?)(?:(?:NT|US|HK)?\$|[¥€£]) ?/i;
 /** How the accounting format writes a zero. */
 const NO_MONEY = /^(?:(?:NT|US|HK)?\$|[¥€£]) *-$/i;

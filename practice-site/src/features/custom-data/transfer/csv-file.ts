@@ -14,7 +14,7 @@ export interface CsvFile {
   wrongLines: number[];
 }
 
-/** With the mark by which spreadsheets know that a file is UTF-8. */
+/** Makes a CSV file that begins with the mark by which spreadsheets recognise UTF-8. */
 export const csvFile = (columns: string[], rows: string[][]): string =>
   stringify(
     [columns, ...rows].map((cells) => cells.map(withoutFormula)),
@@ -110,7 +110,7 @@ const withoutFormula = (text: string): string =>
   NEEDS_SIGN.test(text) && !PLAIN_NUMBER.test(text) ? `'${text}` : text;
 const asTyped = (text: string): string => (HAS_SIGN.test(text) ? text.slice(1) : text);
 
-/** Many values of one cell, with commas between. One that holds a comma itself stands in quotes. */
+/** Joins the values of one cell with commas. A value that contains a comma is put in quotes. */
 export const listCell = (texts: string[]): string =>
   texts.length === 0 ? '' : stringify([texts], { eof: false, quoted_match: /^\s|\s$/ });
 

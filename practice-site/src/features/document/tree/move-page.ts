@@ -56,7 +56,7 @@ export function putAmongSiblings(site: Site, personId: string, id: string, posit
     if (each.position !== at) site.tables.document_pages.patch(each.id, { position: at });
 }
 
-/** In their order, as the person's sidebar shows them: at the top level, the pages under the same heading. */
+/** The siblings in the order of the person's sidebar. At the top level, these are the pages under the same heading. */
 export function siblingsOf(site: Site, personId: string, page: PageRow): PageRow[] {
   const headingOf = (each: PageRow) => {
     const group = groupOfTree(site, personId, each);

@@ -38,5 +38,5 @@ export const field = (
 export const choices = (labels: Readonly<Record<string, string>>): FieldChoice[] =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 
-/** For a text that may hold Expressions. */
+/** Added to a text field that may contain Expressions. */
 export const OPEN = { allowsExpression: true } as const;

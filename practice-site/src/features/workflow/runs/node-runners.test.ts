@@ -26,7 +26,7 @@ import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 
 const START = node('開始', 'manualTrigger', [0, 0]);
 
-/** One after another, behind a manual trigger. */
+/** A graph of these nodes in a row, after a manual trigger. */
 const chain = (...nodes: GraphNode[]): WorkflowGraph => ({
   nodes: [START, ...nodes],
   connections: Object.fromEntries(

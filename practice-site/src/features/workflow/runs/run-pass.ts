@@ -17,7 +17,7 @@ import { linesOfPass, nameIn } from './stored-outputs';
 import { tellRun } from './tell-run';
 
 const MOST_KEPT_ITEMS = 1000;
-/** Of all passes of a run together. */
+/** The limit for all passes of a run together. */
 const MOST_KEPT_CHARACTERS = 50_000_000;
 /** The real broadcaster drops a larger event, so none is sent. A window then reads the items by a request. */
 const LARGEST_ITEMS_EVENT = 50_000;

@@ -57,7 +57,8 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       return waited;
     },
   };
-  // Not in the feature's `start`, which comes after the seeds: they run workflows, whose rights are needed then.
+  // This cannot wait for the feature's `start`, because the seeds run before it and already need the rights of
+  // workflows.
   site.services.executors.offer(WORKFLOW_KIND, () =>
     tables.workflows
       .where({ deletedAt: null })

@@ -57,7 +57,7 @@ export function putWorkflow(site: Site, row: Pick<WorkflowRow, 'id' | 'name'> & 
   workflowHistory.begin(site, row.id, site.ago(9000));
 }
 
-/** As it was before somebody picked the account from which it sends its mails. */
+/** The graph before somebody chose the account from which it sends its mails. */
 const withoutAccount = (graph: WorkflowGraph): WorkflowGraph => ({
   ...graph,
   nodes: graph.nodes.map((node) =>

@@ -100,7 +100,7 @@ export const agentTemplates = defineTemplates({
   },
 });
 
-/** For copies and templates: a tool's options name the mailbox of the agent's owner. */
+/** Copies and templates get no options of tools, because these name the mailbox of the agent's owner. */
 export const withoutOptions = (tools: AgentFields['tools']): AgentFields['tools'] =>
   tools.map(({ options: _options, ...tool }) => tool);
 

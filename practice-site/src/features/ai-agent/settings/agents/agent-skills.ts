@@ -26,7 +26,7 @@ export function createAgentSkills({ tables }: Site) {
     return { ...skill, project: project ? { name: project.name } : null };
   };
 
-  /** Of two picks with one key, the first counts. */
+  /** If two of the picked skills have the same key, the first one counts. */
   function picksOf(
     agentId: string,
     ids: readonly string[] = tables.customAgents.get(agentId)?.fields.skills ?? [],
