@@ -41,7 +41,7 @@ afterAll(async () => {
 });
 
 test(
-  'a person is invited to a new project, gets a role there, and is taken out: nothing of it is left with them',
+  'a person is invited to a new project, gets a role there, and can open nothing in it after being removed',
   { retry: 0 },
   async () => {
     const [owner, guest] = [handOn(lin.firstPage), handOn(chen.firstPage)];

@@ -31,7 +31,7 @@ const SEEDS = Array.from({ length: last - first + 1 }, (_, at) => first + at);
 /** A walk with a given seed reports what it finds at once, without a second try. */
 const OPTIONS = { timeout: 10_000_000, ...(WALK_SEED && { retry: 0 }) };
 
-test.each(SEEDS)('random presses and keys bring no app down (seed %i)', OPTIONS, async (seed) => {
+test.each(SEEDS)('no app fails under random presses and keys (seed %i)', OPTIONS, async (seed) => {
   const site = await startPracticeSite({ seeds: 'all' });
   const program = await runProgram({ siteAddress: site.address, expects: EXPECTED_COMPLAINTS });
   onTestFinished(async () => {

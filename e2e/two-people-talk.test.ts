@@ -61,7 +61,7 @@ afterAll(async () => {
 
 // A second try would start from the messages and counts of the first.
 test(
-  "a message, a mention, a reaction and a reply each show at the other's, and the unread counts follow",
+  'a message, a mention, a reaction and a reply are each shown to the other person, and the unread counts follow',
   { retry: 0 },
   async () => {
     await lin.row('陳柏翰').click();

@@ -21,7 +21,7 @@ const openers = Object.entries(EXAMPLE_PAGES).flatMap(([name, groups]) =>
   groups.flatMap((group) => LOOKS.map((look) => ({ name, title: group.title, group, look }))),
 );
 
-test.each(openers)('so can all that $title of $name opens, $look', async ({ group, look }) => {
+test.each(openers)('everybody can use what $title of $name opens, $look', async ({ group, look }) => {
   document.documentElement.classList.toggle('dark', look === 'dark');
   const draw = () => render(<ExamplePage groups={[group]} />);
   let screen = await draw();

@@ -54,7 +54,7 @@ test.each([
   expect([site.tables.assetUploads.all(), site.tables.storedFiles.all()]).toEqual([[], []]);
 });
 
-test('an upload address takes only the announced bytes, and only its owner finishes it', async () => {
+test('an upload address accepts only the announced bytes, and only its owner can finish the upload', async () => {
   const { http, site } = await openSite();
   const body = { name: 'a.txt', size: 3, kind: 'file', is_permanent: true } as const;
   const { id, ...address } = (await call(http, startAssetUploadEndpoint, { body })).data;

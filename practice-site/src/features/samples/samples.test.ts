@@ -180,7 +180,7 @@ describe('rights', () => {
 });
 
 describe('history', () => {
-  test('a restore takes 編輯, and writes a record only when it changes something', async () => {
+  test('a restore requires 編輯, and writes a record only when it changes something', async () => {
     const { lin, as } = await open();
     const start = (await readHistory(lin, ROTA)).at(-1)!;
     expect(await readHistoryRecord(lin, ROTA, start.id)).toMatchObject({

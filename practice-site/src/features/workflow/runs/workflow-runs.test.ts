@@ -175,7 +175,7 @@ test('a node that always gives something out adds an empty item to its first lin
   expect(await outputOf('貴嗎')).toMatchObject([[{}], [{ price: 320 }, { price: 90 }]]);
 });
 
-test('a circle without an end is stopped', async () => {
+test('an endless circle of nodes is stopped', async () => {
   const nodes = [node('開始', 'manualTrigger'), node('轉', 'setFields', {}, { turnCap: 5 })];
   const { http, ended } = await open({
     nodes,
