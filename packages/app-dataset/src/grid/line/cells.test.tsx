@@ -81,7 +81,7 @@ test('an input keeps its text while a colleague changes its row, and while savin
 test.each(['removed', 'retyped'])(
   'text typed in a cell whose field is %s meanwhile can be copied',
   async (how) => {
-    const { open, control, site, connect, rowIds } = await openOrders();
+    const { open, control, site, connect, rowIds, copied } = await openOrders();
     await connect();
     await open(0, '備註');
     await userEvent.keyboard('！打了很久的字');
@@ -97,9 +97,9 @@ test.each(['removed', 'retyped'])(
     await site.tables.custom_table_change_marks.patch(tableId, {
       fields_changed_at: new Date().toISOString(),
     });
-    await expect
-      .element(page.getByTestId('dataset-error-line'))
-      .toHaveTextContent(/「備註」沒有儲存.*！打了很久的字/);
+    await expect.element(page.getByTestId('dataset-error-line')).toHaveTextContent('「備註」沒有儲存');
+    await page.getByRole('button', { name: '複製內容' }).click();
+    await expect.poll(() => copied).toEqual(['舊的備註！打了很久的字']);
   },
 );
 

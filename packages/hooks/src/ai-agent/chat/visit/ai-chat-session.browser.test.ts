@@ -207,10 +207,11 @@ test('a task without rows stops loading after its first sync, and keeps a picked
 });
 
 test('a new message is marked read if the person sees it, otherwise notified once, also after a second start', async () => {
-  const { visit, tables, alerts, page, sent, openId } = await openPage();
+  const { visit, tables, alerts, page, requests, sent, openId } = await openPage();
   const { start, shown } = visit('A');
   await start();
   await expect.poll(shown).toEqual(['a1']);
+  (await requests.next()).answer({});
 
   await tables.ai_messages.put(aiMessageRow('seen', 'A', at(1)));
   await expect.poll(sent).toEqual(['POST ~/A/mark-read', 'POST ~/A/mark-read']);
@@ -226,10 +227,11 @@ test('a new message is marked read if the person sees it, otherwise notified onc
 });
 
 test('a reply that syncs after a newer message does not make the open conversation unread', async () => {
-  const { visit, tables, alerts, sent } = await openPage();
+  const { visit, tables, alerts, requests, sent } = await openPage();
   const { entry, listed } = visit('A');
   await entry;
   await expect.poll(listed).toContain('A');
+  (await requests.next()).answer({});
   await tables.ai_messages.put(aiMessageRow('newer', 'B', at(2)));
   await expect.poll(() => alerts).toHaveLength(1);
 
