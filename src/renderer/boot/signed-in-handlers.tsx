@@ -11,6 +11,7 @@ import { DESKTOP_WORKSPACE_APPS } from '../shell/desktop-apps';
 import { mountDesktopShell } from '../shell/mount-desktop-shell';
 import type { DesktopBootHandlers } from './boot-desktop';
 import type { BootHandlersParts } from './desktop-boot-handlers';
+import { followSiteTime } from './follow-site-time';
 
 export type SignedInHandlers = Pick<DesktopBootHandlers, 'verify-email' | 'choose-a-project' | 'shell'>;
 
@@ -44,6 +45,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
   function shell(startUp: StartUpData): void {
     // If the site refused this build during the start, no work is started.
     if (screens.updateRequired()) return;
+    followSiteTime(bridge.computer);
     if (firstApp()?.waitsForChatConfig) pageChatBackground.readConfigAhead();
     const mounted = mountDesktopShell(windowRoot.root, {
       siteAddress,

@@ -157,10 +157,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
   await words.clearFirst(deviceClearing.finish);
   // The Login Screen sends no requests and needs no code of the workspace. For a signed-in person, that code is
   // loaded while the site responds.
-  if (tokens.current()) {
-    void import('./follow-site-time').then(({ followSiteTime }) => followSiteTime(bridge.computer));
-    void import('../boot/signed-in-handlers').then((code) => code.loadTheFirstApp());
-  }
+  if (tokens.current()) void import('../boot/signed-in-handlers').then((code) => code.loadTheFirstApp());
   const outcome = await bootDesktop({ tokens, http, startUpCopy, connectivity, localMemory });
   // If the sign-in has ended meanwhile, the page is about to reload. If the Login Screen were drawn before that, the
   // person could begin a sign-in that the reload would interrupt.
