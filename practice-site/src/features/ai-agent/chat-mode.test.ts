@@ -107,26 +107,29 @@ test('asking again and editing replace the last turn, and continuing copies up t
 test.each([
   { decision: 'approve', status: 'done', text: '寄出了' },
   { decision: 'reject', status: 'rejected', text: '不寄了' },
-] as const)('a question ends the stream, and "$decision" carries the turn on once', async (expected) => {
-  const { http, agent, begin, question } = await openAgent();
-  agent.script([{ ...ASKING, ifRejected: [{ say: '不寄了' }] }, { say: '寄出了' }]);
-  const { id, events } = await begin('寄信');
-  expect((await events()).names).toContain('tool_approval_request');
-  const { params } = await question(id);
-  const decide = () =>
-    call(http, replyStreamEndpoints.toolApproval, {
-      params,
-      form: { ...streamIds(), decision: expected.decision },
-    });
+] as const)(
+  'a question ends the stream, and the decision "$decision" continues the turn, but only once',
+  async (expected) => {
+    const { http, agent, begin, question } = await openAgent();
+    agent.script([{ ...ASKING, ifRejected: [{ say: '不寄了' }] }, { say: '寄出了' }]);
+    const { id, events } = await begin('寄信');
+    expect((await events()).names).toContain('tool_approval_request');
+    const { params } = await question(id);
+    const decide = () =>
+      call(http, replyStreamEndpoints.toolApproval, {
+        params,
+        form: { ...streamIds(), decision: expected.decision },
+      });
 
-  const { names, named, text } = await eventsOf(await decide());
-  expect(names).toEqual(['tool_result', 'text', 'complete']);
-  expect({ ...named('tool_result')[0], text }).toMatchObject({
-    status: expected.status,
-    text: expected.text,
-  });
-  await expect(decide()).rejects.toMatchObject({ status: 422 });
-});
+    const { names, named, text } = await eventsOf(await decide());
+    expect(names).toEqual(['tool_result', 'text', 'complete']);
+    expect({ ...named('tool_result')[0], text }).toMatchObject({
+      status: expected.status,
+      text: expected.text,
+    });
+    await expect(decide()).rejects.toMatchObject({ status: 422 });
+  },
+);
 
 test('a newer prompt cancels an open question, and a question expires by itself', async () => {
   const { agent, begin, send, messages, jobsEnded } = await openAgent();

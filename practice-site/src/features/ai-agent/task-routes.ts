@@ -82,7 +82,7 @@ function ownTask({ tables }: Site, personId: string, conversationId: string): Ai
   return conversation;
 }
 
-/** Each message starts a job of its own, so a question that waits is not ended by it. */
+/** Each message starts a job of its own, so a question that an earlier job asked stays open. */
 function wakeWith(site: Site, conversationId: string, prompt: Prompt, time_zone?: string | null): Message {
   const { agent } = site.services;
   const conversation = site.tables.ai_conversations.get(conversationId)!;

@@ -81,7 +81,7 @@ test('the list holds what the person may see, in groups, narrowed and paged', as
   });
 });
 
-test('an asset follows its favourite', async () => {
+test('an asset has the rights of the favourite that holds it, and outlives it', async () => {
   const { http, site } = await openSite({ seeds: ['assets'] });
   const chen = (await signInOn(site, 'chen')).http;
   await expect(readAsset(chen, 'asset-dawn')).rejects.toMatchObject({ status: 404 });

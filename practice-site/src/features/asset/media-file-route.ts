@@ -4,7 +4,7 @@ import { STORED_FILES_PATH } from '../../kit/file-store';
 import { invalid, refusal } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 
-/** Reads a file of the site's own storage for a page. It is no way to reach any other address. */
+/** Reads a file of the site's own storage for a page. Any other address is refused. */
 export const mediaFileRoute = serve(mediaFileEndpoint, async ({ person, query, headers, signal }, site) => {
   const url = URL.parse(query.url);
   if (url?.origin !== site.address || !url.pathname.startsWith('/media/')) {

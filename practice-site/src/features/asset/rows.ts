@@ -51,7 +51,7 @@ export interface StartedUpload {
   prompt: string | null;
   /** Set from the arrival of the bytes to the end of the upload. */
   fileId: string | null;
-  /** What became of it. A response may be lost, and the client then asks again. */
+  /** The asset that the upload became. If the response is lost, the client asks again and gets this one. */
   assetId: string | null;
   createdAt: string;
 }

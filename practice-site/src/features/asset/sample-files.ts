@@ -23,7 +23,10 @@ export function pngOf(width: number, height: number, colourAt: (x: number, y: nu
   ]);
 }
 
-/** The example data of every new site holds the same pictures, and drawing them takes longer than all the rest of it. */
+/**
+ * Kept, because the example data of every new site has the same pictures, and drawing them takes longer than planting
+ * all the rest.
+ */
 const drawnLandscapes = new Map<string, Buffer>();
 
 /** Three ranges of hills under a sun. `shift` gives each picture an outline of its own. */

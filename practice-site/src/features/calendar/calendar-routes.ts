@@ -27,16 +27,16 @@ export const calendarRoutes = [
       // An end at midnight includes the day that begins there, so an event that ends exactly at `from` still shows.
       if (item === undefined || Date.parse(startOf(item)) >= to || Date.parse(endOf(item)) < from) return [];
       const { calendar_title_picks: picks, calendar_color_field_id: colorField = null } = view.settings;
-      const words = reader.wordsIn(view.id).fields;
+      const rights = reader.rightsIn(view.id).fields;
       const mayEdit =
-        stateOf(row) !== 'trash' && reader.may(row, 'edit') && editsEntry(words, fieldTokenOf(field.id));
+        stateOf(row) !== 'trash' && reader.may(row, 'edit') && editsEntry(rights, fieldTokenOf(field.id));
       const isRange = field.datetime_mode === 'range';
       return {
         id: `${view.id}:${row.id}`,
         title: titleInView(site, reader, row, view, picks),
         start: startOf(item),
         end: isRange ? (item as { end: string | null }).end : null,
-        color: seesEntry(words, fieldTokenOf(colorField ?? 0))
+        color: seesEntry(rights, fieldTokenOf(colorField ?? 0))
           ? boardColorOf(colorField, site.tables.customTables.get(row.tableId), row.values)
           : null,
         extendedProps: {
@@ -89,7 +89,7 @@ function calendarRows(site: Site, reader: RowReader, { calendar_views: ids, ...q
   const views = ids?.length ? open.filter(({ id }) => ids.includes(id)) : open;
   return views.flatMap((view) => {
     const table = site.tables.customTables.get(view.tableId)!;
-    const field = fieldsSeen(table, reader.wordsIn(view.id)).find(
+    const field = fieldsSeen(table, reader.rightsIn(view.id)).find(
       ({ id, type }) => id === view.settings.calendar_field_id && type === 'datetime',
     );
     if (!field) return [];

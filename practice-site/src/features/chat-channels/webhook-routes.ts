@@ -23,15 +23,16 @@ const metaEntry = v.object({ id, messaging: v.array(v.unknown()) });
 const metaEvent = v.object({ sender: v.object({ id }), message: v.object({ mid: id, text }) });
 
 /**
- * Where the platforms bring what customers write. All channels of a type share one address: a message belongs to the
- * channel whose secret has signed it. Only texts are taken, since the site fetches no picture from another host.
+ * The addresses to which the platforms send what customers write. All channels of a type share one address: a message
+ * belongs to the channel whose secret has signed it. Only texts are taken, since the site fetches no picture from
+ * another host.
  */
 export const webhookRoutes = [
   openRoute('POST', LINE_WEBHOOK, (request, site) => {
     const channel = openChannels(site, LINE_TYPE).find(({ secrets }) =>
       isSigned(request, secrets.channel_secret, 'base64', request.headers['x-line-signature']),
     );
-    if (!channel) return NOBODYS;
+    if (!channel) return UNKNOWN_SIGNATURE;
     for (const { source, message } of readable(lineEvent, request.body.events))
       receiveMessage(site, channel, {
         platform: 'line',
@@ -47,7 +48,7 @@ export const webhookRoutes = [
     const signers = openChannels(site, FACEBOOK_TYPE).filter(({ secrets }) =>
       isSigned(request, secrets.app_secret, 'hex', signature),
     );
-    if (signers.length === 0) return NOBODYS;
+    if (signers.length === 0) return UNKNOWN_SIGNATURE;
     const platform: CustomerMessage['platform'] =
       request.body.object === 'instagram' ? 'instagram' : 'facebook';
     for (const entry of readable(metaEntry, request.body.entry)) {
@@ -77,7 +78,7 @@ export const webhookRoutes = [
   }),
 ];
 
-const NOBODYS = refusal(401, '沒有啟用中的頻道能確認這個簽章。');
+const UNKNOWN_SIGNATURE = refusal(401, '沒有啟用中的頻道能確認這個簽章。');
 
 const openChannels = ({ tables }: Site, type: string): ChatChannelRow[] =>
   tables.chatChannels

@@ -3,7 +3,10 @@ import type { Table } from '../../kit/table';
 
 const ORIGIN_OF_A_STORED_FILE = /http:\/\/[\w.]+:\d+(?=\/media\/)/g;
 
-/** Chat rows hold whole addresses of pictures and files, and a site that was kept may come back on another port. */
+/**
+ * Corrects the addresses of pictures and files in chat rows. They name the site's port, which may be another one when a
+ * site starts again with its kept data.
+ */
 export function followSiteAddress({ tables, address }: Site): void {
   const rewrite = <Row extends { id: string }>(table: Table<Row>, column: keyof Row) => {
     for (const row of table.all()) {

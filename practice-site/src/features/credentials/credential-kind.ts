@@ -41,7 +41,7 @@ const mayUse = (site: Site, executor: Asker, id: string): boolean =>
 export const mayUseCredential = (site: Site, workflowId: string, id: string): boolean =>
   mayUse(site, { kind: WORKFLOW_KIND, id: workflowId }, id);
 
-/** What the panes of an agent's form offer. */
+/** The credentials of one type that an agent's form offers. */
 export const credentialsOfAgent = (site: Site, agentId: string, type: string) =>
   site.tables.credentials
     .where({ type })

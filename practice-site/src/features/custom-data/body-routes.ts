@@ -54,10 +54,10 @@ export const bodyRoutes = [
 ];
 
 /** The row, for somebody who may see or write its body through the view that the request names. */
-function requireBody(site: Site, personId: string, id: string, keys: ViewKeys, word: 'view' | 'edit') {
+function requireBody(site: Site, personId: string, id: string, keys: ViewKeys, right: 'view' | 'edit') {
   const reader = createRowReader(site, personId);
-  const row = reader.require(id, word);
-  const words = reader.wordsFor(row, reader.viewNamed(keys))?.fields;
-  if (!(word === 'edit' ? editsEntry : seesEntry)(words, 'content')) throw refusal(403, NOT_ALLOWED);
+  const row = reader.require(id, right);
+  const rights = reader.rightsFor(row, reader.viewNamed(keys))?.fields;
+  if (!(right === 'edit' ? editsEntry : seesEntry)(rights, 'content')) throw refusal(403, NOT_ALLOWED);
   return row;
 }

@@ -45,7 +45,7 @@ export const bulkChangeRoute = serve(startBulkChangeEndpoint, ({ person, params,
   const started = madeWith && site.tables.bulkChanges.find({ personId: person.id, madeWith });
   if (started) return { id: started.id };
 
-  const ids = rowsTaken(site, reader, view, body);
+  const ids = selectedIds(site, reader, view, body);
   if (ids.length > BULK_MOST_ROWS) return refusal(422, BULK_WORDS.overLimit);
   if (ids.length === 0) return refusal(422, '沒有可以處理的資料。');
 
@@ -55,7 +55,7 @@ export const bulkChangeRoute = serve(startBulkChangeEndpoint, ({ person, params,
   return { id };
 });
 
-function rowsTaken(site: Site, reader: RowReader, view: StoredView, body: BulkSelectionBody): string[] {
+function selectedIds(site: Site, reader: RowReader, view: StoredView, body: BulkSelectionBody): string[] {
   const { matching, rows = [], view: state = 'rows', filters, search, except = [], row_count: seen } = body;
   if (!matching) return rows;
   const found = findRows(site, reader, { view: state, dataset_view: view.id, filters, search }).rows;
@@ -100,7 +100,7 @@ function editOf(
   { field_id: fieldId, mode, value }: Settings,
 ): ChangesRow {
   const table = site.tables.customTables.get(view.tableId)!;
-  const field = fieldsSeen(table, reader.wordsIn(view.id)).find(({ id }) => id === fieldId);
+  const field = fieldsSeen(table, reader.rightsIn(view.id)).find(({ id }) => id === fieldId);
   const token = fieldTokenOf(fieldId ?? 0);
   if (!field || !mode || !bulkModes(field, isRequired(view, token)).includes(mode))
     throw refusal(422, BULK_WORDS.noField);
@@ -168,7 +168,7 @@ async function changeAll(
       const reader = createRowReader(site, personId);
       for (const rowId of ids.slice(done, done + ROWS_AT_ONCE)) {
         const row = site.tables.customRows.get(rowId);
-        if (row?.tableId === view.tableId && isTaken(() => change(reader, row))) changed += 1;
+        if (row?.tableId === view.tableId && isAccepted(() => change(reader, row))) changed += 1;
       }
     }
     const skipped = ids.length - changed;
@@ -192,7 +192,7 @@ const LABELS: Record<BulkStep, string> = {
   force_delete: BULK_WORDS.forceDelete,
 };
 
-function isTaken(change: () => void): boolean {
+function isAccepted(change: () => void): boolean {
   try {
     change();
     return true;

@@ -1,14 +1,14 @@
 import type { Site } from '../../kit/site';
 
-type Way = 'rows' | 'fields' | 'views' | 'bodies';
+type ChangedPart = 'rows' | 'fields' | 'views' | 'bodies';
 
 /** Moves the marks by which every device learns that it has to read a table again. */
-export function markChanged(site: Site, tableId: string, ...ways: Way[]): void {
+export function markChanged(site: Site, tableId: string, ...parts: ChangedPart[]): void {
   const { custom_table_change_marks: marks } = site.tables;
   const time = site.time();
-  const changed = Object.fromEntries(ways.map((way) => [`${way}_changed_at`, time]));
+  const changed = Object.fromEntries(parts.map((part) => [`${part}_changed_at`, time]));
   marks.put({ id: tableId, ...marks.get(tableId), ...changed });
-  if (!ways.includes('rows')) return;
+  if (!parts.includes('rows')) return;
   for (const id of tablesThatShow(site, tableId)) marks.put({ id, ...marks.get(id), rows_changed_at: time });
 }
 

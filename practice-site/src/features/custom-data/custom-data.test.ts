@@ -164,7 +164,7 @@ test('10,000 rows are listed in batches, filtered, searched and sorted', async (
   ]);
 });
 
-test('the bookshop has a table that she only reads, without one of its fields', async () => {
+test('a table that the person may only view comes without its hidden field, and refuses changes', async () => {
   const { http, site } = await openSite({ seeds: ['customData'] });
   const { data: tables } = await readTables(http);
   expect(new Set(tables.flatMap(({ fields }) => fields.map(({ type }) => type))).size).toBe(17);
@@ -281,7 +281,7 @@ test('a 關聯 input lists the rows that its reader may link, and a 人員 input
   for (const words of ['小島', islet]) expect(await titles(words, null)).toEqual(['小島書房']);
   expect(await titles('', SEEDED_ROWS.tidalZone)).toEqual(['小島書房', '山與海', '浪花文化']);
 
-  // A link is written into both rows, and this one she may only read.
+  // A link is written into both rows, and 吳思穎 may only view this one.
   const { http: wu } = await signInOn(site, 'wu');
   site.tables.customRows.patch(islet, { inherits: false });
   rowRights.lists.set(site, islet, [{ kind: MEMBER_KIND, id: 'wu', words: ['view'] }]);

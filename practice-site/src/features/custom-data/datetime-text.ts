@@ -12,7 +12,7 @@ export function datetimeText(item: unknown): string {
   return [startOf(item), ...end].map(momentText).join(' ~ ');
 }
 
-/** The item that the text stands for in the field, if any. */
+/** Parses the text as a value of the field. Undefined if it is none. */
 export function datetimeIn(text: string, { datetime_mode: mode }: CustomTableField): unknown {
   const moments = text.split(' ~ ').map(momentIn);
   if (mode !== 'range') return moments.length === 1 ? moments[0] : undefined;

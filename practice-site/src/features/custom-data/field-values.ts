@@ -132,7 +132,7 @@ export function readValue(site: Site, field: CustomTableField, value: unknown): 
   return items.includes(undefined) ? expects : items;
 }
 
-/** The items of a value that may be old: without what the field does not take any more. */
+/** The items of an older value, without those that the field no longer accepts. */
 export const readableItems = (site: Site, field: CustomTableField, value: unknown): unknown[] =>
   givenItems(value).flatMap((item) => {
     const read = readValue(site, field, [item]);
@@ -190,7 +190,7 @@ function readMoment(item: unknown, { datetime_mode: mode }: CustomTableField): u
 }
 
 interface StoredPicture {
-  /** The path alone of a file of this site, which may come back on another port. */
+  /** For a file of this site, only the path, because the site may have another port at its next start. */
   url: string;
   thumbUrl?: string;
   name?: string;

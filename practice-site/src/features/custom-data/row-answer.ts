@@ -5,7 +5,7 @@ import type { ReplyOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
 import type { StoredView } from '../table-view/stored-view';
-import type { ViewWords } from '../table-view/view-words';
+import type { CardRights } from '../table-view/card-rights';
 import { rowBody } from './row-body';
 import { fieldsSeen, type RowReader } from './row-reader';
 import { isShared, rowRights } from './row-rights';
@@ -30,25 +30,25 @@ export function rowAnswer(
   { view = null, withContent = true }: RowAnswerOptions = {},
 ): RowReply {
   const table = site.tables.customTables.get(row.tableId)!;
-  const words = reader.wordsFor(row, view);
+  const rights = reader.rightsFor(row, view);
   const mayEdit = reader.may(row, 'edit');
   const isOwner = row.ownerId === reader.personId;
-  const values = fieldsSeen(table, words).flatMap((field) => {
+  const values = fieldsSeen(table, rights).flatMap((field) => {
     const value = sentValue(site, reader, row, field);
     return value === undefined ? [] : [[field.id, value]];
   });
-  const showsContent = withContent && seesEntry(words?.fields, 'content');
+  const showsContent = withContent && seesEntry(rights?.fields, 'content');
 
   return {
     id: row.id,
     custom_table_id: row.tableId,
-    title: seesEntry(words?.fields, 'title') ? row.title : null,
+    title: seesEntry(rights?.fields, 'title') ? row.title : null,
     shows_title: !table.title_hidden,
     shows_body: !table.content_hidden,
     content: showsContent ? rowBody.copy(site, row.id).content : null,
     field_values: Object.fromEntries(values),
-    field_access: accessTo(table, words, mayEdit),
-    option_access: words?.options,
+    field_access: accessTo(table, rights, mayEdit),
+    option_access: rights?.options,
     can_trash: reader.may(row, 'delete'),
     can_delete_forever: reader.mayDeleteForever(row),
     pinned_at: row.pinnedAt,
@@ -75,12 +75,16 @@ export function rowAnswer(
 }
 
 /** Undefined for a reader who may change every card. */
-function accessTo(table: StoredTable, words: ViewWords | null, mayEdit: boolean): FieldAccessMap | undefined {
-  if (!words && mayEdit) return undefined;
+function accessTo(
+  table: StoredTable,
+  rights: CardRights | null,
+  mayEdit: boolean,
+): FieldAccessMap | undefined {
+  if (!rights && mayEdit) return undefined;
   const tokens = ['title', 'content', ...enabledFieldsOf(table).map(({ id }) => fieldTokenOf(id))];
   return Object.fromEntries(
     tokens
-      .filter((token) => seesEntry(words?.fields, token))
-      .map((token) => [token, mayEdit && editsEntry(words?.fields, token) ? 'edit' : 'view']),
+      .filter((token) => seesEntry(rights?.fields, token))
+      .map((token) => [token, mayEdit && editsEntry(rights?.fields, token) ? 'edit' : 'view']),
   );
 }

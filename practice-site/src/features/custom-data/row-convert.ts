@@ -16,13 +16,13 @@ export const convertRoute = serve(rowEndpoints.convert, ({ person, params: { id 
 
   const reader = createRowReader(site, person.id);
   const row = reader.require(id, deletesRow ? 'delete' : 'edit');
-  const words = reader.wordsFor(row, reader.viewNamed(body))?.fields;
+  const rights = reader.rightsFor(row, reader.viewNamed(body))?.fields;
   if (parentId !== null) requireEditable(site, person.id, parentId);
   const pageId = site.services.pages.make({
     personId: person.id,
     parentId,
-    title: seesEntry(words, 'title') ? row.title : '',
-    body: seesEntry(words, 'content')
+    title: seesEntry(rights, 'title') ? row.title : '',
+    body: seesEntry(rights, 'content')
       ? (rowBody.copy(site, id).content ?? rowBody.read(site, id))
       : undefined,
   });

@@ -46,7 +46,7 @@ export const rowHistory = defineHistory<RowContent>({
   content: contentOf,
 
   moreRecord(site, id, { title, content, values }, asked): Record<string, unknown> {
-    const { reader, words, fields } = seenBy(site, id, asked);
+    const { reader, rights, fields } = seenBy(site, id, asked);
     const held = fields.filter((field) => values[field.id]);
     const byField = (valueOf: (items: unknown[], field: CustomTableField) => unknown) =>
       Object.fromEntries(held.map((field) => [field.id, valueOf(values[field.id]!, field)]));
@@ -54,32 +54,32 @@ export const rowHistory = defineHistory<RowContent>({
 
     return {
       content: {
-        title: seesEntry(words, 'title') ? title : null,
-        content: seesEntry(words, 'content') ? content : null,
+        title: seesEntry(rights, 'title') ? title : null,
+        content: seesEntry(rights, 'content') ? content : null,
         values: byField((items, { is_multiple }) => (is_multiple ? items : items[0])),
       },
       readable_values: byField((items, field) => sentItems(site, reader, items, field)),
       gone_fields: Object.keys(values).filter(isGone).length,
       // The fields that a restore by this reader does not change.
-      locked_fields: held.filter((field) => !editsEntry(words, tokenOf(field))).map(({ name }) => name),
+      locked_fields: held.filter((field) => !editsEntry(rights, tokenOf(field))).map(({ name }) => name),
     };
   },
 
   restore(site, id, { title, content, values }, asked) {
-    const { reader, row, view, words, fields } = seenBy(site, id, asked);
+    const { reader, row, view, rights, fields } = seenBy(site, id, asked);
     const restored = new Map<CustomTableField, unknown[]>();
     const skipped: string[] = [];
-    for (const field of fields.filter((each) => editsEntry(words, tokenOf(each)))) {
+    for (const field of fields.filter((each) => editsEntry(rights, tokenOf(each)))) {
       const items = readValue(site, field, asWritten(values[field.id] ?? [], field));
       if (typeof items === 'string') skipped.push(field.name);
       else restored.set(field, items);
     }
     const changedTables = writeItems(site, id, restored);
-    if (editsEntry(words, 'title')) site.tables.customRows.patch(id, { title });
+    if (editsEntry(rights, 'title')) site.tables.customRows.patch(id, { title });
     // The window that asked writes the body into the log. If it closes first, the mark makes the next window do it.
     const body = content ?? doc(paragraph());
     const changesBody =
-      editsEntry(words, 'content') && !holdsSameData(contentOf(site, id).content ?? body, body);
+      editsEntry(rights, 'content') && !holdsSameData(contentOf(site, id).content ?? body, body);
     if (changesBody) rowBody.storeCopy(site, id, body, true);
 
     site.tables.customRows.patch(id, { updatedAt: site.time() });
@@ -99,13 +99,13 @@ function seenBy(site: Site, id: string, { personId, keys }: { personId: string; 
   const reader = createRowReader(site, personId);
   const row = reader.require(id, 'view');
   const view = reader.viewNamed(keys);
-  const words = reader.wordsFor(row, view);
-  const fields = fieldsSeen(site.tables.customTables.get(row.tableId)!, words);
+  const rights = reader.rightsFor(row, view);
+  const fields = fieldsSeen(site.tables.customTables.get(row.tableId)!, rights);
   return {
     reader,
     row,
     view,
-    words: words?.fields,
+    rights: rights?.fields,
     fields: fields.filter(({ type }) => fieldTypeTraits(type).takesWrites),
   };
 }

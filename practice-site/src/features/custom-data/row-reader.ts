@@ -10,9 +10,9 @@ import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table'
 import { tableRights } from '../custom-table/table-rights';
 import type { StoredView } from '../table-view/stored-view';
 import { VIEW_RIGHTS } from '../table-view/view-rights';
-import { viewWordsOf, type ViewWords } from '../table-view/view-words';
+import { cardRightsOf, type CardRights } from '../table-view/card-rights';
 import { createFormulas } from './formula/formula-values';
-import { rowRights, type RowWord } from './row-rights';
+import { rowRights, type RowRight } from './row-rights';
 import type { StoredRow } from './stored-row';
 
 /**
@@ -33,9 +33,9 @@ export function createRowReader(site: Site, reader: string | Asker) {
     };
   };
 
-  const tableWord = (word: RowWord) =>
-    cached((tableId) => tableRights.may(site, reader, tableId, `${word}_rows`));
-  const tableWords = { view: tableWord('view'), edit: tableWord('edit'), delete: tableWord('delete') };
+  const rightByTable = (right: RowRight) =>
+    cached((tableId) => tableRights.may(site, reader, tableId, `${right}_rows`));
+  const byTable = { view: rightByTable('view'), edit: rightByTable('edit'), delete: rightByTable('delete') };
 
   const mayOpen = cached((viewId) => {
     const view = tables.tableViews.get(viewId);
@@ -44,37 +44,37 @@ export function createRowReader(site: Site, reader: string | Asker) {
   const openViews = cached((tableId) =>
     tables.tableViews.all().filter((view) => view.tableId === tableId && mayOpen(view.id)),
   );
-  const wordsIn = cached((viewId) => viewWordsOf(site, personId, tables.tableViews.get(viewId)!));
+  const rightsIn = cached((viewId) => cardRightsOf(site, personId, tables.tableViews.get(viewId)!));
 
-  const may = (row: StoredRow, word: RowWord): boolean =>
+  const may = (row: StoredRow, right: RowRight): boolean =>
     row.ownerId === personId ||
-    (row.inherits ? tableWords[word](row.tableId) : rowRights.may(site, reader, row.id, word));
+    (row.inherits ? byTable[right](row.tableId) : rowRights.may(site, reader, row.id, right));
 
   /** A row that follows its table is also seen by whoever may open a view of the table. */
   const sees = (row: StoredRow): boolean =>
     may(row, 'view') || (row.inherits && openViews(row.tableId).length > 0);
 
   /** Without a view, the reader has the widest rights on each card that any of their views gives. */
-  const wordsOfTable = cached((tableId): ViewWords | null => {
+  const rightsOfTable = cached((tableId): CardRights | null => {
     // Only people can be named in the Grant List of a card, so a workflow is not limited by it.
     if (typeof reader !== 'string') return null;
-    const every = openViews(tableId).map(({ id }) => wordsIn(id));
+    const every = openViews(tableId).map(({ id }) => rightsIn(id));
     if (every.length === 0 || tables.customTables.get(tableId)!.ownerId === personId) return null;
     const fields: FieldAccessMap = {};
-    for (const words of every) {
-      for (const [token, word] of Object.entries(words.fields))
-        if (fields[token] !== 'edit') fields[token] = word;
+    for (const rights of every) {
+      for (const [token, right] of Object.entries(rights.fields))
+        if (fields[token] !== 'edit') fields[token] = right;
     }
     return { fields, options: every[0]!.options };
   });
   /** A view over another table says nothing about the row. */
-  const wordsFor = (row: Pick<StoredRow, 'tableId'>, view: StoredView | null): ViewWords | null =>
-    view?.tableId === row.tableId ? wordsIn(view.id) : wordsOfTable(row.tableId);
+  const rightsFor = (row: Pick<StoredRow, 'tableId'>, view: StoredView | null): CardRights | null =>
+    view?.tableId === row.tableId ? rightsIn(view.id) : rightsOfTable(row.tableId);
 
   /** Whether the reader sees a card of the row in any of their views. */
   const seesCard = (row: StoredRow, token: string): boolean => {
     const field = tables.customTables.get(row.tableId)!.fields.find(({ id }) => id === fieldIdOf(token));
-    return !field?.is_hidden && seesEntry(wordsFor(row, null)?.fields, token);
+    return !field?.is_hidden && seesEntry(rightsFor(row, null)?.fields, token);
   };
 
   return {
@@ -85,8 +85,8 @@ export function createRowReader(site: Site, reader: string | Asker) {
     formulas: createFormulas(site, { sees, seesCard }),
     mayOpen,
     openViews,
-    wordsIn,
-    wordsFor,
+    rightsIn,
+    rightsFor,
     mayDeleteForever: (row: StoredRow): boolean =>
       [row.ownerId, tables.customTables.get(row.tableId)?.ownerId].includes(personId),
 
@@ -95,18 +95,18 @@ export function createRowReader(site: Site, reader: string | Asker) {
       id === undefined ? null : found(mayOpen(id) && tables.tableViews.find({ id, kind })),
 
     /** The row, for a person who may do this with it. A row in the trash is only found with `inTrash`. */
-    require(id: string, word: RowWord, inTrash = false): StoredRow {
+    require(id: string, right: RowRight, inTrash = false): StoredRow {
       const row = tables.customRows.get(id);
       const table = row && tables.customTables.get(row.tableId);
       const isPutAway = !!table?.projectId && !!tables.projects.get(table.projectId)?.deletedAt;
       const isThere = table && !!row.trashedAt === inTrash && !isPutAway;
       const seen = found(isThere && sees(row) && row, '找不到這筆資料。');
-      if (word !== 'view' && !may(seen, word)) throw refusal(403, NOT_ALLOWED);
+      if (right !== 'view' && !may(seen, right)) throw refusal(403, NOT_ALLOWED);
       return seen;
     },
   };
 }
 
-/** The fields of a table that somebody with these words sees. */
-export const fieldsSeen = (table: StoredTable, words: ViewWords | null): CustomTableField[] =>
-  enabledFieldsOf(table).filter(({ id }) => seesEntry(words?.fields, fieldTokenOf(id)));
+/** The fields of a table that somebody with these rights on its cards sees. */
+export const fieldsSeen = (table: StoredTable, rights: CardRights | null): CustomTableField[] =>
+  enabledFieldsOf(table).filter(({ id }) => seesEntry(rights?.fields, fieldTokenOf(id)));

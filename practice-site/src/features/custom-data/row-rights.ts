@@ -10,7 +10,7 @@ import { TABLE_WORDS, tableRights } from '../custom-table/table-rights';
 import type { StoredRow } from './stored-row';
 
 const WORDS = [EDIT, DELETE, VIEW] as const;
-export type RowWord = (typeof WORDS)[number]['value'];
+export type RowRight = (typeof WORDS)[number]['value'];
 
 const OF_TABLE = 'table:';
 const listIdOf = (row: StoredRow) => (row.inherits ? OF_TABLE + row.tableId : row.id);

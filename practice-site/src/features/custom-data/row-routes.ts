@@ -12,7 +12,7 @@ import { clearValues, forgetRow, saveValues, tellOfChange } from './row-changes'
 import { convertRoute } from './row-convert';
 import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
-import type { RowWord } from './row-rights';
+import type { RowRight } from './row-rights';
 import type { StoredRow } from './stored-row';
 import { requireTitle, writeDefaults } from './write-values';
 
@@ -41,11 +41,11 @@ export const rowRoutes = [
     const reader = createRowReader(site, person.id);
     const row = reader.require(id, 'edit');
     const view = reader.viewNamed(body);
-    const words = reader.wordsFor(row, view)?.fields;
+    const rights = reader.rightsFor(row, view)?.fields;
     const { title, content, custom_table_id: tableId } = body;
     if (
-      (title !== undefined && !editsEntry(words, 'title')) ||
-      (content !== undefined && !editsEntry(words, 'content'))
+      (title !== undefined && !editsEntry(rights, 'title')) ||
+      (content !== undefined && !editsEntry(rights, 'content'))
     ) {
       return refusal(403, NOT_ALLOWED);
     }
@@ -97,9 +97,14 @@ export const rowRoutes = [
 
 type Step = 'pin' | 'unpin' | 'archive' | 'unarchive' | 'trash' | 'restore';
 
-function step(name: Step, word: RowWord, change: (site: Site) => Partial<StoredRow>, inTrash = false): Route {
+function step(
+  name: Step,
+  right: RowRight,
+  change: (site: Site) => Partial<StoredRow>,
+  inTrash = false,
+): Route {
   return serve(rowEndpoints[name], ({ person, params: { id }, socketId }, site) => {
-    createRowReader(site, person.id).require(id, word, inTrash);
+    createRowReader(site, person.id).require(id, right, inTrash);
     tellOfChange(site, id, ['state'], socketId, change(site));
   });
 }

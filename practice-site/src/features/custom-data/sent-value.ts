@@ -93,7 +93,7 @@ function rolledUp(
   };
 }
 
-/** What a statistic counts of a row. */
+/** The items of a row that a statistic counts. */
 export const countedItems = (
   site: Site,
   reader: RowReader,

@@ -39,7 +39,7 @@ export const stateOf = ({ trashedAt, archivedAt }: StoredRow): RowState =>
 export const rowsOfTable = (tables: SiteTables, tableId: string): StoredRow[] =>
   tables.customRows.all().filter((row) => row.tableId === tableId);
 
-/** The rows that a 關聯 value links, as far as they still stand. */
+/** The rows that a 關聯 value links, without those that were deleted. */
 export const linkedRows = (tables: SiteTables, ids: readonly unknown[]): StoredRow[] =>
   ids.flatMap((id) => {
     const row = tables.customRows.get(String(id));

@@ -16,7 +16,7 @@ export function titleInView(
   picks: readonly string[] = ['title'],
 ): string {
   const { fields } = site.tables.customTables.get(row.tableId)!;
-  const seen = reader.wordsFor(row, view)?.fields;
+  const seen = reader.rightsFor(row, view)?.fields;
   const affixes = new Map(
     pickedAffixes(picks, view.field_layout).map(([token, prefix, suffix]) => [token, { prefix, suffix }]),
   );

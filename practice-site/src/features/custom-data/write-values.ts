@@ -32,14 +32,14 @@ export function checkedValues(
 ): Map<CustomTableField, unknown[]> {
   const errors: Record<string, string[]> = {};
   const checked = new Map<CustomTableField, unknown[]>();
-  const words = reader.wordsFor(row, view);
-  const fields = fieldsSeen(site.tables.customTables.get(row.tableId)!, words);
+  const rights = reader.rightsFor(row, view);
+  const fields = fieldsSeen(site.tables.customTables.get(row.tableId)!, rights);
 
   for (const [id, value] of Object.entries(values)) {
     const field = fields.find((each) => String(each.id) === id);
     const result =
-      field && editsEntry(words?.fields, fieldTokenOf(field.id))
-        ? checkedItems(site, reader, row, field, { value, from: from[id] }, words?.options[field.id])
+      field && editsEntry(rights?.fields, fieldTokenOf(field.id))
+        ? checkedItems(site, reader, row, field, { value, from: from[id] }, rights?.options[field.id])
         : '這個欄位不能修改，或是已經停用。';
     if (typeof result === 'string') errors[`values.${id}`] = [result];
     else if (result.length === 0 && isRequired(view, fieldTokenOf(field!.id)))

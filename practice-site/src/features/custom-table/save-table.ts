@@ -198,7 +198,10 @@ function requireTwinRight(site: Site, personId: string, tableId: string, at: num
   throw invalid({ [`fields.${at}.relation_pair`]: [`${relationPairNote(name)}。`] });
 }
 
-/** A formula that is sent back as it was saved is not checked, so that a broken one holds up no other field. */
+/**
+ * A formula that this save does not change is not checked, so that a broken one does not prevent the save of other
+ * fields.
+ */
 function checkFormulas({ tables }: Site, places: SentPlaces, before: CustomTableField[]): void {
   const plans = createFormulaPlans(tables);
   for (const [at, field] of places.entries()) {

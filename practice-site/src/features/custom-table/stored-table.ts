@@ -22,7 +22,7 @@ type OwnSettings = Pick<CustomTable, 'title_hidden' | 'content_hidden' | 'title_
 export interface StoredTable extends Belonging, OwnSettings {
   id: string;
   name: string;
-  /** In their order. What the site works out, such as `sort_order` and `broken`, is worked out at each answer. */
+  /** In their order. Each response calculates `sort_order` anew, and `broken` too except for a 公式. */
   fields: CustomTableField[];
   fields_above_content?: number;
 }
@@ -43,7 +43,7 @@ export const allFields = (tables: SiteTables): CustomTableField[] =>
 
 export const enabledFieldsOf = (table: StoredTable) => table.fields.filter((field) => !field.is_hidden);
 
-/** The field of the linked table that shows the same links, of a Field Pair. */
+/** For a field of a Field Pair: the field of the linked table that shows the same links. */
 export function pairedFieldOf(tables: SiteTables, field: CustomTableField): CustomTableField | undefined {
   if (field.type !== 'relation' || field.relation_pair_field_id === null) return undefined;
   return tables.customTables

@@ -14,7 +14,7 @@ import { describe, expect, test } from 'vitest';
 import { doc, linesOf, paragraph } from '../../shared/live-body/blocks';
 import { updateThatAppends } from '../../shared/live-body/yjs-body';
 import { pageBody } from './body/stored-body';
-import { pageReachOf } from './page-reach-of';
+import { openablePagesOf } from './openable-pages';
 import { SEEDED_PAGES as ids } from './seed/seeded-pages';
 import { documentStreams } from './streams';
 
@@ -77,12 +77,12 @@ describe('rights', () => {
         Object.values(stream.rows(site, personId, { page_id: ids.wages })).flat();
       expect([rowsFor('lin').length, rowsFor('wu').length]).toEqual([1, 0]);
     }
-    const { share_roots, trees } = pageReachOf(site, 'lin');
+    const { share_roots, trees } = openablePagesOf(site, 'lin');
     expect(share_roots).toContainEqual({ id: ids.readOnly, word: 'view', can_delete: false });
     expect(trees).toContainEqual({ root_id: ids.plants, group: 'shared', project_id: null });
   });
 
-  test('a child can have its own Grant List and follow its parent again, and so can its children and its 公開', async () => {
+  test('a child follows the 公開 and the Grant List of its parent until it has a list of its own, and can follow again', async () => {
     const { lin, row, sharedWith } = await open();
     await requests.savePagePublic(lin, ids.stock, true);
     expect([ids.handbook, ids.stocktaking, ids.wages].map((id) => !!row(id).public_at)).toEqual([

@@ -1,6 +1,6 @@
 import { ownRows, type SyncStream } from '../../kit/sync-stream';
 import { isKeptAside } from '../../shared/projects';
-import { readablePagesOf } from './page-reach-of';
+import { readablePagesOf } from './openable-pages';
 import { mayReadPage } from './page-rights';
 
 export const documentStreams: Record<string, SyncStream> = {

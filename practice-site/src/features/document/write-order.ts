@@ -3,7 +3,7 @@ import { code } from '../ai-agent/orders/markdown';
 import { matching, type Order } from '../ai-agent/orders/order';
 import type { Work } from '../ai-agent/work/work';
 import { channelOfPage } from './body/stored-body';
-import { readablePagesOf } from './page-reach-of';
+import { readablePagesOf } from './openable-pages';
 import { pageRights } from './page-rights';
 import { isLive, isLocked, type PageRow } from './page-row';
 

@@ -33,7 +33,7 @@ export function createGitHub(site: Site): GitHub {
   const folders = new Map<string, Promise<string>>();
   let started: Promise<{ server: GitServer; folder: string }> | undefined;
 
-  /** As on the site itself, nobody has a password: a person's own git gives the account's login in its place. */
+  /** Nobody has a password on this site, so a person's own git sends the account's login in its place. */
   function allows({
     token,
     repository,
@@ -53,7 +53,8 @@ export function createGitHub(site: Site): GitHub {
     const folder = site.keptFolder
       ? join(site.keptFolder, 'github')
       : mkdtempSync(join(tmpdir(), 'velmora-github-'));
-    // A clone remembers its origin, so a site that keeps its data comes back on the same port if it can.
+    // A clone remembers the address of its origin, so a site that keeps its data uses the same port at each start if it
+    // can.
     const port = site.keptFolder ? Number(new URL(site.address).port) + 1 : 0;
     const server = await startGitServer({ folder, allows, port }).catch(() =>
       startGitServer({ folder, allows }),

@@ -4,7 +4,7 @@ import { startPracticeSite, type PracticeSite } from '../../practice-site';
 import { conversationIdsOf } from '../conversation/streams';
 import { tableRights } from '../custom-table/table-rights';
 import { favoriteRights } from '../asset/favorite-rights';
-import { readablePagesOf } from '../document/page-reach-of';
+import { readablePagesOf } from '../document/openable-pages';
 import { workflowRights } from '../workflow/workflow-kind';
 import { MARKET } from './seed';
 import { SEEDED_PROJECTS } from '../people/seeded-projects';

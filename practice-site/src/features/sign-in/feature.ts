@@ -2,7 +2,7 @@ import { issueSyncToken, issueTokens, revokeTokens } from '@velmora/core/sign-in
 import { defineFeature } from '../../kit/feature';
 import { serve, serveOpen } from '../../kit/serve';
 import { bearerOf } from '../../server/guards';
-import { pageReachOf } from '../document/page-reach-of';
+import { openablePagesOf } from '../document/openable-pages';
 import { authorizePageRoutes } from './authorize-page';
 
 export default defineFeature({
@@ -33,7 +33,7 @@ export default defineFeature({
         token,
         powersync_url: site.address,
         expires_at: Math.floor(endsAt / 1000),
-        reach: pageReachOf(site, person.id),
+        reach: openablePagesOf(site, person.id),
       };
     }),
   ],

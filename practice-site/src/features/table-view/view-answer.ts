@@ -11,13 +11,13 @@ import { tableRights } from '../custom-table/table-rights';
 import type { StoredView } from './stored-view';
 import { VIEW_RIGHTS } from './view-rights';
 import { VIEW_TEMPLATES } from './view-templates';
-import { viewWordsOf } from './view-words';
+import { cardRightsOf } from './card-rights';
 
 export function viewAnswer(site: Site, personId: string, view: StoredView): TableView {
   const { id, kind, tableId, ownerId, name, isPublic, slug, field_layout, settings } = view;
   const rights = VIEW_RIGHTS[kind];
   const table = site.tables.customTables.get(tableId)!;
-  const words = viewWordsOf(site, personId, view);
+  const cardRights = cardRightsOf(site, personId, view);
   const canEdit = rights.may(site, personId, id, 'edit');
   const canManage = rights.may(site, personId, id, 'manage');
   const mayChangeRows = (['create_rows', 'edit_rows'] as const).some((word) =>
@@ -41,8 +41,8 @@ export function viewAnswer(site: Site, personId: string, view: StoredView): Tabl
     template_numbers: VIEW_TEMPLATES[kind].numbersOf(site, personId, id),
     template_source: VIEW_TEMPLATES[kind].sourceOf(site, personId, id),
     field_layout: field_layout?.map((entry) => entryWithNames(site, table, entry)) ?? null,
-    field_words: words.fields,
-    option_words: words.options,
+    field_words: cardRights.fields,
+    option_words: cardRights.options,
     permissions: rights.addressFor(site, personId, id),
     field_permissions: canEdit ? `${VIEW_LIST_PATHS[kind]}/${id}/field-permissions` : null,
     ...(kind === 'calendar' && { slug }),

@@ -21,7 +21,10 @@ const Matches = v.object({
 const Edit = v.object({ replaced: v.number() });
 const CommandEnd = v.object({ exit_code: v.nullish(v.number()), output: v.string(), timed_out: v.boolean() });
 
-/** A blank or a colon must follow each verb, so that a plain sentence is never taken for a command. */
+/**
+ * A blank or a colon must separate a verb such as 執行 from what follows, so that a plain sentence is not taken for a
+ * command.
+ */
 export const folderOrders: Order[] = [
   {
     example: '列出檔案',

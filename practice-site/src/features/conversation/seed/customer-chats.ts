@@ -7,7 +7,7 @@ import { SEEDED_PROJECTS } from '../../people/seeded-projects';
 const SENT = { metadata: { external_send_status: 'sent' } };
 const WITHHELD = { reason: 'access_denied', message: 'User profile access is not granted.' };
 
-/** Also writes down what each platform says about its customer. */
+/** Returns the chats, and stores what each platform says about its customer. */
 export function customerChats(site: Site): ChatScript[] {
   const { platformProfiles } = site.tables;
   const picture = storeDrawing(site, '頭像.svg', DRAWINGS.sunset);

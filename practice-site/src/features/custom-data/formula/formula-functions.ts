@@ -172,7 +172,7 @@ const UNIT_MONTHS: Partial<Record<string, number>> = {
   years: 12,
 } satisfies Partial<Record<DateUnit, number>>;
 
-/** The last day of a shorter month, if it lacks the day. */
+/** The same day some months later, or the last day of that month if it is too short. */
 function monthsLater(clock: Date, months: number): Date {
   const [year, month] = [clock.getUTCFullYear(), clock.getUTCMonth() + months];
   const lastDay = new Date(Date.UTC(year, month + 1, 0)).getUTCDate();

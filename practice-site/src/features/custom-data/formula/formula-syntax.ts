@@ -130,7 +130,7 @@ export function parseFormula(formula: string): FormulaNode {
       const items = listUntil(']');
       return node({ from: token.from, to: tokens[at - 1]!.to }, { is: 'list' as const, items }, items);
     }
-    // "not" before a bracket reads as a call, and binds as the operator does.
+    // "not" binds more loosely than "!": `not (a) == b` negates the whole comparison.
     if (symbol === '!') return call(token, '!', [binary(text === 'not' ? OF_COMPARISON : OF_POWER)]);
     if (symbol === '-') return call(token, '-', [binary(OF_POWER)]);
     if (token.kind === 'function') {

@@ -7,7 +7,9 @@ export interface FormulaType {
   tableId?: string | null;
 }
 
-/** A time is in ISO form, a person and a row go by their id. What an item is, its `FormulaType` says. */
+/**
+ * A time is in ISO form, a person and a row go by their id. The `FormulaType` beside an item says which of these it is.
+ */
 export type FormulaItem = string | number | boolean;
 
 /** Every value is a list of items: one for a single value, none for an empty one. */

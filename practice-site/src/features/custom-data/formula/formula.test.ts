@@ -111,7 +111,7 @@ test('every example of the function list gives what it says', async () => {
   }
 });
 
-test('a problem has its place', async () => {
+test('the check of a formula says what is wrong, and where', async () => {
   const { check } = await openTables();
   const cases: [string, [number, number, number], string][] = [
     ['prop("價錢") * 2', [1, 6, 4], '沒有「價錢」'],
@@ -158,7 +158,7 @@ test('a formula that would take too long is stopped at once', async () => {
   expect(await check(doubled)).toMatchObject({ ok: true, preview: { value: null } });
 });
 
-test('saved formulas follow their fields', async () => {
+test('a saved formula follows a field that is renamed, and is marked as broken without it', async () => {
   const { http, books, publishers, site } = await openTables();
   const readField = async (name: string, tableId = books.tableId) =>
     (await readTable(http, tableId)).fields.find((field) => field.name === name)!;
@@ -232,7 +232,7 @@ test('a formula tells nothing of linked rows that its reader does not see', asyn
   expect(await readAs(http)).toEqual({ type: 'list', words: ['許小姐', '王先生'] });
   expect(await readAs(chen)).toEqual({ type: 'list', words: ['王先生'] });
 
-  // A check works out whatever it is sent, so it is for those who may write the formula.
+  // A check calculates any formula that it is sent, so it needs the right to change the fields.
   tableRights.lists.set(site, books.tableId, [{ kind: MEMBER_KIND, id: 'chen', words: ['edit_rows'] }]);
   const asked = { formula: 'prop("標題")', table_id: books.tableId, field_id: null, fields: [] };
   await expect(checkFormula(chen, asked)).rejects.toMatchObject({ status: 403 });

@@ -17,7 +17,7 @@ export function columnFigures(
   rows: StoredRow[],
 ): ColumnFigures {
   const { fields } = site.tables.customTables.get(view.tableId)!;
-  const seen = reader.wordsIn(view.id).fields;
+  const seen = reader.rightsIn(view.id).fields;
   return Object.fromEntries(
     Object.entries(view.settings.column_statistics ?? {}).flatMap(([token, kind]) => {
       const field = fields.find(({ id }) => id === fieldIdOf(token));

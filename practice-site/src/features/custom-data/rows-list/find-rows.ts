@@ -61,12 +61,12 @@ export function findRows(
 }
 
 const fieldsOf = ({ tables }: Site, reader: RowReader, view: StoredView) =>
-  fieldsSeen(tables.customTables.get(view.tableId)!, reader.wordsIn(view.id));
+  fieldsSeen(tables.customTables.get(view.tableId)!, reader.rightsIn(view.id));
 
 const filtersOf = ({ filters, view_filters }: RowsQuery, view: StoredView): FilterLinesWire =>
   view_filters?.[view.id] ?? filters ?? {};
 
-/** Views that are gone by now are left out of several; a dataset's own view has to be there. */
+/** A missing dataset is refused. Of several boards or calendars, those that no longer exist are left out. */
 function viewsAskedFor({ tables }: Site, reader: RowReader, query: RowsQuery): StoredView[] {
   const openOf =
     (kind: TableViewKind) =>
@@ -89,7 +89,7 @@ function searchFor(
   fields: CustomTableField[],
   words: string,
 ): (row: StoredRow) => boolean {
-  const seesTitle = seesEntry(reader.wordsIn(view.id).fields, 'title');
+  const seesTitle = seesEntry(reader.rightsIn(view.id).fields, 'title');
   return (row) =>
     (seesTitle && row.title.toLowerCase().includes(words)) ||
     fields.some((field) => {

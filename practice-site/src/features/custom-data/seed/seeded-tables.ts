@@ -21,7 +21,7 @@ export const SEEDED_VIEWS = {
   calendar: idOf(13),
   /** 活動準備, a board over the events. */
   preparations: idOf(14),
-  /** 進貨單, a dataset that she may only read. */
+  /** 進貨單, a dataset that 林怡君 may only read. */
   orders: idOf(15),
   /** 出版社, a dataset. */
   publishers: idOf(16),

@@ -3,19 +3,22 @@ import type { CustomTableField } from '@velmora/core/custom-table/field/custom-t
 import { builtinNamesOf } from '@velmora/core/custom-table/table/builtin-names';
 import { editsEntry, seesEntry } from '@velmora/core/custom-table/table/field-access';
 import type { StoredTable } from '../../custom-table/stored-table';
-import type { ViewWords } from '../../table-view/view-words';
+import type { CardRights } from '../../table-view/card-rights';
 import { fieldsSeen } from '../row-reader';
 import { takesImport } from './cell-values';
 
 export type Column = 'title' | 'content' | CustomTableField;
 
 /** The columns that somebody sees, in the order of an export, each with the name by which an import finds it. */
-export function columnsSeen(table: StoredTable, words: ViewWords | null): { name: string; column: Column }[] {
+export function columnsSeen(
+  table: StoredTable,
+  rights: CardRights | null,
+): { name: string; column: Column }[] {
   const names = builtinNamesOf({ title: table.title_label, content: table.content_label });
-  const builtin = (['title', 'content'] as const).filter((token) => seesEntry(words?.fields, token));
+  const builtin = (['title', 'content'] as const).filter((token) => seesEntry(rights?.fields, token));
   return [
     ...builtin.map((column) => ({ name: names[column], column })),
-    ...fieldsSeen(table, words).map((column) => ({ name: column.name.trim(), column })),
+    ...fieldsSeen(table, rights).map((column) => ({ name: column.name.trim(), column })),
   ];
 }
 
@@ -28,16 +31,23 @@ export interface MatchedColumn {
   use: 'taken' | 'unknown' | 'skipped' | 'not_editable';
 }
 
-/** Finds the field of each column of a file. Of several with one name, the second column is the second field. */
-export function matchColumns(header: string[], table: StoredTable, words: ViewWords | null): MatchedColumn[] {
-  const left = columnsSeen(table, words);
+/**
+ * Finds the field of each column of a file. If several fields have the same name, the second column of that name
+ * belongs to the second one.
+ */
+export function matchColumns(
+  header: string[],
+  table: StoredTable,
+  rights: CardRights | null,
+): MatchedColumn[] {
+  const left = columnsSeen(table, rights);
   return header.map((name, at): MatchedColumn => {
     const found = left.findIndex((each) => each.name === name);
     if (found < 0) return { name, at, token: null, use: 'unknown' };
     const [{ column }] = left.splice(found, 1) as [(typeof left)[number]];
     const token = typeof column === 'string' ? column : fieldTokenOf(column.id);
     if (typeof column !== 'string' && !takesImport(column)) return { name, at, token, use: 'skipped' };
-    return { name, at, token, use: editsEntry(words?.fields, token) ? 'taken' : 'not_editable' };
+    return { name, at, token, use: editsEntry(rights?.fields, token) ? 'taken' : 'not_editable' };
   });
 }
 

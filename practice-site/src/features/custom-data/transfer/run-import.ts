@@ -85,7 +85,7 @@ async function addRows(site: Site, started: StoredImport): Promise<void> {
   const warnings = createWarnings();
   for (const line of file.wrongLines) warnings.add('line_not_read', null, `第 ${line} 行`);
 
-  // The list shows the newest row first: so the first line of the file is made last.
+  // The list shows the newest row first, so the first line of the file is added last.
   const rows = file.rows.toReversed();
   const daysFirst = file.columns.map((_, at) => isDayFirst(rows.map((cells) => cells[at]!)));
   for (let done = 0; done < rows.length; done += ROWS_AT_ONCE) {
@@ -94,7 +94,7 @@ async function addRows(site: Site, started: StoredImport): Promise<void> {
     const table = customTables.get(tableId);
     // Rights, fields and choices may have changed meanwhile.
     if (!table || !tableRights.may(site, personId, tableId, 'create_rows')) throw refusal(403, NOT_ALLOWED);
-    const seenThrough = reader.wordsFor({ tableId }, viewOfImport(reader, started));
+    const seenThrough = reader.rightsFor({ tableId }, viewOfImport(reader, started));
     const columns = matchColumns(file.columns, table, seenThrough);
     const mayAddOptions = options === 'add' && tableRights.may(site, personId, tableId, 'edit_fields');
 

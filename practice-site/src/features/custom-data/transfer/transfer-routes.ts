@@ -30,8 +30,8 @@ export const transferRoutes = [
   }),
 
   serve(transferEndpoints.export, ({ person, params, body }, site) => {
-    const { reader, table, words } = opened(site, person.id, params.id, body);
-    const columns = columnsSeen(table, words);
+    const { reader, table, rights } = opened(site, person.id, params.id, body);
+    const columns = columnsSeen(table, rights);
     const rows = rowsToExport(site, reader, table).map((row) =>
       columns.map(({ column }) => {
         if (column === 'title') return row.title;
@@ -58,11 +58,11 @@ export const transferRoutes = [
   serve(
     transferEndpoints.check,
     async ({ person, params, form }, site): Promise<ReplyOf<typeof transferEndpoints.check>> => {
-      const { table, words, view } = opened(site, person.id, params.id, form);
+      const { table, rights, view } = opened(site, person.id, params.id, form);
       tableRights.require(site, person.id, table.id, 'create_rows');
       const bytes = new Uint8Array(await form.file.arrayBuffer());
       const { columns, rows } = readCsvFile(bytes);
-      const matched = matchColumns(columns, table, words);
+      const matched = matchColumns(columns, table, rights);
       const named = (use: string) => matched.filter((column) => column.use === use).map(({ name }) => name);
 
       const facts: Omit<ImportFacts, 'import_id'> = {
@@ -86,7 +86,7 @@ export const transferRoutes = [
           for (const text of texts) facts.people[text] = matches.matchOf(text, ['email', 'name']).match;
           continue;
         }
-        const open = words?.options[field.id];
+        const open = rights?.options[field.id];
         const unknown = texts.filter((text) => !itemsIn(site, text, field));
         const closed = texts.filter((text) => {
           const items = itemsIn(site, text, field);
@@ -131,8 +131,8 @@ export const transferRoutes = [
     if (checked.status !== 'checked') return undefined;
     tableRights.require(site, person.id, table.id, 'create_rows');
     const { columns } = readCsvFile(site.files.bytes(checked.fileId) ?? new Uint8Array());
-    const words = reader.wordsFor({ tableId: table.id }, viewOfImport(reader, checked));
-    if (!matchColumns(columns, table, words).some(({ use }) => use === 'taken'))
+    const rights = reader.rightsFor({ tableId: table.id }, viewOfImport(reader, checked));
+    if (!matchColumns(columns, table, rights).some(({ use }) => use === 'taken'))
       return refusal(422, '這個檔案的欄位名稱和這個資料表對不起來，沒有東西可以匯入。');
     site.tables.tableImports.patch(id, { status: 'queued', settings, startedAt: site.time() });
     site.run(() => runImport(site, id));
@@ -165,7 +165,7 @@ function opened(site: Site, personId: string, tableId: string, keys: ViewKeys) {
   const table = found(reachesTable(site, personId, tableId) && site.tables.customTables.get(tableId));
   const reader = createRowReader(site, personId);
   const view = reader.viewNamed(keys);
-  return { table, reader, view, words: reader.wordsFor({ tableId }, view) };
+  return { table, reader, view, rights: reader.rightsFor({ tableId }, view) };
 }
 
 const rowsToExport = (site: Site, reader: RowReader, table: StoredTable) =>

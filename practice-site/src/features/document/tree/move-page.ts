@@ -1,7 +1,7 @@
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { invalid, refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
-import { groupOfTree } from '../page-reach-of';
+import { groupOfTree } from '../openable-pages';
 import { mayReadPage, pageRights, requireEditable, requireWritable, withoutMember } from '../page-rights';
 import { belongingOf, isLive, pageOf, shareRootIdOf, type PageRow } from '../page-row';
 import { settleSubtree, subtreeOf } from './subtree';

@@ -7,21 +7,21 @@ import { changeParent } from './move-page';
 import { subtreeOf } from './subtree';
 
 /** The column that tells when a page went to 封存 or to 已刪除. */
-export type Shelf = 'archived_at' | 'deleted_at';
+export type PutAwayColumn = 'archived_at' | 'deleted_at';
 
 /** The whole subtree gets one time, by which `bringBack` finds it. A page that was put away earlier keeps its own. */
-export function putAway(site: Site, id: string, shelf: Shelf): void {
+export function putAway(site: Site, id: string, column: PutAwayColumn): void {
   const time = site.time();
   for (const page of subtreeOf(site, id))
-    if (!page[shelf]) site.tables.document_pages.patch(page.id, { [shelf]: time });
+    if (!page[column]) site.tables.document_pages.patch(page.id, { [column]: time });
 }
 
-/** Brings back what was put away with the page. If its parent is still away, it comes back at the top level. */
-export function bringBack(site: Site, id: string, shelf: Shelf): void {
-  const time = pageOf(site, id)[shelf];
+/** Brings back what was put away with the page. If its parent is still in 封存 or 已刪除, it comes back at the top level. */
+export function bringBack(site: Site, id: string, column: PutAwayColumn): void {
+  const time = pageOf(site, id)[column];
   if (!time) return;
   for (const page of subtreeOf(site, id))
-    if (page[shelf] === time) site.tables.document_pages.patch(page.id, { [shelf]: null });
+    if (page[column] === time) site.tables.document_pages.patch(page.id, { [column]: null });
 
   const page = pageOf(site, id);
   const parent = page.parent_id ? pageOf(site, page.parent_id) : null;

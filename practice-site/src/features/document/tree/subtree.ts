@@ -14,7 +14,10 @@ export function subtreeOf(site: Site, id: string): PageRow[] {
   return pages;
 }
 
-/** Brings what pages take from their parents in line, after a page has changed its parent, its tree or its list. */
+/**
+ * Updates the columns that a page and its subtree take from their parents. Call it after a page got another parent,
+ * owner, place or Grant List.
+ */
 export function settleSubtree(site: Site, id: string): void {
   for (const page of subtreeOf(site, id)) {
     const parent = page.parent_id ? pageOf(site, page.parent_id) : null;

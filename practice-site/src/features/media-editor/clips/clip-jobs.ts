@@ -123,7 +123,7 @@ function chargeOf(site: Site, person: PersonRow, request: ClipMakeRequest, secon
   ] as const) {
     const choices: { value: string }[] = list;
     const isOffered = choices.some(({ value }) => value === request[field]);
-    // A setting that the model does not have must not come at all. The shape always comes.
+    // A setting that the model does not have must not be sent, except for the shape, which every request has.
     if (choices.length > 0 ? !isOffered : field !== 'aspect_ratio' && request[field] !== undefined) {
       throw invalid({ [field]: [`這個模型沒有這個${label}。`] });
     }

@@ -7,7 +7,10 @@ import { agentRights, type CustomAgentRow } from './agent-kind';
 import { knowledgeOf, knowledgeOfferOf } from './agent-knowledge';
 import { catalogueOf, workflowToolsOf } from './agent-tools';
 
-/** What the panes of an agent's form pick from. Credentials and the offer of pages are for those who may edit it. */
+/**
+ * The choices that an agent's form offers. Credentials and further pages are listed only for those who may edit the
+ * agent.
+ */
 export const choiceRoutes = [
   serve(endpoints.modelKeys, (request, site) => {
     const agent = askedAgent(site, request, 'edit');

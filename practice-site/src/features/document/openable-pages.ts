@@ -8,7 +8,7 @@ import { shareRootIdOf, type PageRow } from './page-row';
 const STRONGEST_FIRST: ReachWord[] = ['manage', 'edit', 'view'];
 
 /** Which pages the person may open, and with which rights. The Sync Token contains it. */
-export function pageReachOf(site: Site, personId: string): PageReach {
+export function openablePagesOf(site: Site, personId: string): PageReach {
   const pages = readablePagesOf(site, personId);
   const makers = new Set(pages.flatMap((page) => [page.user_id, page.owner_id]));
   const onePer = (keyOf: (page: PageRow) => string) => [...new Map(pages.map((page) => [keyOf(page), page]))];

@@ -9,7 +9,7 @@ import { enabledFieldsOf } from '../custom-table/stored-table';
 import type { StoredView } from './stored-view';
 
 /** The reader's rights on the cards of a view, and on the choices of its 選項 fields. */
-export interface ViewWords {
+export interface CardRights {
   fields: FieldAccessMap;
   /** For a field without an entry, the reader sees every choice. */
   options: OptionAccess;
@@ -19,18 +19,18 @@ export interface ViewWords {
  * A card that has no list of its own follows the view: whoever opens the view may change it, as far as they may
  * change the row. A list of its own counts for everybody, the view's owner included.
  */
-export function viewWordsOf(site: Site, personId: string, view: StoredView): ViewWords {
+export function cardRightsOf(site: Site, personId: string, view: StoredView): CardRights {
   const table = site.tables.customTables.get(view.tableId)!;
   const place = { ownerId: view.ownerId, projectId: table.projectId };
   const asker = { kind: MEMBER_KIND, id: personId } as const;
   const heldIn = (list: SentGrant[]) =>
     list.flatMap((row) => (reaches(site, row, asker, place) ? row.words : []));
 
-  const words: ViewWords = { fields: {}, options: {} };
+  const rights: CardRights = { fields: {}, options: {} };
   const addCard = (token: string, strongest: 'edit' | 'view') => {
     const list = view.fieldGrants[token];
     const held = list ? heldIn(list) : [strongest];
-    if (held.length > 0) words.fields[token] = held.includes('edit') ? strongest : 'view';
+    if (held.length > 0) rights.fields[token] = held.includes('edit') ? strongest : 'view';
   };
 
   addCard('title', 'edit');
@@ -39,9 +39,9 @@ export function viewWordsOf(site: Site, personId: string, view: StoredView): Vie
     addCard(fieldTokenOf(field.id), fieldTypeTraits(field.type).takesWrites ? 'edit' : 'view');
     const lists = view.optionGrants[field.id];
     if (!lists || !field.options) continue;
-    words.options[field.id] = field.options.flatMap(({ id }) =>
+    rights.options[field.id] = field.options.flatMap(({ id }) =>
       !lists[id] || heldIn(lists[id]).length > 0 ? id : [],
     );
   }
-  return words;
+  return rights;
 }
