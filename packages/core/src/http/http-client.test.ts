@@ -80,6 +80,11 @@ test('a response is returned as JSON, a 204 as undefined, and any other status o
   expect(failureOf(new Error('a fault'))).toBeNull();
 });
 
+test('vertical tabs, which office programs write, are read as line breaks', async () => {
+  const { http } = page([Response.json({ title: '王小姐\v台北店', path: 'C:\\u000b' })]);
+  expect(await http.json('/row')).toEqual({ title: '王小姐\n台北店', path: 'C:\\u000b' });
+});
+
 test('a lost connection, a cancelled request and an error in our own code are told apart', async () => {
   const lost = await fetch('http://127.0.0.1:1').catch((error: unknown) => error);
   const stopped = await fetch('http://127.0.0.1:1', { signal: AbortSignal.abort() }).catch((e: unknown) => e);

@@ -1,4 +1,5 @@
 import { isFilledText } from '../text/is-filled-text';
+import { withLineFeeds } from '../text/line-breaks';
 import { isRecord } from '../value/is-record';
 import { createOneAfterAnother } from '../async/one-after-another';
 import type { Timers } from '../time/timers';
@@ -78,12 +79,19 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
     async json(path, options) {
       const response = await send(path, options);
       if (response.status === 204) return undefined;
-      if (response.status !== 202) return response.json();
       const body = await response.text();
-      return body === '' ? undefined : (JSON.parse(body) as unknown);
+      return body === '' && response.status === 202 ? undefined : parseBody(body);
     },
   };
 }
+
+/** What was imported from an office program may hold vertical tabs, which the browser would draw as crossed boxes. */
+function parseBody(body: string): unknown {
+  if (!VERTICAL_TAB.test(body)) return JSON.parse(body);
+  return JSON.parse(body, (_, value: unknown) => (typeof value === 'string' ? withLineFeeds(value) : value));
+}
+
+const VERTICAL_TAB = /\\u000b/i;
 
 function requestOf(options: HttpSendOptions, token: string | null): RequestInit {
   const sendsJson = options.json !== undefined && !options.formData;

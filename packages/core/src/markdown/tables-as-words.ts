@@ -1,9 +1,12 @@
+import { withLineFeeds } from '../text/line-breaks';
 import { isTableSeparator } from './join-table-cell-line-breaks';
 
 /**
- * Replaces the rows of Markdown tables by the text of their cells, for places that show a message without formatting.
+ * Replaces the rows of Markdown tables by the text of their cells, and unusual line breaks by line feeds, for places that
+ * show a message without formatting.
  */
-export function tablesAsWords(text: string): string {
+export function tablesAsWords(message: string): string {
+  const text = withLineFeeds(message);
   if (!text.includes('|')) return text;
   const written: string[] = [];
   let isInTable = false;

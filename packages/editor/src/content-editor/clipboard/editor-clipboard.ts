@@ -22,6 +22,7 @@ export interface ClipboardOptions {
 export function createClipboardProps({ editor, media, origin }: ClipboardOptions) {
   return {
     transformPastedHTML: (html) => fittedHtml(html, origin),
+    transformPastedText: withLineFeeds,
     clipboardSerializer: copySerializer(origin),
     clipboardTextSerializer: (slice, view) => sliceToPlainText(slice, view.state.selection.$from),
 
