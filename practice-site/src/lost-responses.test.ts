@@ -24,7 +24,7 @@ import type { PracticeSite } from './practice-site';
 const folder = { id: 'folder', user_id: 'lin', kind: 'local', name: '書', allow_commands: 0 };
 const wanted = { params: { id: SEEDED_WORKFLOWS.newsletter }, body: { is_active: true } };
 
-/** Each request succeeds although its response was lost, and the site has then done its work exactly once. */
+/** What each request changes, and how the tables show that it was done exactly once. */
 test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite['tables']) => unknown]>([
   [
     'an allowance',
@@ -58,7 +58,7 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
       chat_conversation_participants.find({ conversation_id: CHATS.withWu, participant_id: 'lin' })
         ?.is_starred === 0,
   ],
-])('%s', async (_, request, isDone) => {
+])('a request whose response was lost is done once: %s', async (_, request, isDone) => {
   const { site, http } = await openSite({
     seeds: ['aiAgent', 'conversation', 'workflow'],
     data: { work_folders: [folder] },
@@ -68,7 +68,7 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
   expect(isDone(site.tables)).toBeTruthy();
 });
 
-test('the codes of a newcomer', async () => {
+test('sending and checking a phone code succeed although the response was lost', async () => {
   const { site, http } = await openSite({ as: 'new' });
   const lose = () => site.disturb({ loseResponse: true, times: 1 });
   lose();

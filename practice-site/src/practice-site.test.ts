@@ -106,7 +106,7 @@ test('a developer can disturb the site by hand while using the program', async (
   expect((await fetch(`${site.address}/up`)).status).toBe(204);
 });
 
-test('web pages cannot use the site, neither by a request nor by a socket, and under no host name', async () => {
+test('web pages cannot use the site, neither by a request nor by a socket, nor under a host name of their own', async () => {
   const statusFor = (headers: Record<string, string>) =>
     new Promise((resolve) => get(`${site.address}/up`, { headers }, (answer) => resolve(answer.statusCode)));
   const { port } = new URL(site.address);
@@ -131,7 +131,7 @@ test('web pages cannot use the site, neither by a request nor by a socket, and u
 });
 
 test.runIf(process.platform === 'linux' && process.getuid?.() === 0)(
-  'nor does another user of the computer, but for the one that a root user gives the browser to',
+  'another user of the computer cannot use the site, except the one as whom a root user runs the browser',
   async () => {
     const ask = `const say = (words) => process.exit(console.log(words));
       require('http').get('${site.address}/up', (answer) => say(answer.statusCode)).on('error', () => say('refused'));`;

@@ -60,7 +60,7 @@ export function createSiteApp(parts: SiteAppParts) {
 
   app.use(async (context, next) => {
     await next();
-    // A browser may write such a response to its disk: what must not lie there, the client itself has to say.
+    // A browser may write such a response to its disk. A client that does not want this has to say so in its request.
     if (!context.res.headers.has('cache-control')) context.header('cache-control', 'no-cache, private');
     if (context.req.header('origin')) context.header('access-control-allow-private-network', 'true');
   });

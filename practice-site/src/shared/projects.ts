@@ -63,7 +63,7 @@ export interface JoinRequestRow {
 }
 
 /** Whether the project was deleted, so that nobody can open what is in it. */
-export const isKeptAside = ({ projects }: SiteTables, projectId: string | null | undefined): boolean =>
+export const isProjectDeleted = ({ projects }: SiteTables, projectId: string | null | undefined): boolean =>
   projects.get(projectId ?? '')?.deletedAt !== undefined;
 
 export const projectIdsOf = (tables: SiteTables, personId: string): Set<string> =>

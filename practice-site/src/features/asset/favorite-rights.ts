@@ -5,7 +5,7 @@ import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 export const favoriteRights = definePermissions({
   name: 'favorite',
   path: '/media-editor/api/favorites',
-  words: [EDIT, VIEW],
+  rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['edit'] },
   find: ({ tables }, id) => tables.assetFavorites.get(id),

@@ -27,7 +27,7 @@ export interface ChatChannelRow extends Belonging {
 export const channelRights = definePermissions({
   name: 'chat-channel',
   path: CHANNELS_ADDRESS,
-  words: [
+  rights: [
     { value: 'reply', label: '回覆', includes: ['view'] },
     { value: 'view', label: '讀取' },
   ],

@@ -11,7 +11,7 @@ import type { Site } from '../../kit/site';
 import { makeOnce } from '../../shared/make-once';
 import { type Belonging } from '../../shared/permission/grantees';
 import { placeOf, projectChoicesOf, requirePlace } from '../../shared/permission/places';
-import { isKeptAside } from '../../shared/projects';
+import { isProjectDeleted } from '../../shared/projects';
 import { type ListRowReply, serveList } from '../../shared/serve-list';
 import { chatsOf, renameInChats } from './channel-chats';
 import { channelRights, type ChatChannelRow, FACEBOOK_TYPE, SECRET_KEYS } from './channel-kind';
@@ -44,7 +44,7 @@ export const channelRoutes = [
     rows: (person, site) =>
       site.tables.chatChannels
         .where({ ownerId: person.id })
-        .filter(({ projectId }) => !isKeptAside(site.tables, projectId))
+        .filter(({ projectId }) => !isProjectDeleted(site.tables, projectId))
         .map((row) => listRowOf(site, row)),
   }),
 

@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import { refusal } from '../../kit/refusal';
 import { openRoute, type SiteRequest } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { isKeptAside } from '../../shared/projects';
+import { isProjectDeleted } from '../../shared/projects';
 import { type CustomerMessage, receiveMessage } from './channel-chats';
 import { type ChatChannelRow, FACEBOOK_TYPE } from './channel-kind';
 
@@ -83,7 +83,7 @@ const UNKNOWN_SIGNATURE = refusal(401, '沒有啟用中的頻道能確認這個�
 const openChannels = ({ tables }: Site, type: string): ChatChannelRow[] =>
   tables.chatChannels
     .where({ type, isActive: true })
-    .filter(({ projectId }) => !isKeptAside(tables, projectId));
+    .filter(({ projectId }) => !isProjectDeleted(tables, projectId));
 
 function isSigned(
   { bytes }: SiteRequest<unknown, unknown>,

@@ -1,6 +1,6 @@
 import type { SiteTables } from '../../kit/feature';
 import { ownRows, type SyncStream } from '../../kit/sync-stream';
-import { isKeptAside } from '../../shared/projects';
+import { isProjectDeleted } from '../../shared/projects';
 import { PERSON_TYPE } from '../../shared/people';
 
 export const conversationStreams: Record<string, SyncStream> = {
@@ -52,7 +52,7 @@ export const conversationIdsOf = (tables: SiteTables, personId: string) =>
     tables.chat_conversation_participants
       .where({ participant_type: PERSON_TYPE, participant_id: personId })
       .map((participant) => participant.conversation_id)
-      .filter((id) => !isKeptAside(tables, tables.chat_conversations.get(id ?? '')?.project_id)),
+      .filter((id) => !isProjectDeleted(tables, tables.chat_conversations.get(id ?? '')?.project_id)),
   );
 
 const messagesOf = (tables: SiteTables, personId: string, conversation_id: string) =>

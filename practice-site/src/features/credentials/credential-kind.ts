@@ -28,7 +28,7 @@ export const FACEBOOK_PAGE = 'facebook_page';
 export const credentialRights = definePermissions({
   name: 'credential',
   path: '/credential/api/credentials',
-  words: [EDIT, VIEW],
+  rights: [EDIT, VIEW],
   move: 'clear',
   starting: { executors: ['edit'] },
   find: ({ tables }, id) => tables.credentials.get(id),

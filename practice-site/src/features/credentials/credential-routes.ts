@@ -43,7 +43,7 @@ export const credentialRoutes = [
         start: PRIVATE_PLACE,
         owner: { id: person.id, name: person.name },
         grants: lists.described(site, starting, null),
-        words: [...credentialRights.words],
+        words: [...credentialRights.offered],
         people: `${newAddress}/people`,
       },
       connectTo: connectTo(FACEBOOK_PAGE),

@@ -6,11 +6,11 @@ import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { groupOf } from '../../shared/permission/grantees';
 import { DELETE, EDIT, VIEW } from '../../shared/permission/permission-kind';
-import { TABLE_WORDS, tableRights } from '../custom-table/table-rights';
+import { TABLE_RIGHTS, tableRights } from '../custom-table/table-rights';
 import type { StoredRow } from './stored-row';
 
-const WORDS = [EDIT, DELETE, VIEW] as const;
-export type RowRight = (typeof WORDS)[number]['value'];
+const ROW_RIGHTS = [EDIT, DELETE, VIEW] as const;
+export type RowRight = (typeof ROW_RIGHTS)[number]['value'];
 
 const OF_TABLE = 'table:';
 const listIdOf = (row: StoredRow) => (row.inherits ? OF_TABLE + row.tableId : row.id);
@@ -19,7 +19,7 @@ const listIdOf = (row: StoredRow) => (row.inherits ? OF_TABLE + row.tableId : ro
 export const rowRights = definePermissions({
   name: 'custom-row',
   path: ROWS_PATH,
-  words: WORDS,
+  rights: ROW_RIGHTS,
   move: 'never',
   find({ tables }, id) {
     const row = tables.customRows.get(id);
@@ -51,8 +51,8 @@ function rowsListOf(site: Site, tableId: string): SentGrant[] {
   const table = site.tables.customTables.get(tableId);
   if (!table) return [];
   const granted = tableRights.lists.get(site, tableId).flatMap((row) => {
-    const words = WORDS.map(({ value }) => value).filter((word) =>
-      holdsWord(`${word}_rows`, row.words, TABLE_WORDS),
+    const words = ROW_RIGHTS.map(({ value }) => value).filter((right) =>
+      holdsWord(`${right}_rows`, row.words, TABLE_RIGHTS),
     );
     return words.length > 0 ? [{ ...row, words }] : [];
   });

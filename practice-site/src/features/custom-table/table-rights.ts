@@ -6,7 +6,7 @@ import { definePermissions } from '../../shared/permission/define-permissions';
 import { MANAGE } from '../../shared/permission/permission-kind';
 
 /** The rights on rows count for every row that has no Grant List of its own. */
-export const TABLE_WORDS = [
+export const TABLE_RIGHTS = [
   MANAGE,
   { value: 'edit', label: '編輯資料表', includes: ['edit_fields'] },
   { value: 'edit_fields', label: '編輯資料欄位', includes: ['create_views'] },
@@ -20,7 +20,7 @@ export const TABLE_WORDS = [
 export const tableRights = definePermissions({
   name: 'custom-table',
   path: TABLES_PATH,
-  words: TABLE_WORDS,
+  rights: TABLE_RIGHTS,
   move: 'replace',
   starting: {
     members: ['create_views', 'create_rows', 'edit_rows', 'delete_rows'],

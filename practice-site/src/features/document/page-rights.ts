@@ -14,7 +14,7 @@ import { settleSubtree, subtreeOf } from './tree/subtree';
 export const pageRights = definePermissions({
   name: 'page',
   path: DOCUMENT_PAGES_PATH,
-  words: [MANAGE, EDIT, DELETE, VIEW],
+  rights: [MANAGE, EDIT, DELETE, VIEW],
   move: 'keep',
   starting: { members: ['edit'], executors: ['edit'] },
   find({ tables }, id) {

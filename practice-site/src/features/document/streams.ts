@@ -1,5 +1,5 @@
 import { ownRows, type SyncStream } from '../../kit/sync-stream';
-import { isKeptAside } from '../../shared/projects';
+import { isProjectDeleted } from '../../shared/projects';
 import { readablePagesOf } from './openable-pages';
 import { mayReadPage } from './page-rights';
 
@@ -8,7 +8,7 @@ export const documentStreams: Record<string, SyncStream> = {
     rows: ({ tables }, personId) => ({
       document_pages: tables.document_pages
         .where({ owner_id: personId })
-        .filter(({ project_id }) => !isKeptAside(tables, project_id)),
+        .filter(({ project_id }) => !isProjectDeleted(tables, project_id)),
     }),
   },
   page_tree_shared: {

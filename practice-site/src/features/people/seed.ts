@@ -50,7 +50,10 @@ const INVITATIONS = [
   { id: 'i2', projectId: SEEDED_PROJECTS.harbour, email: 'new@atrium.example', invitedByName: '吳思穎' },
 ];
 
-/** Three colleagues, two projects, and people who are still on their way in. Every site has them. */
+/**
+ * Three colleagues, two projects, and people who have no project yet or did not verify their email or phone. Every site
+ * has them.
+ */
 export const peopleSeed: Seed = {
   plant({ tables, ago }) {
     for (const row of PEOPLE) tables.people.put(row);

@@ -104,7 +104,7 @@ function requireOwner(tables: SiteTables, personId: string, projectId: string): 
   if (!holdsOwnerRole(tables, personId, projectId)) throw refusal(403, NOT_ALLOWED);
 }
 
-/** A role that people made, for the project's owner. */
+/** The role, for an owner of the project. The role 擁有者 itself is refused, since nobody can change it. */
 function ownRole(tables: SiteTables, personId: string, projectId: string, id: string): ProjectRoleRow {
   requireOwner(tables, personId, projectId);
   const role = found(tables.projectRoles.find({ id, projectId }), '找不到這個角色。');

@@ -25,7 +25,7 @@ export const writeText = (site: Site, id: string, text: string) =>
 export const sampleRights = definePermissions({
   name,
   path,
-  words: [EDIT, DELETE, VIEW],
+  rights: [EDIT, DELETE, VIEW],
   move: 'replace',
   starting: { members: ['view'], executors: ['view'] },
   find: ({ tables }, id) => tables.samples.get(id),

@@ -108,7 +108,7 @@ describe('rights', () => {
   test.each<[string, PermissionFields]>([
     ["another project's role", { grants: [row('role', 'harbour-shop', 'view')] }],
     ["somebody else's private agent", { grants: [row('agent', 'of-chen', 'view')] }],
-    ['a row without a word', { grants: [row('user', 'wu')] }],
+    ['a grantee without a right', { grants: [row('user', 'wu')] }],
     [
       'a role that the new place does not have',
       { place: 'private', grants: [row('role', 'atrium-design', 'edit')] },
@@ -156,7 +156,7 @@ describe('rights', () => {
     const { lists, may, saveFields } = definePermissions({
       name: 'tree',
       path: '/trees',
-      words: [MANAGE, EDIT, VIEW],
+      rights: [MANAGE, EDIT, VIEW],
       move: 'keep',
       find: ({ tables }, id) => ({
         ...tables.samples.get('rota')!,

@@ -18,7 +18,7 @@ import { VIEW_TEMPLATES, type ViewTemplate } from './view-templates';
 
 export type NewView = Pick<StoredView, 'kind' | 'tableId' | 'ownerId' | 'name'> & Partial<StoredView>;
 
-/** Stores a view with the starting list of its place. None of it checks rights. */
+/** Stores a view with the starting list of its place. It checks no rights. */
 export function addView(site: Site, view: NewView): StoredView {
   const { projectId } = site.tables.customTables.get(view.tableId)!;
   const added = site.tables.tableViews.put({

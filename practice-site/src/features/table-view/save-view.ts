@@ -186,7 +186,10 @@ function savedSettings(
   return Object.fromEntries(saved);
 }
 
-/** Two people may have moved different columns. Columns that a stored order does not name have a place all the same. */
+/**
+ * Keeps the columns that others have moved meanwhile. Each order is completed first, since a stored one may lack
+ * columns.
+ */
 export function savedColumnOrder(
   table: StoredTable,
   { settings }: StoredView,

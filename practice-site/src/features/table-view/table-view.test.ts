@@ -268,7 +268,7 @@ test('a save of a view refuses what the person may not change, and keeps nothing
   ]);
 });
 
-test('公開分享 counts what others would find public, and an order of views outlives a deleted one', async () => {
+test('公開分享 counts the rows of others that it would publish, and an order of views may name a deleted one', async () => {
   const { http, site } = await open();
   const { customData } = site.services;
   const { viewIds, tableId } = customData.makeTable({

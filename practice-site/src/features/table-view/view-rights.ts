@@ -9,7 +9,7 @@ const rightsOfKind = (kind: TableViewKind) =>
   definePermissions({
     name: `${kind}-view`,
     path: VIEW_LIST_PATHS[kind],
-    words: [MANAGE, EDIT, DELETE, VIEW],
+    rights: [MANAGE, EDIT, DELETE, VIEW],
     move: 'never',
     starting: { members: ['view'], executors: ['view'] },
     find({ tables }, id) {

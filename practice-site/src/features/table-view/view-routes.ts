@@ -53,7 +53,7 @@ function routesOf(kind: TableViewKind): Route[] {
         : tableFor(site, person.id, made?.tableId ?? tableId);
       const view =
         made ?? addView(site, { kind, tableId: table.id, ownerId: person.id, name: table.name, madeWith });
-      // A view is made with a name that may be empty, and then has its table's.
+      // Without a name of its own, the view is named after its table.
       saveView(site, person.id, view.id, {
         ...(kind === 'calendar' && newTable && placedByFirstDate(table)),
         ...settings,
@@ -104,7 +104,7 @@ function routesOf(kind: TableViewKind): Route[] {
       // One may have been deleted while the person dragged.
       const open = openViewsOf(site, person.id, kind).map(({ id }) => id);
       const placed = [...new Set(ids)].filter((id) => open.includes(id));
-      // The others keep their places among themselves, as the views of another place group do.
+      // Views that the request does not name, such as those of another project, keep their order.
       const others = (site.tables.tableViewOrders.get(person.id)?.ids ?? []).filter(
         (id) => !placed.includes(id),
       );

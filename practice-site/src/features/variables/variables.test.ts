@@ -19,7 +19,7 @@ const change = async (personId: string, id: string, body: object) => {
   return response.status;
 };
 
-test('a Variable is changed by those who may, from the version that they read', async () => {
+test('only those with the right change a Variable, and only from its newest version', async () => {
   const renamed = { name: 'shopName', value: '山上書店', version: '0' };
   expect(await change('wu', 'shop-name', renamed)).toBe(403);
   expect(await change('chen', 'my-greeting', { ...renamed, name: 'greeting' })).toBe(404);

@@ -15,7 +15,7 @@ const { path } = workflowEndpoints.list;
 export const workflowRights = definePermissions({
   name,
   path,
-  words: [EDIT, VIEW],
+  rights: [EDIT, VIEW],
   move: 'keep',
   starting: { members: ['view'], executors: ['view'] },
   find({ tables }, id) {

@@ -18,7 +18,7 @@ import { NOT_ALLOWED, rightsOf } from './rights';
  * Gives a kind of thing its owner, place and Grant List. The result holds no state, so a feature keeps it at module
  * level, adds its `routes` to its own, and asks it in routes, streams and channels.
  */
-export function definePermissions<Word extends string>(kind: PermissionKind<Word>) {
+export function definePermissions<Name extends string>(kind: PermissionKind<Name>) {
   const lists = grantListsOf(kind);
   const rights = rightsOf(kind, lists);
 
@@ -82,7 +82,7 @@ export function definePermissions<Word extends string>(kind: PermissionKind<Word
 
   return {
     thingsOfProjects,
-    words: kind.words,
+    offered: kind.rights,
     routes: permissionRoutes({ kind, lists, rights, save }),
     may: rights.may,
     require: rights.require,

@@ -62,7 +62,7 @@ export function grantListsOf(kind: PermissionKind) {
     checked(site: Site, sent: SentGrant[], belonging: Belonging, unchanged: SentGrant[]): SentGrant[] {
       sent.forEach((row, at) => {
         const refuse = (why: string) => invalid({ [`grants.${at}`]: [why] });
-        const isKnown = (word: string) => kind.words.some(({ value }) => value === word);
+        const isKnown = (word: string) => kind.rights.some(({ value }) => value === word);
         const stays = unchanged.some(
           (old) => isSame(old, row) && row.words.every((word) => old.words.includes(word)),
         );

@@ -48,7 +48,7 @@ export function candidatesIn(site: Site, belonging: Belonging): GranteeCandidate
   const { tables, services } = site;
   const { projectId } = belonging;
   const members = projectId === null ? [] : tables.projectMembers.where({ projectId });
-  // Owners are named one by one: what they may do does not hang on their role.
+  // The role 擁有者 is not offered. Its holders can be picked one by one.
   const roles =
     projectId === null
       ? []

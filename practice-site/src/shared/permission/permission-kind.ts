@@ -13,15 +13,18 @@ export interface OwnedThing extends Belonging {
 }
 
 /** Describes the permissions of one kind of thing. Each feature defines one for its things. */
-export interface PermissionKind<Word extends string = string> {
+export interface PermissionKind<Name extends string = string> {
   /** Unique on the site. */
   name: string;
   /** The path of the things; that of one thing is `${path}/:id`. */
   path: string;
-  /** In the order offered. Any word lets its holder see the thing; a holder of 權限控管 may change the list. */
-  words: readonly (GrantWord & { value: Word })[];
-  /** The word that lets its holder read the list. 編輯 if not given. */
-  readsList?: NoInfer<Word>;
+  /**
+   * The rights that can be granted, in the order offered. Whoever has any of them sees the thing. 權限控管 allows to change
+   * the list.
+   */
+  rights: readonly (GrantWord & { value: Name })[];
+  /** The right that is needed to read the list. 編輯 if not given. */
+  readsList?: NoInfer<Name>;
   /** Who can be granted anything. Everybody if not given. */
   grantees?: readonly GranteeFamily[];
   /**
@@ -29,10 +32,10 @@ export interface PermissionKind<Word extends string = string> {
    * the place accepts, and gives the place's Executor Groups 編輯. "clear": it is emptied. "never": no move.
    */
   move: 'replace' | 'keep' | 'clear' | 'never';
-  /** The words that a new thing's list gives to 所有專案成員, and to the Executor Groups. */
-  starting?: { members?: NoInfer<Word>[]; executors?: NoInfer<Word>[] };
+  /** The rights that a new thing's list gives to 所有專案成員, and to the Executor Groups. */
+  starting?: { members?: NoInfer<Name>[]; executors?: NoInfer<Name>[] };
   find(site: Site, id: string): OwnedThing | undefined;
-  /** For things that may follow a thing of another kind: that one's list, in this kind's words. */
+  /** For things that may follow a thing of another kind: that one's list, in the rights of this kind. */
   listOfOtherKind?(site: Site, listId: string): SentGrant[] | undefined;
   /**
    * For things that are made in the place of another thing, which they cannot choose: that place, for a new thing

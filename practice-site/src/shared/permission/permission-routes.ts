@@ -76,7 +76,7 @@ export function permissionRoutes({ kind, lists, rights, save }: Parts): Route[] 
         may_manage: isNew || rights.may(site, person.id, id, 'manage'),
         may_change_owner: isOwner && !isNew,
         may_change_place: mayMove,
-        words: [...kind.words],
+        words: [...kind.rights],
         kinds: GRANTEE_KINDS.filter(({ value }) => lists.admits(value)),
         candidates: place.candidates,
         people: `${address}/people`,

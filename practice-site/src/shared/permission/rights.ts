@@ -2,42 +2,45 @@ import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { EDIT_WORD, holdsWord } from '@velmora/core/permission/word-sets';
 import { found, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
-import { isKeptAside } from '../projects';
+import { isProjectDeleted } from '../projects';
 import type { GrantLists } from './grant-lists';
 import { reaches, type Asker } from './grantees';
 import type { OwnedThing, PermissionKind } from './permission-kind';
 
-/** A word of the kind; "view", which every word gives; or "own". The owner has every right. */
-export type Right<Word extends string = never> = Word | 'view' | 'edit' | 'manage' | 'own';
+/**
+ * A right of the kind; "view", which every right includes; or "own", which only the owner has. The owner has every
+ * right.
+ */
+export type Right<Name extends string = never> = Name | 'view' | 'edit' | 'manage' | 'own';
 
 /** What history, sharing and templates need to know of a kind's rights. */
-export interface Rights<Word extends string = never> {
+export interface Rights<Name extends string = never> {
   /** An asker given as text is a person's id. */
-  may(site: Site, asker: string | Asker, id: string, right: Right<Word>): boolean;
+  may(site: Site, asker: string | Asker, id: string, right: Right<Name>): boolean;
   /** Ends the request with a 404 for a person who may not see the thing, and with a 403 for one without the right. */
-  require(site: Site, personId: string, id: string, right: Right<Word>): OwnedThing;
+  require(site: Site, personId: string, id: string, right: Right<Name>): OwnedThing;
 }
 
 export const NOT_ALLOWED = '你沒有權限這麼做。';
 
-export function rightsOf<Word extends string>(kind: PermissionKind<Word>, lists: GrantLists) {
-  const may: Rights<Word>['may'] = (site, given, id, right) => {
+export function rightsOf<Name extends string>(kind: PermissionKind<Name>, lists: GrantLists) {
+  const may: Rights<Name>['may'] = (site, given, id, right) => {
     const asker: Asker = typeof given === 'string' ? { kind: MEMBER_KIND, id: given } : given;
     const thing = kind.find(site, id);
-    if (!thing || isKeptAside(site.tables, thing.projectId)) return false;
+    if (!thing || isProjectDeleted(site.tables, thing.projectId)) return false;
     if (asker.kind === MEMBER_KIND && asker.id === thing.ownerId) return true;
     const held = lists
       .get(site, thing.listId ?? id)
       .flatMap((row) => (reaches(site, row, asker, thing) ? row.words : []));
-    return right === 'view' ? held.length > 0 : holdsWord(right, held, kind.words);
+    return right === 'view' ? held.length > 0 : holdsWord(right, held, kind.rights);
   };
 
-  const require: Rights<Word>['require'] = (site, personId, id, right) => {
+  const require: Rights<Name>['require'] = (site, personId, id, right) => {
     const thing = found(may(site, personId, id, 'view') && kind.find(site, id));
     if (!may(site, personId, id, right)) throw refusal(403, NOT_ALLOWED);
     return thing;
   };
 
-  const listRight: Right<Word> = kind.readsList ?? EDIT_WORD;
+  const listRight: Right<Name> = kind.readsList ?? EDIT_WORD;
   return { may, require, listRight };
 }

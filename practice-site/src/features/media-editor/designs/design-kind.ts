@@ -34,7 +34,7 @@ export interface StoredDesignVersion {
 export const designRights = definePermissions({
   name: 'design',
   path: EDIT_FILES_PATH,
-  words: [EDIT, VIEW],
+  rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['view'] },
   find: ({ tables }, id) => tables.designs.get(id),

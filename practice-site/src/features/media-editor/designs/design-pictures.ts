@@ -20,7 +20,10 @@ export function bindPictures(
   services.assets.attach(personId, usable, { kind: DESIGN_PLACE_KIND, id: designId });
 }
 
-/** Every text in a layer: it names pictures as its source, as the uncropped one, and as the one before a fill. */
+/**
+ * All texts inside a layer. Among them are the addresses of its picture, of the uncropped one, and of the one before a
+ * fill.
+ */
 function textsIn(value: unknown): string[] {
   if (typeof value === 'string') return [value];
   // The points of a drawing are numbers, and there may be very many.

@@ -38,7 +38,7 @@ export interface ThemeOrder {
 export const themeRights = definePermissions({
   name: 'theme',
   path: '/media-editor/api/themes',
-  words: [EDIT, VIEW],
+  rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['view'] },
   find: ({ tables }, id) => tables.imageThemes.get(id),

@@ -15,7 +15,7 @@ export const FORM_TRIGGER = 'formTrigger';
 export const AI_TOOL_TRIGGER = 'aiToolTrigger';
 export const ERROR_TRIGGER = 'errorTrigger';
 
-/** The boxes of a form, also of one for which a run waits. */
+/** The inputs of a form, also of one that a waiting run shows. */
 export const FORM_FIELDS = field('collection', 'formFields', '表單欄位', {
   addLabel: '新增欄位',
   rowsKey: 'values',

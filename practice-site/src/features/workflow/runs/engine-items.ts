@@ -49,7 +49,7 @@ export function linesOfPin(pin: unknown): ItemLines {
   );
 }
 
-/** Code and pins give an item as `{json}`, or only what that holds. */
+/** Code and pins give an item as `{ json: content }`, or as its content alone. */
 export function itemOf(value: unknown): EngineItem[] {
   if (!isPlainRecord(value)) return [];
   if (!isPlainRecord(value.json)) return [{ json: value }];

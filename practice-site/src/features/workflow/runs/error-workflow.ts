@@ -5,7 +5,9 @@ import { errorWorkflowChoices } from '../workflow-answers';
 import type { WorkflowRunRow } from './run-rows';
 import { entryOf, startByItself } from './start-by-itself';
 
-/** A failed run starts the workflow that handles failures. One that fails itself starts none. */
+/**
+ * Starts the workflow that handles failures, after a run failed. If that workflow fails too, nothing more is started.
+ */
 export function startErrorWorkflow(site: Site, run: WorkflowRunRow): void {
   const { tables } = site;
   const workflow = tables.workflows.get(run.workflowId);

@@ -31,7 +31,7 @@ export function keepRunFile(
   };
 }
 
-/** Drops the runs that are older than their project keeps them. */
+/** Deletes the runs whose time in their project is over. */
 export function forgetOldRuns(site: Site, keepDaysOf: (workflowId: string) => number): void {
   const { tables, files } = site;
   for (const { id, workflowId, createdAt } of tables.workflowRuns.all()) {

@@ -297,7 +297,7 @@ test('a node of a type that never retries runs once, whatever its settings say',
   expect(nodes!.at(-1)).toMatchObject({ status: 'failed', try_count: 1, error: '缺 2 本' });
 });
 
-test('output that is nested too deep or too large is told, and harms nothing', async () => {
+test('a run fails if its output is nested too deep, and copes with a very large one', async () => {
   const run = async (code: string) => {
     const { http, ended } = await open({
       nodes: [node('開始', 'manualTrigger'), node('大', 'code', { code }), node('後', 'setFields')],
@@ -310,7 +310,7 @@ test('output that is nested too deep or too large is told, and harms nothing', a
   expect((await run('return { text: "字".repeat(1e7) }')).status).toBe('success');
 });
 
-test('a project runs as many workflows at once as it may, and as many in an hour', async () => {
+test('a project has a limit for the runs at once, and one for the runs of an hour', async () => {
   const graph = { nodes: [node('開始', 'manualTrigger'), node('做', 'code', { code: 'return {}' })] };
   const { site, http, ended } = await open({ ...graph, connections: { 開始: { main: [to('做')] } } });
   site.tables.workflows.patch('w', { projectId: SEEDED_PROJECTS.harbour });

@@ -39,11 +39,11 @@ export interface WorkflowRuns {
   answerCall(runId: string, call: RunCall, answer: unknown): boolean;
 }
 
-/** A circle without an end stops here. */
+/** Ends a run whose nodes lead in a circle. */
 const MOST_PASSES = 5000;
 const CUT_BY_RESTART = '網站重新啟動，這次執行中斷了。';
 
-/** Starts and runs workflows. What it tells on a run's channel was stored before. */
+/** Starts and runs workflows. It stores everything before it sends it to the run's channel. */
 export function createWorkflowRuns(site: Site): WorkflowRuns {
   const { tables, time } = site;
   const going = new Map<string, GoingRun>();
@@ -84,7 +84,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     const next = (): Pass | undefined => {
       const pass = walk.next();
       if (pass) return pass;
-      // Nothing came back of a loop's batch, so the next one begins.
+      // If the last batch of a loop returned nothing, the next batch begins.
       const loop = graph.nodes.find(({ name }) => run.memories.get(name)?.has(LOOP));
       return loop && { node: loop, inputs: [[]], before: loop.name };
     };

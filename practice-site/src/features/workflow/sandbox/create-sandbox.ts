@@ -69,7 +69,7 @@ export function createSandbox({ closing, after }: Pick<Background, 'closing' | '
       const finish = (settle: () => void) => {
         stopWaiting();
         closing.removeEventListener('abort', stop);
-        asked.off('message', hear).off('error', fail);
+        asked.off('message', onMessage).off('error', onError);
         settle();
       };
       const give = (error: string) => {
@@ -77,19 +77,19 @@ export function createSandbox({ closing, after }: Pick<Background, 'closing' | '
         end();
       };
       const stop = () => finish(() => reject(closing.reason as Error));
-      const hear = (answer: WorkerAnswer | 'began') => {
+      const onMessage = (answer: WorkerAnswer | 'began') => {
         // A busy computer takes seconds to start the thread, which is no fault of the code.
         if (answer === 'began') stopWaiting = after(2 * limitMs, () => give(TOO_LONG));
         else finish(() => resolve(answer));
       };
-      const fail = (error: Error) => {
+      const onError = (error: Error) => {
         // Only an overflow of the thread's own stack is the fault of the code that it ran.
         if (error instanceof RangeError) return give(TOO_DEEP);
         finish(() => reject(error));
         end();
       };
       closing.addEventListener('abort', stop);
-      asked.on('message', hear).on('error', fail);
+      asked.on('message', onMessage).on('error', onError);
       asked.postMessage(job);
     });
 

@@ -46,7 +46,7 @@ describe('Expressions', () => {
     expect(await workOut(sandbox, scope, [{ value, item: 0 }])).toEqual([{ value: expected }]);
   });
 
-  test('a fault belongs to its own field', async () => {
+  test('an error in one value leaves the others alone', async () => {
     const given = ['={{ nothing }}', '={{ 1 + }}', "={{ $('沒有').item }}", '={{ $json.title }}'];
     const results = await workOut(
       sandbox,

@@ -29,7 +29,7 @@ const post = (url: string, body: object, headers = {}) =>
     body: JSON.stringify(body),
   });
 
-test('a webhook answers its method and its secret, and live only while the workflow is on', async () => {
+test('a webhook requires its method and its secret, and its live address a workflow that is switched on', async () => {
   const hook = node('收單', 'webhookTrigger', [0, 0], {
     httpMethod: 'post',
     path: '新訂單',

@@ -10,7 +10,7 @@ import { RESUME_PATHS, triggerAt, triggerValues, WEBHOOK_PATH, WEBHOOK_TEST_PATH
 
 const METHODS = ['GET', 'POST'] as const;
 const SECRET_HEADER = 'x-webhook-secret';
-/** What opens something else must not end up in the items of a run. */
+/** Headers that hold credentials. They must not end up in the items of a run. */
 const PRIVATE_HEADERS = ['authorization', 'cookie', SECRET_HEADER];
 
 /** Other programs call these without a sign-in. The live address answers only while the workflow is switched on. */

@@ -65,7 +65,7 @@ export const thisMinute = (site: Site) => `${site.time().slice(0, 16)}:00Z`;
 export const agentRights = definePermissions({
   name,
   path,
-  words: [EDIT, VIEW],
+  rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['view'] },
   find: ({ tables }, id) => tables.customAgents.get(id),

@@ -18,7 +18,7 @@ export interface McpServerRow extends Belonging {
 export const mcpServerRights = definePermissions({
   name: 'mcp-server',
   path: mcpServerEndpoints.list.path,
-  words: [EDIT, DELETE, VIEW],
+  rights: [EDIT, DELETE, VIEW],
   move: 'replace',
   starting: { members: ['view'], executors: ['view'] },
   find: ({ tables }, id) => tables.mcpServers.get(id),

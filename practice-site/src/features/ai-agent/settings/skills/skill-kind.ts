@@ -33,7 +33,7 @@ const { path } = skillEndpoints.list;
 export const skillRights = definePermissions({
   name,
   path,
-  words: [EDIT, DELETE, VIEW],
+  rights: [EDIT, DELETE, VIEW],
   move: 'replace',
   starting: { members: ['view'], executors: ['view'] },
   find: liveSkill,

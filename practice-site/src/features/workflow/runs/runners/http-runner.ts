@@ -11,7 +11,7 @@ import { NodeFailure, type NodeRunner, type NodeWork, type Values } from '../nod
 const LONGEST_WAIT_MS = 60_000;
 const MOST_BYTES = 5 * 1024 * 1024;
 
-/** Asks once for each item. */
+/** Sends one request for each item. */
 export const httpRequest: NodeRunner = async (work) => {
   const answers = [];
   for (const [at, values] of (await work.workedOut()).entries())

@@ -96,7 +96,7 @@ function plannedRow(
   };
 }
 
-/** What the mapper fills: each column by itself, or those that are called like a key of the item. */
+/** The columns to write: those that the form fills one by one, or those with the same name as a key of the item. */
 function columnValues(table: StoredTable, mapper: unknown, json: unknown) {
   const { mode, values } = mapperValueOf(mapper);
   const byName = mode !== DEFINE_MODE;

@@ -8,7 +8,9 @@ import {
 import { MANUAL_TRIGGER } from '@velmora/core/workflow/run/run-button';
 import type { NodeRunner } from '../node-work';
 
-/** A person may press 「執行」 for any trigger. It then gives out what its own start would bring, but empty. */
+/**
+ * A person may press 「執行」 for any trigger. Its output then has the keys that a real start would give it, but no values.
+ */
 const startsWith =
   (json: object): NodeRunner =>
   ({ startItems }) => [startItems ?? [{ json }]];
