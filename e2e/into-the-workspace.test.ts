@@ -18,7 +18,7 @@ sharedByTests(
   },
 );
 
-test('a newcomer verifies, joins a project, and hears of a notice at once', async () => {
+test('a newcomer verifies, joins a project, and receives a notice at once', async () => {
   const page = program.firstPage;
   await page.getByTestId('login-button').waitFor();
   await program.signIn('new');

@@ -31,7 +31,7 @@ async function chooseFile(page: Page, press: () => Promise<void>, path: string):
   await chooser.setFiles(path);
 }
 
-test('a picture made from words is kept, put away, downloaded in another format and sent in a chat', async () => {
+test('a picture made from a prompt is kept, put away, downloaded in another format and sent in a chat', async () => {
   const page = program.firstPage;
   const main = page.getByRole('main');
   const dialog = page.getByRole('dialog');

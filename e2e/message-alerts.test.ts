@@ -61,19 +61,19 @@ test('a new message alerts once for all windows and counts on the taskbar until 
   await second.getByRole('link', { name: '行事曆' }).click();
   await Promise.all([first, second].map(noteNotifications));
 
-  const hearFromChen = (content: string) => {
+  const postAsChen = (content: string) => {
     const chen = { senderType: USER_PARTICIPANT_TYPE, senderId: 'chen' };
     site.services.chat.post({ conversationId: CHATS.withChen, ...chen, content });
   };
   const alerts = async () => [await alertsOf(first), await alertsOf(second)];
 
   // If the new window does not watch for messages yet, the old one still shows the notification.
-  hearFromChen('在嗎？');
+  postAsChen('在嗎？');
   await expect.poll(async () => (await alerts()).flat()).toEqual(['陳柏翰：在嗎？']);
   await expect.poll(() => second.evaluate(() => velmoraDesktop.programWindows.isAlerting())).toBe(true);
   const before = await alerts();
 
-  hearFromChen('報價單好了');
+  postAsChen('報價單好了');
   await expect.poll(overlays).toEqual(['2 則未讀訊息', '2 則未讀訊息']);
   await expect.poll(alerts).toEqual([before[0], [...before[1]!, '陳柏翰：報價單好了']]);
   expect(await second.evaluate(() => raised.at(-1)!.icon)).toMatch(/^data:image\/png;/);

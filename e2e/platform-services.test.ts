@@ -201,7 +201,7 @@ test('a recording returns its file even if the microphone is gone, and always re
       recorders.push(this);
       start.call(this);
     };
-    const untilItHears = (recorder: MediaRecorder) =>
+    const untilItHoldsSound = (recorder: MediaRecorder) =>
       new Promise<void>((resolve) => {
         recorder.addEventListener('dataavailable', ({ data }) => {
           if (data.size > 0) resolve();
@@ -212,7 +212,7 @@ test('a recording returns its file even if the microphone is gone, and always re
     const take = async (meanwhile?: (recorder: MediaRecorder) => Promise<void>) => {
       await voiceRecording.start();
       const recorder = recorders.at(-1)!;
-      await untilItHears(recorder);
+      await untilItHoldsSound(recorder);
       await meanwhile?.(recorder);
       const file = await voiceRecording.stop();
       return { name: file.name, type: file.type, holdsSound: file.size > 100 };

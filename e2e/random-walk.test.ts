@@ -19,7 +19,7 @@ const APPS = [
 
 /**
  * `npm test` takes a short walk, always of the same seed. To look for faults, build the program and walk further. Each
- * step is told, so that it can be taken again by hand:
+ * step is printed, so that it can be repeated by hand:
  *
  *   WALK_SEED=7 WALK_VISITS=100 npx vitest run --project e2e e2e/random-walk.test.ts
  *

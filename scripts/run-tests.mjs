@@ -3,7 +3,7 @@ import { startVitest } from 'vitest/node';
 import { ROOT } from './run.mjs';
 
 /**
- * One process of `npm test`. Runs the project that `npm test` names, or a part of it, and tells how it went:
+ * One process of `npm test`. Runs the project that `npm test` names, or a part of it, and sends back the result:
  *
  *   { passed: 12, failed: ['file > test'], unsteady: ['file > test'], files: [{ name: 'file', seconds: 3.4 }] }
  */

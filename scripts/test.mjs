@@ -1,13 +1,13 @@
 import { installChromium, installPackages } from './install.mjs';
 import { run, tool } from './run.mjs';
 
-/** `npm test`: everything that shows whether the program is whole, in one run. */
+/** `npm test` runs every check, the build and all tests. */
 const startedAt = Date.now();
 const failedSteps = new Set();
-/** What the processes of `run-tests.mjs` told. */
+/** The results that the processes of `run-tests.mjs` sent. */
 const outcomes = [];
 
-/** The first lines of a check's output name the fault, and the others mostly repeat it. */
+/** The first lines of a check's output name the fault, and the rest mostly repeats it. */
 const MOST_LINES = 200;
 const SLOWEST_FILES = 10;
 
@@ -54,7 +54,8 @@ function testStep(name, project, shard) {
 await installPackages();
 await installChromium();
 
-// The checks and the tests in Node fill the cores that the build leaves idle. Each later step has the machine to itself.
+// The checks and the tests in Node fill the cores that the build leaves idle. The other tests need all cores, so they
+// run afterwards.
 const [isBuilt] = await Promise.all([
   step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),

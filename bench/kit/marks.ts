@@ -40,9 +40,9 @@ export async function momentOf(page: Page, mark: string): Promise<number> {
 export async function timeUntil(page: Page, sight: Sight, act: () => Promise<unknown>): Promise<number> {
   const [acted, shown] = [crypto.randomUUID(), crypto.randomUUID()];
   await page.evaluate((mark) => {
-    const hear = ({ timeStamp }: Event) => performance.mark(mark, { startTime: timeStamp });
+    const onAct = ({ timeStamp }: Event) => performance.mark(mark, { startTime: timeStamp });
     for (const type of ['pointerdown', 'keydown'])
-      addEventListener(type, hear, { capture: true, once: true });
+      addEventListener(type, onAct, { capture: true, once: true });
   }, acted);
   await page.evaluate(markingScript(shown, sight));
   await act();

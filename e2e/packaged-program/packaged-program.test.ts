@@ -40,7 +40,7 @@ async function expectNoPlainNode(program: string) {
   });
 }
 
-test('Linux: people get the program alone, with its name, its version and every licence', async () => {
+test('Linux: the package contains only the built program, with its name, its version and every licence', async () => {
   const [made] = await packageFor('linux');
   await expectNoPlainNode(join(made!, 'Velmora'));
 

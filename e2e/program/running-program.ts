@@ -116,15 +116,15 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     const complain = (words: string) => {
       if (isOfTheProgram(page) && !expects?.test(words)) complaints.push(words);
     };
-    const hearError = (error: Error) => complain(String(error));
-    const hearMessage = (message: ConsoleMessage) => {
+    const onError = (error: Error) => complain(String(error));
+    const onMessage = (message: ConsoleMessage) => {
       if (message.type() === 'error') complain(`${message.text()} ${message.location().url}`);
     };
-    page.on('pageerror', hearError);
-    page.on('console', hearMessage);
+    page.on('pageerror', onError);
+    page.on('console', onMessage);
     // The page may have reported errors before the listener was added.
-    (await page.pageErrors()).forEach(hearError);
-    (await page.consoleMessages()).forEach(hearMessage);
+    (await page.pageErrors()).forEach(onError);
+    (await page.consoleMessages()).forEach(onMessage);
   };
   // A page may close before all of its errors were read.
   context.on('page', (page) => void follow(page).catch(() => {}));

@@ -4,7 +4,7 @@ import type { Page, Request } from 'playwright-core';
 /** A step waits no longer than this for a site that is slow on purpose. */
 const MOST_MS = 2000;
 
-/** Knows when the page has an answer to all that it asked. A stream counts as answered once it begins. */
+/** Follows the page's requests for data until their responses arrive. A stream counts as answered once it begins. */
 export function followRequests(page: Page): { settle(): Promise<void> } {
   const open = new Set<Request>();
   const end = (request: Request) => void open.delete(request);

@@ -19,7 +19,7 @@ declare global {
   var walk: Heard & { wordsOnScreen(): string; leavesUnasked: boolean };
 }
 
-/** Follows what the page says, and answers its questions with yes, in each document that the window opens. */
+/** Records what the page says, and answers its questions with yes, in each document that the window opens. */
 export async function hearPage(page: Page): Promise<void> {
   const words = `${SAYS_FAILED.source}|${SAYS_NONE.source}`;
   await page.context().addInitScript(hear, words);
@@ -39,7 +39,7 @@ export async function reloadUnasked(page: Page): Promise<boolean> {
   return hasUnsaved;
 }
 
-/** What was heard since the last call. It is nothing while the page reloads. */
+/** Returns what was recorded since the last call, which is nothing while the page reloads. */
 export async function takeHeard(page: Page): Promise<Heard> {
   const take = () => {
     const { questions } = walk;

@@ -4,9 +4,9 @@ import type { VelmoraDesktop } from '../../../src/shared/velmora-desktop';
 type Group = keyof VelmoraDesktop;
 
 /** The members of a group with which the page listens for events. */
-type Heard<G extends Group> = Extract<keyof VelmoraDesktop[G], `on${string}`>;
+type EventMember<G extends Group> = Extract<keyof VelmoraDesktop[G], `on${string}`>;
 
-type Asked<G extends Group> = Exclude<keyof VelmoraDesktop[G], `on${string}`>;
+type CallMember<G extends Group> = Exclude<keyof VelmoraDesktop[G], `on${string}`>;
 
 type ToldValue<Member> = Member extends (listener: (...told: infer Told) => void) => unknown ? Told : never;
 
@@ -18,15 +18,15 @@ export interface FakeDesktopBridge {
   /** The object that the page uses as `velmoraDesktop`. */
   readonly desktop: VelmoraDesktop;
   /** Sends the page an event, as the main process does. */
-  tell<G extends Group, M extends Heard<G>>(
+  tell<G extends Group, M extends EventMember<G>>(
     group: G,
     member: M,
     ...told: ToldValue<VelmoraDesktop[G][M]>
   ): void;
   /** How many listeners the page has for this event. */
-  listeners<G extends Group>(group: G, member: Heard<G>): number;
+  listeners<G extends Group>(group: G, member: EventMember<G>): number;
   /** The arguments of each call, oldest first. */
-  calls<G extends Group, M extends Asked<G>>(group: G, member: M): ArgumentsOf<VelmoraDesktop[G][M]>[];
+  calls<G extends Group, M extends CallMember<G>>(group: G, member: M): ArgumentsOf<VelmoraDesktop[G][M]>[];
 }
 
 /** The answers of a computer on which nothing happens by itself and nobody is signed in. */
@@ -70,9 +70,9 @@ export function createFakeDesktopBridge(
     const name = `${group}.${member}`;
     if (member.startsWith('on')) {
       return (listener: (...told: unknown[]) => void) => {
-        const heard = listening.get(name) ?? new Set();
-        listening.set(name, heard.add(listener));
-        return () => void heard.delete(listener);
+        const listeners = listening.get(name) ?? new Set();
+        listening.set(name, listeners.add(listener));
+        return () => void listeners.delete(listener);
       };
     }
     const answerOf = (from: Answers) =>

@@ -116,16 +116,16 @@ function createReach() {
 
 /** A live connection whose notices the test sends. */
 function createLiveSocketByHand() {
-  const hearers = new Map<string, Set<(body: never) => void>>();
+  const handlers = new Map<string, Set<(body: never) => void>>();
 
   const join = (name: string): PrivateChannel => {
-    const heard = hearers.get(name) ?? new Set();
-    hearers.set(name, heard);
+    const ofChannel = handlers.get(name) ?? new Set();
+    handlers.set(name, ofChannel);
     const channel: PrivateChannel = {
       listen: () => channel,
       stopListening: () => channel,
       notification(handler) {
-        heard.add(handler);
+        ofChannel.add(handler);
         return channel;
       },
     };
@@ -136,16 +136,16 @@ function createLiveSocketByHand() {
     joinPresence() {
       throw new Error('Nobody meets on this socket.');
     },
-    leave: (name) => void hearers.delete(name),
+    leave: (name) => void handlers.delete(name),
     socketId: () => '1.1',
     disconnect() {},
     resume() {},
   };
   return {
     socket,
-    joined: () => [...hearers.keys()],
+    joined: () => [...handlers.keys()],
     notify(channel: string) {
-      for (const hear of hearers.get(channel) ?? []) hear({} as never);
+      for (const handler of handlers.get(channel) ?? []) handler({} as never);
     },
   };
 }

@@ -5,16 +5,16 @@ type Handler = (body: never, envelope: WhisperEnvelope) => void;
 
 /** A presence channel without a socket. Everything arrives at once, and the test may send anything as anybody. */
 export function createHandRoom(members: PresenceMember[]) {
-  let heard: { channel: PresenceChannel; event: string; handler: Handler }[] = [];
+  let listeners: { channel: PresenceChannel; event: string; handler: Handler }[] = [];
 
   function send(event: string, body: unknown, envelope: WhisperEnvelope = {}, from?: PresenceChannel): void {
-    const listeners = heard.filter((each) => each.event === event && each.channel !== from);
-    for (const { handler } of listeners) handler(structuredClone(body) as never, envelope);
+    const others = listeners.filter((each) => each.event === event && each.channel !== from);
+    for (const { handler } of others) handler(structuredClone(body) as never, envelope);
   }
 
   function join(memberId: string): PresenceChannel {
     function listen(event: string, handler: Handler): PresenceChannel {
-      heard.push({ channel, event, handler });
+      listeners.push({ channel, event, handler });
       return channel;
     }
     const channel: PresenceChannel = {
@@ -28,7 +28,7 @@ export function createHandRoom(members: PresenceMember[]) {
         return channel;
       },
       stopListening(_event, handler) {
-        heard = heard.filter((each) => each.handler !== handler);
+        listeners = listeners.filter((each) => each.handler !== handler);
         return channel;
       },
       whisper(event, body) {

@@ -12,7 +12,7 @@ afterEach(() => document.documentElement.classList.remove('dark'));
 test.each(cases)('every control of $name can be read and used by all, $look', async ({ name, look }) => {
   document.documentElement.classList.toggle('dark', look === 'dark');
   const { container } = await render(<ExamplePage groups={EXAMPLE_PAGES[name]!} />);
-  // Code boxes draw nothing until their editor has loaded.
+  // Even a preloaded code box is drawn a moment after the rest of the page.
   if (name === 'code-boxes') await expect.poll(() => container.querySelector('.cm-editor')).not.toBeNull();
   await expectAccessible(container);
 });

@@ -40,7 +40,7 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
     return answer;
   };
   const writeInTurn = createOneAfterAnother<string>();
-  const heard: HttpClient = {
+  const httpWhileOpen: HttpClient = {
     ...http,
     inTurn: (thing, write) => writeInTurn(write, thing),
     timers: createHandTimers(),
@@ -59,7 +59,7 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
   const openEditor = () => {
     const editor = createImageEditorStore();
     const persistence = createEditFilePersistence({
-      http: heard,
+      http: httpWhileOpen,
       memory,
       editor,
       inTurn,
@@ -70,7 +70,7 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
     });
     const history = createEditorHistory({ editor, timers, ...persistence });
     const list = createEditFileList({
-      http: heard,
+      http: httpWhileOpen,
       editor,
       persistence,
       history: history.getState(),

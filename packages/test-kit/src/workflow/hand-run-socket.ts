@@ -24,8 +24,8 @@ export function handRunSocket() {
     socket,
     joined: () => [...channels.keys()],
     send(runId: string, event: string, body: unknown) {
-      for (const [heard, handler] of channels.get(channelOf(runId)) ?? [])
-        if (heard === event) handler(body as never);
+      for (const [listenedEvent, handler] of channels.get(channelOf(runId)) ?? [])
+        if (listenedEvent === event) handler(body as never);
     },
   };
 }

@@ -11,7 +11,7 @@ import { ownConversation } from '../ai-agent/conversations/records';
 import { toneWav } from './tone';
 
 /** This site hears the same words in every recording. */
-export const HEARD_WORDS = '示範一則完整的回覆';
+export const PRACTICE_TRANSCRIPT = '示範一則完整的回覆';
 
 /** A voice is a tone of its own pitch. */
 const SOURCES = [
@@ -58,7 +58,7 @@ export const speechRoutes = [
     if (form.recording.size === 0) return invalid({ recording: ['錄音是空的。'] });
     book(site, person.id, form, { kindLabel: '語音輸入', charge: POINT_PRICES.recording });
     await site.pause(700);
-    return { words: HEARD_WORDS };
+    return { words: PRACTICE_TRANSCRIPT };
   }),
 ];
 

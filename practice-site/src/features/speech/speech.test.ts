@@ -2,9 +2,9 @@ import { speechEndpoints } from '@velmora/core/speech/speech-endpoints';
 import * as speech from '@velmora/core/speech/speech-requests';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
-import { HEARD_WORDS } from './routes';
+import { PRACTICE_TRANSCRIPT } from './routes';
 
-test('the site keeps a voice that it offers, speaks and hears with it, and charges a repeat only once', async () => {
+test('the site saves a voice that it offers, reads texts aloud, writes down speech, and charges a repeat only once', async () => {
   const { site, http } = await openSite({ data: { ai_conversations: [{ id: 'c', creator_id: 'lin' }] } });
   const [source] = (await speech.readVoiceCatalogue(http)).sources;
   const setting = { source: source!.value, voice: source!.voices[0]!.value, speed: 'slow' };
@@ -19,6 +19,8 @@ test('the site keeps a voice that it offers, speaks and hears with it, and charg
   site.disturb({ path: speechEndpoints.speechInput.path, loseResponse: true, times: 1 });
   expect(await speech.speakText(http, '😀'.repeat(1000), setting, 'c')).toMatchObject({ mime: 'audio/wav' });
   await expect(speech.speakText(http, '字'.repeat(1001), setting)).rejects.toMatchObject({ status: 422 });
-  expect(await speech.writeSpeechInput(http, new File(['…'], 'recording.webm'), 'c')).toBe(HEARD_WORDS);
+  expect(await speech.writeSpeechInput(http, new File(['…'], 'recording.webm'), 'c')).toBe(
+    PRACTICE_TRANSCRIPT,
+  );
   expect(site.tables.pointCharges.all()).toMatchObject([{ kindLabel: '朗讀' }, { kindLabel: '語音輸入' }]);
 });

@@ -97,7 +97,7 @@ test('a formula is worked out over the newest row', async () => {
   for (const [formula, words] of cases) expect([formula, await wordsOf(formula)]).toEqual([formula, words]);
 });
 
-test('every example of the function list gives what it says', async () => {
+test('every example of the function list has the result that it states', async () => {
   const { http, wordsOf } = await openTables();
   const { groups, operators } = await readFormulaFunctions(http);
   expect(operators.map(({ symbol }) => symbol)).toEqual(expect.arrayContaining(['+', 'and', 'prop']));
@@ -218,7 +218,7 @@ test('a saved formula follows a field that is renamed, and is marked as broken w
   expect(await priceWords()).toBeUndefined();
 });
 
-test('a formula tells nothing of linked rows that its reader does not see', async () => {
+test('a formula reveals nothing about linked rows that its reader may not see', async () => {
   const { site, books, http } = await openTables();
   const { customData } = site.services;
   customData.addFields(books.tableId, {

@@ -242,7 +242,7 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
   expect((await rows())[0]!.field_values[fieldIds.上架!]).toBe('2026-07-04T16:00:00.000Z');
 });
 
-test('a file that cannot be read is refused with words', async () => {
+test('a file that cannot be read is refused with an explanation', async () => {
   const { http, tableId } = await openTable();
   const refusalOf = (content: BlobPart) =>
     checkImport(http, tableId, null, new Blob([content])).then(

@@ -12,7 +12,7 @@ export interface FrameSize {
 /**
  * H.264 may store the samples of a macroblock uncompressed (I_PCM), so this needs no library:
  *
- * slice header | type 25, 0-bits up to a whole byte, 256 × Y, 64 × Cb, 64 × Cr | the next macroblock | …
+ *     slice header | type 25, 0-bits up to a whole byte, 256 × Y, 64 × Cb, 64 × Cr | the next macroblock | …
  *
  * Samples are 16 or more, so no run of zeros arises that would have to be escaped.
  */

@@ -61,7 +61,7 @@ async function open(graph: WorkflowGraph = SHOP) {
 
 const passes = ({ nodes = [] }: WorkflowRun) => nodes.map(({ node_name, status }) => [node_name, status]);
 
-test('items flow along the wires, and the end is stored before it is told', async () => {
+test('items flow along the wires, and the end of a run is stored before it is announced', async () => {
   const { site, http, ended, outputOf } = await open();
   const told: unknown[] = [];
   const { broadcast } = site.live;
@@ -96,7 +96,7 @@ test('a whole run uses pinned items, and a disabled node passes its input on', a
   expect(await outputOf('便宜')).toEqual([[{ title: '假的' }]]);
 });
 
-test('one node runs alone, on what the nodes before it gave out or have pinned', async () => {
+test('one node runs alone, with the output or the pinned items of the nodes before it', async () => {
   const { http } = await open({ ...SHOP, pinData: { 取書: [{ json: { title: '釘', price: 500 } }] } });
   const run = await runNode(http, 'w', '貴嗎');
   expect([run.status, passes(run)]).toEqual(['success', [['貴嗎', 'success']]]);
@@ -146,7 +146,7 @@ test.each<[string, Partial<GraphNode>, string, string[]]>([
   ['stops the run', {}, 'failed', []],
   ['is tried again', { retryOnFail: true, maxTries: 3 }, 'failed', []],
   ['hands its error on', { onError: 'continueRegularOutput' }, 'success', ['後']],
-  ['sends its error by a line of its own', { onError: 'continueErrorOutput' }, 'success', ['錯']],
+  ['sends its error along a separate output line', { onError: 'continueErrorOutput' }, 'success', ['錯']],
 ])('a node that fails %s', async (_, settings, status, after) => {
   const { http, ended } = await open({
     nodes: [
@@ -164,7 +164,7 @@ test.each<[string, Partial<GraphNode>, string, string[]]>([
   expect(run.status === 'failed' ? run.error : run.warning).toContain('壞');
 });
 
-test('a node that always gives something out adds an empty item to its first line alone', async () => {
+test('a node that must always have output adds an empty item to its first output line only', async () => {
   const nodes = SHOP.nodes.map((each) =>
     each.name === '貴嗎'
       ? { ...each, parameters: { ...each.parameters, other: '9999' }, alwaysOutputData: true }

@@ -63,7 +63,7 @@ describe('Expressions', () => {
 });
 
 describe('code from outside', () => {
-  test('knows nothing of the computer', async () => {
+  test('code has no access to Node', async () => {
     const code =
       '[typeof process, typeof require, typeof fetch, typeof setTimeout, this.constructor.constructor("return typeof process")()]';
     expect(await sandbox.run(scope, [{ item: 0, code }], 3000)).toEqual([
