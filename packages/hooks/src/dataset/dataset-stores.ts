@@ -139,7 +139,8 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       search.getState().clear();
       gridSetting.select(viewId);
       sortSetting.select(viewId);
-      rowBox.close.forViewChange();
+      // If a colleague has deleted the view, the person may still be typing in one of its rows.
+      if (viewId !== null) rowBox.close.forViewChange();
       bulk.progress.getState().forget();
     },
     readRows: () => rows.load(),

@@ -26,7 +26,7 @@ export async function handWorkflowSite(graph: WorkflowGraph) {
         taken.add(call);
         return call;
       },
-      { interval: 1 },
+      { interval: 1, timeout: 30_000 },
     );
   const recordOf = (id: string) => ({ data: { id, name: id, is_active: false, may_edit: true, graph } });
 

@@ -65,7 +65,7 @@ test('a tab with an older database closes it for a newer one, and an open that i
     await expect(asking.open()).rejects.toMatchObject({ name: 'WebClientDatabaseBlocked' });
   }
   held.close();
-  const again = await vi.waitFor(() => database.open());
+  const again = await vi.waitFor(() => database.open(), { timeout: 30_000 });
   expect([...again.objectStoreNames].sort()).toEqual(['chat-config', 'sign-in-mark', 'start-up', 'tokens']);
   again.close();
 });

@@ -67,12 +67,13 @@ test('a save or a delete in the settings of the view updates the page', async ()
   expect([stores.picked().view, titles(), stores.lists.lists(viewId)]).toEqual([null, [], false]);
 });
 
-test('a view that somebody has deleted is no longer shown, even if the tables cannot be read', async () => {
+test('a view that somebody has deleted is no longer shown, even if the tables cannot be read, but its open row is', async () => {
   const { stores, site, http, viewId, titles } = await openDataset({ rows: [{ title: '甲' }] });
+  stores.rowBox.open.line(stores.rows.store.getState().rows[0]!);
   await deleteView(http, 'dataset', viewId);
   site.disturb({ path: tableEndpoints.list.path, answer: { status: 500 } });
   await stores.pickedView.rereadLists();
-  expect([stores.picked().view, titles()]).toEqual([null, []]);
+  expect([stores.picked().view, titles(), stores.rowBox.row()?.title]).toEqual([null, [], '甲']);
 });
 
 test('a new row from the menu waits for open dialogs, and is created in 一般 of a view that allows it', async () => {

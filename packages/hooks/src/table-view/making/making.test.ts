@@ -12,7 +12,7 @@ import { readViews, readViewTemplates, type SavedView } from '@velmora/core/tabl
 import { wentOn } from '@velmora/core/web/press/at-press';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { openSite } from '@velmora/test-kit/site/open-site';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { createTemplateStartStore } from './template-start-store';
 import { openNewTableBox } from './use-new-table-box-opening';
 import { createViewMakeFlow } from './view-make-flow';
@@ -54,7 +54,7 @@ test('a new table is created once, even if the first response was lost, and its 
   });
   const press = async () => {
     save.getState().request();
-    await vi.waitFor(() => expect(save.getState().saving).toBe(false));
+    await expect.poll(() => save.getState().saving).toBe(false);
   };
   parts.name.getState().setName(' 點子 ');
   expect(parts.requirementOf()).toBe('還少一個欄位。');

@@ -98,7 +98,7 @@ async function openBox({
     /** Presses 儲存 and waits until the save has ended. */
     async save() {
       box.save.getState().request();
-      await vi.waitFor(() => expect(box.save.getState().saving).toBe(false));
+      await expect.poll(() => box.save.getState().saving).toBe(false);
     },
     /** The bodies of all requests that save or create something. */
     sent: () =>
@@ -189,7 +189,7 @@ test('before the type of a field is changed, the person is asked if values would
   expect([fields.question.getState().rows, sent()]).toEqual([null, []]);
   box.save.getState().request();
   box.save.getState().confirm();
-  await vi.waitFor(() => expect(sent()).toHaveLength(1));
+  await expect.poll(() => sent()).toHaveLength(1);
 });
 
 test('a new view whose response was lost is created once, and has the newest name', async () => {
@@ -235,7 +235,7 @@ test('欄位權限 are read when their tab is opened, and only changed lists are
   const reads = () => site.asked.filter(({ path }) => path.endsWith('/field-permissions')).length;
   expect([reads(), lists.editable()]).toEqual([0, false]);
   basis.tab.getState().open(FIELD_PERMISSION_TAB);
-  await vi.waitFor(() => expect(lists.store.getState().candidateStatus).toBe('ready'));
+  await expect.poll(() => lists.store.getState().candidateStatus).toBe('ready');
   basis.tab.getState().open(PERMISSION_TAB);
   basis.tab.getState().open(FIELD_PERMISSION_TAB);
   expect([reads(), lists.editable()]).toEqual([1, true]);
@@ -295,7 +295,7 @@ test('if two windows change one list of 欄位權限, both changes are kept', as
     });
   store(start);
   basis.tab.getState().open(FIELD_PERMISSION_TAB);
-  await vi.waitFor(() => expect(lists.store.getState().candidateStatus).toBe('ready'));
+  await expect.poll(() => lists.store.getState().candidateStatus).toBe('ready');
   store([may('wu', 'edit')]);
 
   const { changeWords, addOption } = lists.store.getState();
@@ -311,7 +311,7 @@ test('if two windows change one list of 欄位權限, both changes are kept', as
 test('changing only the owner keeps the changes that others made to the Grant List', async () => {
   const { http, basis, permission, save, sent } = await openBox();
   basis.tab.getState().open(PERMISSION_TAB);
-  await vi.waitFor(() => expect(permission.draft.getState().candidateStatus).toBe('ready'));
+  await expect.poll(() => permission.draft.getState().candidateStatus).toBe('ready');
   expect([permission.editable(), permission.dirty()]).toEqual([true, false]);
   const grants = [{ kind: MEMBER_KIND, id: 'chen', words: ['edit'] }];
   await saveView(http, 'board', SEEDED_VIEWS.picks, { grants });
@@ -323,7 +323,7 @@ test('changing only the owner keeps the changes that others made to the Grant Li
 test('if the response to a change of the owner was lost, that is not reported as a missing permission', async () => {
   const { site, basis, box, permission, save, sent } = await openBox();
   basis.tab.getState().open(PERMISSION_TAB);
-  await vi.waitFor(() => expect(permission.draft.getState().candidateStatus).toBe('ready'));
+  await expect.poll(() => permission.draft.getState().candidateStatus).toBe('ready');
   permission.draft.getState().pickOwner({ id: 'wu', name: '吳思穎' });
   site.disturb({ method: 'PATCH', path: VIEW_ENDPOINTS.board.save.path, loseResponse: true, times: 1 });
   await save();
@@ -333,7 +333,7 @@ test('if the response to a change of the owner was lost, that is not reported as
 test('a new view shows the Grant List that it will get', async () => {
   const { basis, permission, save, sent } = await openBox({ isNew: true });
   basis.tab.getState().open(PERMISSION_TAB);
-  await vi.waitFor(() => expect(permission.editable()).toBe(true));
+  await expect.poll(() => permission.editable()).toBe(true);
   expect(permission.draft.getState().grants.length).toBeGreaterThan(0);
   await save();
   expect(sent()[0]).not.toHaveProperty('grants');

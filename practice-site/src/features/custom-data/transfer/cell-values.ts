@@ -82,8 +82,11 @@ export const isDayFirst = (cells: string[]): boolean =>
 const CHINESE_DAY = /(\d+) ?[年.] ?(\d{1,2}) ?[月.] ?(\d{1,2})(?: ?日)?/g;
 const WEEKDAY = /星期[一二三四五六日]|\([一二三四五六日]\)/g;
 
-/** In Taiwan 2026 is also the year 115: 115/3/8 or 民國115年3月8日. */
-const TAIWAN_YEAR = /(?<!\d)(?:民國 ?)?(\d{2,3})\/(\d{1,2})\/(\d{1,2})(?!\d)/g;
+/**
+ * In Taiwan 2026 is also the year 115: 115/3/8 or 民國115年3月8日. Without 民國, a year below 50 is refused: 26/3/8 may be
+ * in 2026 or in 1937.
+ */
+const TAIWAN_YEAR = /(?<!\d)(?:民國 ?|(?=[5-9]\d\/|\d{3}\/))(\d{2,3})\/(\d{1,2})\/(\d{1,2})(?!\d)/g;
 const dayOfTaiwan = (_: string, year: string, month: string, day: string) =>
   `${Number(year) + 1911}/${month}/${day}`;
 

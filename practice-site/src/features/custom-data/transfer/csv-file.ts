@@ -1,3 +1,4 @@
+import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import { CsvError, parse } from 'csv-parse/sync';
 import { stringify } from 'csv-stringify/sync';
 import { refusal } from '../../../kit/refusal';
@@ -82,7 +83,8 @@ function separatorOf(text: string): string {
 
 function recordsIn(file: string): CsvRecord[] {
   const [said = '', separator] = SAID_SEPARATOR.exec(file) ?? [];
-  const text = file.slice(said.length);
+  // Inside quotes, the library counts the two characters of a Windows line break as two lines.
+  const text = file.slice(said.length).replaceAll(/\r\n?/g, '\n');
   try {
     const records = parse(text, {
       delimiter: separator ?? separatorOf(text),
@@ -93,7 +95,10 @@ function recordsIn(file: string): CsvRecord[] {
       info: true,
       // The library's types do not know this form.
     }) as unknown as { record: string[]; info: { lines: number } }[];
-    return records.map(({ record, info }) => ({ cells: record, line: info.lines + (said ? 1 : 0) }));
+    return records.map(({ record, info }) => ({
+      cells: record.map(withLineFeeds),
+      line: info.lines + (said ? 1 : 0),
+    }));
   } catch (fault) {
     const line = fault instanceof CsvError ? `第 ${String(fault.lines)} 行` : '';
     throw refusal(422, `這個檔案讀到${line}都沒有找到結尾的雙引號，沒有東西可以匯入。`);

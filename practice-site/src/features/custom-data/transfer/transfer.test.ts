@@ -155,11 +155,11 @@ test('what the table cannot take from a file is reported before the import, and 
   };
   const text = [
     '標題,定價,書區,上架,選書人,顏色',
-    '甲,480,新區,2026/7/5 9:30,林怡君,紅',
+    '"甲\r\n新版",480,新區,2026/7/5 9:30,林怡君,紅',
     '乙,很貴,新區,2026-02-30,沒有這個人,藍',
     '丙,1,2,3,4,5,6',
     '丁,500',
-  ].join('\n');
+  ].join('\r\n');
   const { facts, run } = await importText(text);
   expect(facts).toMatchObject({
     known_fields: ['標題', '定價', '書區', '上架', '選書人'],
@@ -169,12 +169,12 @@ test('what the table cannot take from a file is reported before the import, and 
   });
   expect(run.counts).toEqual({ rows: 3, options: 1 });
   expect(run.warnings.map(({ field, detail, count }) => [field, detail, count])).toEqual([
-    [null, '第 4 行', 1],
+    [null, '第 5 行', 1],
     ['定價', '很貴', 1],
     ['上架', '2026-02-30', 1],
     ['選書人', '沒有這個人', 1],
   ]);
-  expect((await rows()).map(({ title }) => title).slice(0, 3)).toEqual(['甲', '乙', '丁']);
+  expect((await rows()).map(({ title }) => title).slice(0, 3)).toEqual(['甲\n新版', '乙', '丁']);
   expect(heard).toEqual([{ succeeded: true }]);
 
   // The response to the start was lost, and it is sent again.
@@ -214,10 +214,11 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
       '丑,"￥1,234",,',
       '寅,"−1,234元",,',
       '卯,4000123412341234567,,',
+      '辰,,,26/3/8',
       ',,,',
     ].join('\n'),
   );
-  expect(run.warnings.map(({ detail }) => detail)).toEqual(['4000123412341234567', '12,5']);
+  expect(run.warnings.map(({ detail }) => detail)).toEqual(['26/3/8', '4000123412341234567', '12,5']);
   const read = (await rows())
     .slice(0, 13)
     .map(({ field_values: values }) => ['定價', '在架上', '上架'].map((name) => values[fieldIds[name]!]));
