@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { mcpServerTokenHelp } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import type { AskedRequest } from '../../practice-site/src/server/site-app';
@@ -60,8 +61,11 @@ const KEYS = [
 /** Steps by which a person removes typed words on purpose. Another choice of a radio group may also leave them out. */
 const TAKES_AWAY =
   /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存)/;
-/** One message of the example data could not be delivered. */
-const OF_THE_EXAMPLES = ['傳送失敗'];
+/**
+ * One message of the example data could not be delivered. A new MCP server has no token, and a new conversation no
+ * workflow, whatever can be read.
+ */
+const ALWAYS_TRUE = ['傳送失敗', mcpServerTokenHelp(null), '還沒有加入工作流。'];
 const RAIL = '[aria-label="工作區導覽"]';
 const SIZES = [
   { width: 1280, height: 800 },
@@ -89,7 +93,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   const presses = new Map<string, number>();
   const typedWords = createTypedWords(site, page, tell);
   /** Texts about an empty list or a failure that the page also shows while the site works normally. */
-  const usualWords = new Set(OF_THE_EXAMPLES);
+  const usualWords = new Set(ALWAYS_TRUE);
   const steps: string[] = [];
   let stepCount = 0;
   /** The step whose requests may still be under way, since the walk hurried on. */

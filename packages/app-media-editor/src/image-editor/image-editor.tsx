@@ -14,7 +14,7 @@ export function ImageEditor() {
   useEditorShortcuts({
     undo: () => void history.getState().undo(),
     redo: () => void history.getState().redo(),
-    remove: () => !store.getState().draftQuestion && store.getState().removeSelectedByKey(),
+    remove: store.getState().removeSelectedByKey,
   });
 
   return <ImageEditorView store={store} persistence={persistence} history={history} editFiles={editFiles} />;

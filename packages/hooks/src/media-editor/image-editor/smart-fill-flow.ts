@@ -1,4 +1,3 @@
-import { hasSameJson } from '@velmora/core/json/has-same-json';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';
@@ -9,6 +8,7 @@ import {
   type SmartFillRequest,
 } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { withKeyOfLostMake } from '../make/lost-make';
 
 export interface PictureFill {
   /** The part of the picture that is changed, and its mask, as base64 without a prefix. */
@@ -54,7 +54,7 @@ export function createPictureFiller({
   return async ({ picture, mask, prompt }) => {
     const words = prompt.trim();
     const made = { image: picture, mask, ...(words && { prompt: words }), client_key: crypto.randomUUID() };
-    const request = lost && hasSameJson({ ...made, client_key: lost.client_key }, lost) ? lost : made;
+    const request = withKeyOfLostMake<SmartFillRequest>(made, lost);
     lost = null;
     try {
       const fill = await untilAnswered(() => smartFill(http, request), { timers: whileWanted });
