@@ -109,20 +109,36 @@ test('a renewal of the sign-in without a response blocks no window, and signs no
   expect(await page.getByTestId('login-button').count()).toBe(0);
 });
 
-test('an unfinished message stays on the screen until it is copied when the site no longer accepts the build', async () => {
-  await program.signIn('lin');
-  const page = program.firstPage;
-  const box = page.getByRole('main').getByRole('textbox');
-  await box.click();
-  await page.keyboard.insertText('寫到一半');
-  site.settings.minimumBuild = 26;
-  await page.getByRole('button', { name: /^通知/ }).click();
+test.for([
+  [
+    'the site no longer accepts the build',
+    () => void (site.settings.minimumBuild = 26),
+    'Velmora 需要更新才能繼續',
+    'update-required-screen',
+  ],
+  [
+    'the site asks for a verified phone',
+    () => void site.tables.people.patch('lin', { phoneVerificationRequired: true }),
+    '需要先驗證手機才能繼續',
+    'verify-phone-screen',
+  ],
+] as const)(
+  'an unfinished message stays on the screen until it is copied when %s',
+  async ([, refuse, reason, screen]) => {
+    await program.signIn('lin');
+    const page = program.firstPage;
+    const box = page.getByRole('main').getByRole('textbox');
+    await box.click();
+    await page.keyboard.insertText('寫到一半');
+    refuse();
+    await page.getByRole('button', { name: /^通知/ }).click();
 
-  await page.getByText('Velmora 需要更新才能繼續').waitFor();
-  expect(await box.inputValue()).toBe('寫到一半');
-  await page.getByRole('button', { name: '繼續', exact: true }).click();
-  await see('update-required-screen');
-});
+    await page.getByText(reason).waitFor();
+    expect(await box.inputValue()).toBe('寫到一半');
+    await page.getByRole('button', { name: '繼續', exact: true }).click();
+    await see(screen);
+  },
+);
 
 test.for([
   ['when the site ends the sign-in', endAtTheSite],
