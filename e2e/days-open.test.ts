@@ -112,13 +112,13 @@ test('a renewal of the sign-in without a response blocks no window, and signs no
 test.for([
   [
     'the site no longer accepts the build',
-    () => void (site.settings.minimumBuild = 26),
+    (): void => void (site.settings.minimumBuild = 26),
     'Velmora 需要更新才能繼續',
     'update-required-screen',
   ],
   [
     'the site asks for a verified phone',
-    () => void site.tables.people.patch('lin', { phoneVerificationRequired: true }),
+    (): void => void site.tables.people.patch('lin', { phoneVerificationRequired: true }),
     '需要先驗證手機才能繼續',
     'verify-phone-screen',
   ],

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createPkceRequests, readAuthorizationResult } from './pkce-requests';
 import { standardPkceCrypto } from './standard-pkce-crypto';
 import { createTokenClient } from './token-client';
@@ -60,6 +60,22 @@ test('only a response about the sign-in itself counts as a refusal, not an outda
     fetch.mockResolvedValueOnce(Response.json(answer));
     await expect(refresh()).rejects.toThrow('The token answer does not have its shape.');
   }
+});
+
+test('a renewal without a response is sent again within the 30 seconds in which the site accepts it twice', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const sentAt: number[] = [];
+  const fetch = () => {
+    sentAt.push(Date.now());
+    return new Promise<never>(() => {});
+  };
+  const client = createTokenClient({ baseUrl: 'https://site', fetch, now: () => 0 });
+  const renewal = client.refresh({ clientId: 'desktop', refreshToken: 'r' });
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(await renewal).toEqual({ ok: false, refused: false });
+  expect(sentAt).toHaveLength(2);
+  expect(sentAt[1]! - sentAt[0]!).toBeLessThan(30_000);
 });
 
 test('revoking continues after the page is closed, and only logs a warning if no server responds', async () => {

@@ -1,12 +1,16 @@
 import { Editor } from '@tiptap/core';
 import * as requests from '@velmora/core/document/page-requests';
+import { bytesToBase64 } from '@velmora/core/text/base64';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
+import { createCollabParts } from '@velmora/editor/collab/collab-parts';
 import { editorBody } from '@velmora/editor/collab/editor-body';
 import { buildExtensions } from '@velmora/editor/content-editor/build/build-extensions';
 import { loadEditorLibs } from '@velmora/editor/content-editor/build/editor-libs';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { openDevice } from '@velmora/test-kit/site/open-device';
+import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, onTestFinished, test } from 'vitest';
+import { encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { joinBodyChannel } from './body-channel';
 import { createLiveBody } from './live-body';
 import { createOwedSends } from './owed-sends';
@@ -15,7 +19,7 @@ import { createOwedSends } from './owed-sends';
 async function openNewBody() {
   const { http, socket: holder } = await openDevice();
   const socket = await holder.ready();
-  const made: { id?: string; editor: Editor | null } = { editor: null };
+  const made: { id?: string; editor: Editor | null; isCutOff: boolean } = { editor: null, isCutOff: false };
   const id = () => made.id!;
   const live = createLiveBody({
     lane: () => 'new-body',
@@ -45,7 +49,10 @@ async function openNewBody() {
       readSite: () => requests.readPageUpdates(http, id()),
     },
     socketId: () => socket.socketId(),
-    sendUpdate: (payload, socketId) => requests.sendPageUpdate(http, id(), payload, socketId),
+    sendUpdate: async (payload, socketId) => {
+      if (made.isCutOff) throw new TypeError('Failed to fetch');
+      return requests.sendPageUpdate(http, id(), payload, socketId);
+    },
     claimSeed: () => requests.claimPageSeed(http, id()),
     saveCachedCopy: (json) => requests.savePageContent(http, id(), json),
     readBody: editorBody(() => made.editor).readBody,
@@ -67,6 +74,12 @@ async function openNewBody() {
 
   return {
     live,
+    close() {
+      live.stop();
+      editor.destroy();
+    },
+    setCutOff: (isCutOff: boolean) => void (made.isCutOff = isCutOff),
+    sendAsColleague: (payload: string) => requests.sendPageUpdate(http, id(), payload),
     onSite: () => requests.readPageUpdates(http, id()),
     write(words: string) {
       editor.commands.insertContent(words);
@@ -96,3 +109,43 @@ test.each(['stays open', 'closes at once'])(
     expect([updates.length > 0, content]).toEqual([true, bodyOf('新的，好')]);
   },
 );
+
+test('text that is still unsent when its body closes is added to the heading that a colleague has made of its line', async () => {
+  const errors = watchConsoleErrors();
+  const { live, close, setCutOff, sendAsColleague, onSite, write } = await openNewBody();
+  write('會議記錄：');
+  await live.flush();
+  const colleague = await openColleague((await onSite()).updates);
+
+  setCutOff(true);
+  write('下週再談');
+  await live.flush();
+  close();
+  await errors.expectError('Failed to save an update');
+  await sendAsColleague(colleague.makeHeading());
+  setCutOff(false);
+  const shown = async () => (await openColleague((await onSite()).updates)).html();
+  await expect.poll(shown).toBe('<h1>會議記錄：下週再談</h1><p></p>');
+});
+
+/** Another person's window, which has only received these updates. */
+async function openColleague(updates: readonly string[]) {
+  const { doc, document, extensions } = createCollabParts({
+    person: null,
+    channel: null,
+    presence: () => null,
+    mayEdit: () => true,
+  });
+  const options = { placeholder: '', undoRedo: false, extras: extensions };
+  const editor = new Editor({ extensions: buildExtensions(await loadEditorLibs(), options) });
+  onTestFinished(() => editor.destroy());
+  document.applyLog(updates);
+  return {
+    html: () => editor.getHTML(),
+    makeHeading() {
+      const known = encodeStateVector(doc);
+      editor.chain().setTextSelection(1).setHeading({ level: 1 }).run();
+      return bytesToBase64(encodeStateAsUpdate(doc, known));
+    },
+  };
+}

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createSyncTokenConnector, type SyncTokenConnectorParts } from './sync-token-connector';
 
 const NOW = 1_000_000;
@@ -93,4 +93,18 @@ test('if the site sets a time for the next try, no request is sent before it', a
   expect(asked).toBe(1);
   time += 2000;
   await connector.fetchCredentials();
+});
+
+test('a request without a response ends after some time, so that the sync client asks again', async () => {
+  const limit = new AbortController();
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(limit.signal);
+  onTestFinished(() => timeout.mockRestore());
+  const silent = connectorWith({
+    request: (_, { signal }) =>
+      new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
+  });
+  const fetched = silent.fetchCredentials();
+  await vi.waitFor(() => expect(timeout).toHaveBeenCalled());
+  limit.abort(new Error('No response.'));
+  await expect(fetched).rejects.toThrow('No response.');
 });

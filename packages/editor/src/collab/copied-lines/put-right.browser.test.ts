@@ -183,6 +183,35 @@ test('text of a closed body that another person has not received is added to the
   expect(colleague.editor.getText({ blockSeparator: '/' })).toBe('會議記錄：下週再談/結尾');
 });
 
+test('text whose writer has left is added to the copy that somebody made of its line while offline', () => {
+  const log: string[] = [];
+  const [offline, writer] = [openWindow(log, 1), openWindow(log, 2)];
+  offline.editor.commands.setContent('<p>會議記錄：</p><p>結尾</p>');
+  settle([offline, writer]);
+  offline.editor.chain().setTextSelection(1).setHeading({ level: 1 }).run();
+  writer.editor.commands.insertContentAt(6, '下週再談');
+  writer.send();
+  writer.editor.destroy();
+
+  offline.hear(Infinity);
+  offline.send();
+  const reader = openWindow(log, 3);
+  reader.readLog();
+  expect(reader.editor.getHTML()).toBe('<h1>會議記錄：下週再談</h1><p>結尾</p>');
+});
+
+test('text at the end of a line that another person splits stays after the text that it followed', () => {
+  const log: string[] = [];
+  const windows = [openWindow(log, 1), openWindow(log, 2)];
+  const [colleague, mine] = windows;
+  colleague!.editor.commands.setContent('<p>會議紀錄</p><p>結尾</p>');
+  settle(windows);
+  mine!.editor.commands.insertContentAt(5, '：下週');
+  colleague!.editor.chain().setTextSelection(3).splitBlock().run();
+  settle(windows);
+  for (const { editor } of windows) expect(editor.getHTML()).toBe('<p>會議</p><p>紀錄：下週</p><p>結尾</p>');
+});
+
 test.each<[string, (editor: Editor) => unknown, string]>([
   [
     'bold words',
