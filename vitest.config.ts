@@ -60,6 +60,7 @@ export default defineConfig({
         test: {
           name: 'node',
           environment: 'node',
+          setupFiles: ['packages/test-kit/src/node-set-up.ts'],
           include: [`${folders}/**/*.test.ts`],
           exclude: ['**/*.browser.test.ts', ...withBrowsers],
         },

@@ -1,6 +1,10 @@
+import { call } from '@velmora/core/http/endpoint';
 import { systemTimers } from '@velmora/core/time/timers';
+import { markAllRead } from '@velmora/core/web/notification/notification-requests';
+import { outlivingThePage } from '@velmora/hooks/live-body/outliving-the-page';
 import { expect, test } from 'vitest';
 import { passTime } from './pass-time';
+import { openDevice } from './site/open-device';
 
 const HOUR_MS = 3_600_000;
 
@@ -19,6 +23,19 @@ test('passTime runs the timers of the page that are due, and each of them only o
   stop();
   await passTime(HOUR_MS);
   expect(ran).toHaveLength(4);
+});
+
+test('passTime does not end a request that the site is still answering', async () => {
+  const { site, http } = await openDevice();
+  const held = await site.hold(markAllRead);
+  const marked = call(
+    outlivingThePage(http, () => false),
+    markAllRead,
+  );
+  await held.arrived();
+  await passTime(HOUR_MS);
+  await held.release();
+  await expect(marked).resolves.toEqual({ unread: 0 });
 });
 
 test('after a test that used passTime, the clock runs by itself again', async () => {

@@ -9,7 +9,8 @@ let turned = createTurnedTimers();
 
 /**
  * Moves the page's clock on by `ms` at once: every save pause, retry or time limit that is due runs, in order. Between
- * calls, the clock runs by itself. The timers of libraries and of the practice site are not affected.
+ * calls, the clock runs by itself. The timers of libraries and of the practice site are not affected, and requests to the
+ * site have no time limit.
  */
 export const passTime = (ms: number): Promise<void> => turned.pass(ms);
 

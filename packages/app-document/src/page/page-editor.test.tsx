@@ -109,6 +109,8 @@ test('if a colleague changes the permissions, a person who may still edit can co
   expect(lines()).toContain(`${TILES}abc`);
   expect(body()).toBe(drawn);
 
+  // Text that is still on its way when the person loses the right would be refused.
+  await expect.poll(() => site.services.pages.cachedLines(pages.summary)).toContain(`${TILES}abc`);
   await site.services.pages.share(pages.summary, []);
   await expect.poll(body).toBeNull();
 });

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { systemTimers } from '../time/timers';
 import { call, endpoint, numberAsText, rowsOf } from './endpoint';
 import { WrongAnswerError } from './request-failures';
 import type { HttpClient, HttpSendOptions } from './http-client';
@@ -10,7 +11,11 @@ function siteAnswering(answer: unknown) {
     asked.push({ path, ...options });
     return Response.json(answer);
   };
-  const http: HttpClient = { send, json: async (path, options) => (await send(path, options)).json() };
+  const http: HttpClient = {
+    send,
+    json: async (path, options) => (await send(path, options)).json(),
+    timers: systemTimers,
+  };
   return { http, asked };
 }
 

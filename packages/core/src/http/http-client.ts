@@ -2,7 +2,7 @@ import { isFilledText } from '../text/is-filled-text';
 import { withLineFeeds } from '../text/line-breaks';
 import { isRecord } from '../value/is-record';
 import { createOneAfterAnother } from '../async/one-after-another';
-import type { Timers } from '../time/timers';
+import { systemTimers, type Timers } from '../time/timers';
 import { type RequestTokens, sendWithToken } from './send-with-token';
 
 export interface HttpSendOptions {
@@ -35,8 +35,8 @@ export interface HttpClient {
   json(path: string, options?: HttpSendOptions): Promise<unknown>;
   /** Sends a change of `thing` after the previous one has ended. Missing in some fakes of tests. */
   inTurn?<Result>(thing: string, write: () => Promise<Result>): Promise<Result>;
-  /** Used for the time limits of changes. The default is the system's timers. */
-  timers?: Pick<Timers, 'after'>;
+  /** Runs the time limits of changes. Required, so that a client that wraps another one passes them on. */
+  timers: Pick<Timers, 'after'>;
 }
 
 /** A response with a status outside 2xx. */
@@ -75,6 +75,7 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
 
   return {
     send,
+    timers: systemTimers,
     inTurn: (thing, write) => inTurn(write, thing),
     async json(path, options) {
       const response = await send(path, options);

@@ -1,3 +1,4 @@
+import { systemTimers } from '../time/timers';
 import { expect, test } from 'vitest';
 
 import { cellText, pointsText } from './cell-text';
@@ -103,7 +104,7 @@ test.each([
   const send = async (to: string) => new Response(String(sent.push(to)));
 
   await sendRowCall(
-    { send, json: send },
+    { send, json: send, timers: systemTimers },
     { key: 'delete', method: 'delete', url, values: {}, confirm: null },
   );
   expect(sent).toEqual([path]);

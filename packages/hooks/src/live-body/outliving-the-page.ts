@@ -32,6 +32,7 @@ export function outlivingThePage(http: HttpClient, isLeaving: () => boolean): Ht
   }
 
   return {
+    ...http,
     // A request that waited for an earlier response would never be sent when the page is closed, so all are sent at
     // once.
     inTurn: (thing, write) => (isLeaving() || !http.inTurn ? write() : http.inTurn(thing, write)),

@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import type { HttpSendOptions } from '@velmora/core/http/http-client';
 import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { handCalls } from '@velmora/test-kit/hand-calls';
@@ -56,7 +57,7 @@ test('the page can ask before it is closed, but not after a sign-out', () => {
 test("requests only survive the closing of the page up to the browser's limit", async () => {
   const send = handCalls<[string, HttpSendOptions?], Response>();
   let isLeaving = false;
-  const http = outlivingThePage({ send, json: send }, () => isLeaving);
+  const http = outlivingThePage({ send, json: send, timers: systemTimers }, () => isLeaving);
   const outlives = (json: string) => {
     void http.send('/', { method: 'POST', json });
     return send.at(-1).args[1]?.keepalive === true;

@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import { writeAtOnce } from '@velmora/test-kit/write-at-once';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import { expect, test, vi } from 'vitest';
@@ -29,6 +30,7 @@ async function setUp(answers: Answers = {}) {
       return Response.json((await answer()) ?? null);
     },
     json: async (path, options) => (await http.send(path, options)).json(),
+    timers: systemTimers,
   };
   const on = { onEntered: vi.fn(), onSkip: vi.fn(), onSignOut: vi.fn() };
   await render(

@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import { startUpData } from '@velmora/test-kit/start-up-data';
 import { expect, test, vi } from 'vitest';
 import { createShellServices } from './create-shell-services';
@@ -10,7 +11,7 @@ test('creating the services sends no request and opens nothing', async () => {
     throw new Error('no socket');
   });
   const { workspace, socket, toasts } = createShellServices(startUpData({ features: ['browser'] }), {
-    http: { send: ask, json: ask },
+    http: { send: ask, json: ask, timers: systemTimers },
     buildSocket,
     signOut: async () => 'signed-out',
     reload() {},

@@ -1,5 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { systemTimers } from '@velmora/core/time/timers';
 import type { CollabSocket, PrivateChannel } from '@velmora/core/web/collab/collab-socket';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
@@ -156,5 +157,5 @@ function emptySite(): HttpClient {
     if (path === '/notification/api/notifications') return Response.json({ data: [], unread: 0 });
     throw new Error(`The test's site has no ${path}.`);
   };
-  return { send, json: async (path) => (await send(path)).json() };
+  return { send, json: async (path) => (await send(path)).json(), timers: systemTimers };
 }

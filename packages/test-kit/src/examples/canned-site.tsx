@@ -1,5 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { systemTimers } from '@velmora/core/time/timers';
 import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
@@ -17,7 +18,11 @@ export function CannedSite({ answers, children }: { answers: Record<string, unkn
       if (!(path in answers)) throw new TypeError('Failed to fetch');
       return answers[path];
     };
-    const http: HttpClient = { json, send: async (address) => Response.json(await json(address)) };
+    const http: HttpClient = {
+      json,
+      send: async (address) => Response.json(await json(address)),
+      timers: systemTimers,
+    };
     const platform = {
       ...createTestPlatform('https://velmora.example').platform,
       linkOpening: { open: async () => false },

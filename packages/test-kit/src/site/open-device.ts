@@ -1,6 +1,5 @@
 import type { ClientConfig } from '@velmora/core/conversation/chat-config';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createSocketHolder } from '@velmora/core/web/collab/socket-holder';
 import { createWorkspaceSocket } from '@velmora/core/web/collab/workspace-socket';
 import { browserNotificationEnvironment } from '@velmora/core/web/notification/notification-environment';
@@ -55,12 +54,9 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
     return response && !hasEnded ? response : new Promise(() => {});
   };
   const { tokens, http: client } = await signInOn(site, as, send);
-  // For the same reason, no time limit runs out after the test.
-  const after: Timers['after'] = (ms, work) =>
-    systemTimers.after(ms, () => {
-      if (!hasEnded) work();
-    });
-  const http: HttpClient = { ...client, timers: { after } };
+  // The site answers, however busy the computer is. So a request never reaches its time limit, neither by `passTime` nor
+  // after the test.
+  const http: HttpClient = { ...client, timers: { after: () => () => {} } };
   const startUp = readStartUpData(await http.json('/workspace/api/start-up'));
 
   const deviceTroubles = createDeviceTroubles();

@@ -1,3 +1,4 @@
+import { systemTimers } from '../../time/timers';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import type { HttpClient } from '../../http/http-client';
@@ -42,7 +43,11 @@ function openBrowser({ key = '-_8', saves = true } = {}) {
     if (path.endsWith('subscribe') && !saves) throw new Error('500');
     return Response.json({ public_key: key });
   };
-  const http: HttpClient = { send, json: async (path) => (await send(path)).json() };
+  const http: HttpClient = {
+    send,
+    json: async (path) => (await send(path)).json(),
+    timers: systemTimers,
+  };
   return { log, registration, parts: { environment, serviceWorker, http } };
 }
 

@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { handHttp } from '@velmora/test-kit/hand-http';
@@ -161,7 +162,11 @@ test('with a connection, the copies are only used when the site turned out to be
   let answer: () => Promise<unknown> = async () => ({ data: [] });
   let siteAnswers = true;
   const listed = vi.fn();
-  const http: HttpClient = { json: () => answer(), send: async () => new Response() };
+  const http: HttpClient = {
+    json: () => answer(),
+    send: async () => new Response(),
+    timers: systemTimers,
+  };
   const kept = withKeptAnswers(http, {
     connectivity: { isOnline: () => true },
     copies: () => keeping([]),
