@@ -3,10 +3,10 @@ export const errorCodeOf = (error: unknown) => (error as NodeJS.ErrnoException |
 
 /**
  * Whether an operation failed because nothing exists at the path. That includes a path that treats a file as a
- * folder.
+ * folder, and links that only lead to each other.
  */
 export const isMissing = (error: unknown) =>
-  errorCodeOf(error) === 'ENOENT' || errorCodeOf(error) === 'ENOTDIR';
+  ['ENOENT', 'ENOTDIR', 'ELOOP'].includes(errorCodeOf(error) ?? '');
 
 /** For `catch`: returns null for a missing file, and throws every other error again. */
 export function nullIfMissing(error: unknown): null {

@@ -10,6 +10,7 @@ import {
   filterForWritingAlone,
   filterTurnedOff,
   LIST_SETTINGS,
+  namesWorkTree,
 } from './repository-filters';
 
 /** Runs git in the root of a chosen folder. A path that comes from somebody else must be passed after "--". */
@@ -61,8 +62,16 @@ const FIXED_SETTINGS = ['-c', 'core.fsmonitor=false'];
 const FIXED_VARIABLES = { GIT_TERMINAL_PROMPT: '0' };
 
 const NO_HOOKS = ['-c', 'core.hooksPath=/dev/null'];
-/** Without this, a diff could update the index. */
-const READ_SETTINGS = [...NO_HOOKS, '-c', 'diff.autoRefreshIndex=false', '-c', 'core.quotePath=false'];
+const READ_SETTINGS = [
+  ...NO_HOOKS,
+  // Without this, a diff could update the index.
+  ...['-c', 'diff.autoRefreshIndex=false'],
+  // The output is parsed, and the person's own settings may print names and lines in another form.
+  ...['core.quotePath', 'color.diff', 'color.grep', 'grep.fullName'].flatMap((name) => [
+    '-c',
+    `${name}=false`,
+  ]),
+];
 /**
  * A partial clone fetches missing objects with the program that its settings name. These variables prevent that.
  * Older versions of git do not know the first one; the second allows them no protocol for fetching.
@@ -148,7 +157,8 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     });
   }
 
-  async function filterOverrides(place: FolderPlace, options: GitOptions): Promise<GitAnswer<string[]>> {
+  /** Returns the settings as `LIST_SETTINGS` prints them. Fails if they name a filter that cannot be turned off. */
+  async function safeSettings(place: FolderPlace, options: GitOptions = {}): Promise<GitAnswer<string>> {
     const listed = await runOnce(place, LIST_SETTINGS, {
       ...options,
       programs: 'none',
@@ -159,38 +169,58 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     if (code === COMMAND_NOT_FOUND) return { ok: false, reason: 'git_missing' };
     if (code !== 0) return gitFailed(listed.value);
 
-    const isCut = stdout.length > MOST_SETTINGS_BYTES;
-    const drivers = isCut ? [] : driversToTurnOff(stdout.toString());
-    if (isCut || !drivers.every(canBeTurnedOff))
-      return { ok: false, reason: 'git_failed', message: FILTER_NOT_TURNED_OFF };
-    return { ok: true, value: drivers.flatMap(isRead(options) ? filterTurnedOff : filterForWritingAlone) };
+    const settings = stdout.toString();
+    return stdout.length <= MOST_SETTINGS_BYTES && driversToTurnOff(settings).every(canBeTurnedOff)
+      ? { ok: true, value: settings }
+      : { ok: false, reason: 'git_failed', message: FILTER_NOT_TURNED_OFF };
   }
 
   const run: Git['run'] = async (place, args, options = {}) => {
     if (options.programs === 'all') return runOnce(place, args, options);
     if (OPENS_NO_FILE.has(args[0]!)) return runOnce(place, [...READ_SETTINGS, ...args], options);
-    const overrides = await filterOverrides(place, options);
-    if (!overrides.ok) return overrides;
+    const listed = await safeSettings(place, options);
+    if (!listed.ok) return listed;
+    const overrides = driversToTurnOff(listed.value).flatMap(
+      isRead(options) ? filterTurnedOff : filterForWritingAlone,
+    );
     const settings = isRead(options) ? READ_SETTINGS : NO_HOOKS;
-    return runOnce(place, [...settings, ...overrides.value, ...args], options);
+    return runOnce(place, [...settings, ...overrides, ...args], options);
   };
+
+  /**
+   * Whether git would also find this repository from the top of its work tree. The settings can name any folder as the
+   * work tree, such as the person's home folder, and git would read, commit and replace files there.
+   */
+  async function isFoundFromItsTop(place: FolderPlace): Promise<GitAnswer<boolean>> {
+    const own = ['rev-parse', '--absolute-git-dir'];
+    const top = await run(place, ['rev-parse', '--show-toplevel']);
+    if (!top.ok) return top;
+    const here = await run(place, own);
+    if (!here.ok) return here;
+    const there = await run(place, ['-C', top.value.stdout.toString().replace(/\n$/, ''), ...own]);
+    return there.ok ? { ok: true, value: there.value.stdout.equals(here.value.stdout) } : there;
+  }
 
   return {
     run,
     async repositoryOf(place) {
       // Every action starts with this, so without git, or with settings that never end, it fails here.
-      const settings = await filterOverrides(place, {});
+      const settings = await safeSettings(place);
       if (!settings.ok) return settings;
       const shown = await run(place, ['rev-parse', '--is-inside-work-tree', '--show-prefix']);
       if (!shown.ok) return shown;
       // Git refuses a repository that belongs to another user, which is common on external disks. Its message tells
       // what to do.
       if (shown.value.stderr.includes('safe.directory')) return gitFailed(shown.value);
-      // The settings can name a work tree in another place. Git would then read and commit files outside the folder.
       const inside = 'true\n';
       const output = shown.value.stdout.toString();
       if (shown.value.code !== 0 || !output.startsWith(inside))
         return { ok: false, reason: 'not_a_repository' };
+      if (namesWorkTree(settings.value)) {
+        const isFound = await isFoundFromItsTop(place);
+        if (!isFound.ok) return isFound;
+        if (!isFound.value) return { ok: false, reason: 'not_a_repository' };
+      }
       // Not trimmed, because a folder's name may begin with a space.
       return { ok: true, value: output.slice(inside.length).replace(/\n$/, '') };
     },

@@ -28,6 +28,9 @@ export function driversToTurnOff(listed: string): string[] {
   return [...new Set(drivers)];
 }
 
+/** Whether the output of `LIST_SETTINGS` sets the folder of the repository's files, as those of a submodule do. */
+export const namesWorkTree = (listed: string) => /\0core\.worktree\n/.test(listed);
+
 /** The name of a `-c` setting ends at the first "=", and cannot contain bytes that are not valid UTF-8. */
 export const canBeTurnedOff = (driver: string) => !/[=\uFFFD]/.test(driver);
 

@@ -89,6 +89,21 @@ describe("the person's steps", () => {
     },
   );
 
+  it.each(['color.ui=always', 'color.grep=always', 'grep.fullName=true'])(
+    "commit no conflict markers with the person's setting %s",
+    async (setting) => {
+      const { path } = repositoryOf({ 'app/a': 'old' });
+      git(path, 'switch', '-c', 'theirs');
+      writeFiles(path, { 'app/a': 'theirs' });
+      git(commitFolder(path), 'switch', 'main');
+      writeFiles(path, { 'app/a': 'ours' });
+      expect(() => git(commitFolder(path), 'merge', 'theirs')).toThrow('git');
+      git(path, 'config', ...setting.split('='));
+      const refused = { ...refusal('git_failed'), message: marksLeftIn(['a']) };
+      expect(await actionsOf().commitAll({ path: join(path, 'app') }, 'x')).toEqual(refused);
+    },
+  );
+
   it('refuse a merge that would lose one version of a picture, and a repository whose files would be missing', async () => {
     const folder = repositoryOf({ 'app/圖 一': '\0', 'app/b': '\0' });
     const { path } = folder;

@@ -178,13 +178,20 @@ describe('changes', () => {
     ]);
   });
 
-  it('refuses a repository whose files lie in another place', async () => {
-    const folder = repositoryOf({ a: '' });
-    git(folder.path, 'config', 'core.worktree', temporaryFolder({ secret: 'x' }));
+  it('refuses a repository whose files lie in another place, even if that contains the folder', async () => {
+    const folder = repositoryOf({ 'app/a': '' });
+    const { path } = folder;
     const actions = actionsOf();
-    expect(await actions.changes(folder)).toEqual(refusal('not_a_repository'));
-    expect(await actions.diffOf(folder, 'secret')).toEqual(refusal('git_failed'));
-    expect(await actions.commitAll(folder, 'x')).toEqual(refusal('not_a_repository'));
+    for (const elsewhere of [temporaryFolder({ secret: 'x' }), '../..']) {
+      git(path, 'config', 'core.worktree', elsewhere);
+      expect(await actions.changes(folder)).toEqual(refusal('not_a_repository'));
+      expect(await actions.diffOf(folder, 'secret')).toEqual(refusal('git_failed'));
+      expect(await actions.commitAll(folder, 'x')).toEqual(refusal('not_a_repository'));
+    }
+    // A submodule has such a setting too, and its own `.git` is a file.
+    git(path, 'config', 'core.worktree', path);
+    git(path, 'init', `--separate-git-dir=${temporaryFolder()}/kept`);
+    expect(await valueOf(actions.changes({ path: join(path, 'app') }))).toEqual([]);
   });
 
   it('distinguishes a folder without a repository, a repository of another user, and a computer without git', async () => {

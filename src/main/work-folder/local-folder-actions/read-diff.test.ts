@@ -41,7 +41,7 @@ describe('a diff', () => {
     const secret = join(temporaryFolder({ secret: 'hidden' }), 'secret');
     const folder = repositoryOf({ 'app/a': 'hidden', kept: 'old', dir: { linkTo: 'app' } });
     rmSync(join(folder.path, 'kept'));
-    const links = { toFolder: 'app', broken: 'nowhere', outside: secret, kept: secret };
+    const links = { toFolder: 'app', broken: 'nowhere', loop: 'loop', outside: secret, kept: secret };
     for (const [name, linkTo] of Object.entries(links)) {
       writeFiles(folder.path, { [name]: { linkTo } });
       const { text } = await valueOf(actionsOf().diffOf(folder, name));

@@ -67,7 +67,7 @@ async function findEntry(
     return resolved.ok ? { ok: true, isLink: false } : resolved;
   const folder = await place.resolveInside(posix.dirname(path), { mustExist: false });
   if (!folder.ok) return folder;
-  if (!resolved.ok) return resolved.reason === 'outside_folder' ? { ok: true, isLink: true } : resolved;
+  if (!resolved.ok) return resolved.reason === 'unreachable_name' ? resolved : { ok: true, isLink: true };
   return { ok: true, isLink: place.relativeOf(resolved.path) !== below(place.relativeOf(folder.path), name) };
 }
 
@@ -78,7 +78,7 @@ async function untrackedLinkDiff(git: Git, place: FolderPlace, relativePath: str
     const options = { indexFile: `${scratch.path}/index` };
     const named = await runToTheEnd(git, place, ['add', '--intent-to-add', '--', relativePath], options);
     if (!named.ok) return named;
-    const diff = await runToTheEnd(git, place, [...PLAIN_DIFF, '--no-color', '--', relativePath], options);
+    const diff = await runToTheEnd(git, place, [...PLAIN_DIFF, '--', relativePath], options);
     return diff.ok
       ? { ok: true, value: { ...heldToTheBound(diff.value.stdout), binary: isBinary(diff.value.stdout) } }
       : diff;
@@ -121,7 +121,7 @@ async function trackedDiff(
 
   const pieces: Buffer[] = [];
   for (const side of sides) {
-    const args = [...PLAIN_DIFF, '--no-color', '--find-renames=1%', ...side, '--', ...paths];
+    const args = [...PLAIN_DIFF, '--find-renames=1%', ...side, '--', ...paths];
     const diff = await runToTheEnd(git, place, args, { mostBytes: MOST_DIFF_BYTES });
     if (!diff.ok) return diff;
     pieces.push(diff.value.stdout);

@@ -37,17 +37,21 @@ export function isInside(root: string, path: string, platform: string): boolean 
   return comparable(path).startsWith(comparable(root));
 }
 
-/** Returns the real path to which a write to `path` would go, whether or not it already exists. */
-async function realPathToBe(path: string, followed: { links: number }): Promise<string> {
+/**
+ * Returns the real path to which a write to `path` would go, whether or not it already exists. Returns null if links
+ * only lead to each other.
+ */
+async function realPathToBe(path: string, followed: { links: number }): Promise<string | null> {
   const real = await realpath(path).catch(nullIfMissing);
   if (real !== null) return real;
   if (dirname(path) === path) return path;
 
   const parent = await realPathToBe(dirname(path), followed);
+  if (parent === null) return null;
   const toBe = join(parent, basename(path));
   // A link whose target is missing has no real path, but a write would still follow it.
   const target = await readlink(toBe).catch(() => null);
   if (target === null) return toBe;
-  if (++followed.links > MOST_LINKS) throw new Error('The path leads through too many links.');
+  if (++followed.links > MOST_LINKS) return null;
   return realPathToBe(resolve(parent, target), followed);
 }
