@@ -1,4 +1,5 @@
 import { isUtf8 } from 'node:buffer';
+import { stat } from 'node:fs/promises';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
@@ -26,6 +27,11 @@ export function createEditFile() {
 async function editFile(input: EditInput, place: FolderPlace, signal: AbortSignal): Promise<RequestAnswer> {
   const file = await fileOutsideGitFolder(place, input.path);
   if (!file.ok) return refused(file.reason);
+  const versionNow = async () => {
+    const { ino, size, mtimeNs } = await stat(place.fileSystemPath(file.path), { bigint: true });
+    return [ino, size, mtimeNs].join();
+  };
+  const version = await versionNow();
   // The file may have grown since its size was checked, and the part that was not read would be lost.
   const bytes = await file.opened((opened) => headOf(opened, MOST_EDITED_BYTES + 1));
   if (bytes.length > MOST_EDITED_BYTES) return failed('too_large');
@@ -40,9 +46,15 @@ async function editFile(input: EditInput, place: FolderPlace, signal: AbortSigna
 
   const edited = await replacedAt(bytes, starts, oldBytes.length, newBytes);
   signal.throwIfAborted();
-  await place.replaceFile(file.path, edited);
+  await place.replaceFile(file.path, edited, async () => {
+    // The person or a program may have saved the file since it was read, and their text would be lost.
+    if ((await versionNow()) !== version) throw new Error(CHANGED_MEANWHILE);
+  });
   return done({ replaced: count });
 }
+
+export const CHANGED_MEANWHILE =
+  'Somebody else changed the file just then, so nothing was edited. Read it again.';
 
 /**
  * In UTF-8, the bytes of a character never appear inside another one, so searching the bytes finds the same as

@@ -2,11 +2,11 @@ import { execFileSync } from 'node:child_process';
 import { chmodSync, lstatSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
-import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
-import { type Files, temporaryFolder } from '../testing/temporary-folder';
+import { CANCELLED, done, failed, failedWith, refused } from '../../signed-requests/request-answers';
+import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { createTestHost } from '../testing/test-host';
 import { ask, BOTH_PLACES, resultOf, testPlace } from '../testing/test-place';
-import { createEditFile } from './edit-file';
+import { CHANGED_MEANWHILE, createEditFile } from './edit-file';
 import { compileGlob } from './glob';
 import { LIST_FILES } from './list-files';
 import { READ_FILE } from './read-file';
@@ -161,6 +161,19 @@ describe('editing a file', () => {
       expect(host.started.some(({ args }) => args.includes('chmod'))).toBe(where === 'in WSL');
     },
   );
+
+  it('keeps what the person saves between the reading and the writing', async () => {
+    const place = placeWith({ file: 'old' });
+    const savedMeanwhile: typeof place.replaceFile = (...args) => {
+      writeFiles(place.root, { file: 'old, by the person' });
+      return place.replaceFile(...args);
+    };
+    const args = { path: 'file', old_text: 'old', new_text: 'new' };
+    const answer = await ask(edit, { ...place, replaceFile: savedMeanwhile }, args);
+    expect(answer).toEqual(failedWith(new Error(CHANGED_MEANWHILE)));
+    expect(readdirSync(place.root)).toEqual(['file']);
+    expect(readFileSync(join(place.root, 'file'), 'utf8')).toBe('old, by the person');
+  });
 
   it('loses neither of two edits at the same time, and writes nothing for a cancelled one', async () => {
     const place = placeWith({ file: 'a b c' });

@@ -11,6 +11,8 @@ const MOST_NAME_CHARACTERS = 64;
 export interface AtomicWriteParts {
   /** Whether the open temporary file lies in the same folder as the file. */
   isOpenAt(file: FileHandle, temporaryName: string): Promise<boolean>;
+  /** Called when only the last step is left, which is not taken if this throws. */
+  before?: (() => Promise<void>) | undefined;
   /** Copies the file's mode if this system cannot see it. Called while the temporary file is still empty. */
   copyMode?(temporaryName: string): Promise<unknown>;
 }
@@ -25,7 +27,7 @@ export interface AtomicWriteParts {
 export async function writeAtomically(
   filePath: string,
   bytes: Uint8Array,
-  { isOpenAt, copyMode }: AtomicWriteParts,
+  { isOpenAt, copyMode, before: beforeMove }: AtomicWriteParts,
 ): Promise<void> {
   const temporaryName = `.${cutAt(basename(filePath), MOST_NAME_CHARACTERS)}.${randomUUID()}.tmp`;
   const temporary = join(dirname(filePath), temporaryName);
@@ -43,7 +45,7 @@ export async function writeAtomically(
     } finally {
       await file.close();
     }
-    await renameWhenFree(temporary, filePath);
+    await renameWhenFree(temporary, filePath, { before: beforeMove });
   } catch (error) {
     await removeWhenFree(temporary).catch(() => {});
     throw error;

@@ -1,5 +1,5 @@
-import { lstat, mkdtemp, readdir, rm } from 'node:fs/promises';
-import { basename, join, sep } from 'node:path';
+import { lstat, mkdir, mkdtemp, readdir, rm } from 'node:fs/promises';
+import { basename, dirname, join, sep } from 'node:path';
 import { repositoryAddressOf } from '@velmora/core/work-folder/github-repository';
 import { nullIfMissing } from '../../files/file-errors';
 import { renameWhenFree } from '../../files/when-free';
@@ -23,10 +23,10 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     if (place.entersGitFolder(resolved.path)) return refused('git_folder');
 
     const address = repositoryAddressOf(repository, base);
-    const cloneTo = (path: string) =>
+    const cloneIn = (cwd: string, name: string) =>
       runGit(
         { ...parts, commands: place.commands },
-        { args: ['clone', '--quiet', '--', address, path], cwd: place.root, token, seconds, signal },
+        { args: ['clone', '--quiet', '--', address, name], cwd, token, seconds, signal },
       );
     const answerOf = (run: GitRun) =>
       run.exitCode === 0 ? done({ directory, output: run.output }) : gitFailure(run);
@@ -37,8 +37,17 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     try {
       const run =
         place.relativeOf(resolved.path) === ''
-          ? await intoWorkFolder(target, cloneTo, rename)
-          : await intoNewFolder(target, () => cloneTo(place.relativeOf(resolved.path)));
+          ? await intoWorkFolder(target, (name) => cloneIn(place.root, name), rename)
+          : await intoNewFolder(
+              target,
+              // Git must start in the folder that will contain the new one. Otherwise, if a folder on the way is
+              // replaced with a link, git would write to another place, or delete what has the same name there.
+              () => cloneIn(dirname(resolved.path), basename(resolved.path)),
+              async () => {
+                const now = await place.resolveInside(place.relativeOf(resolved.path), { mustExist: true });
+                return now.ok && now.path === resolved.path;
+              },
+            );
       return run ? answerOf(run) : refused('directory_exists');
     } finally {
       targetsUnderWay.delete(target);
@@ -47,13 +56,18 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
 }
 
 /** Returns null if the target already exists. */
-async function intoNewFolder(target: string, clone: () => Promise<GitRun>): Promise<GitRun | null> {
+async function intoNewFolder(
+  target: string,
+  clone: () => Promise<GitRun>,
+  isStillInPlace: () => Promise<boolean>,
+): Promise<GitRun | null> {
   if (await exists(target)) return null;
+  await mkdir(dirname(target), { recursive: true });
   const run = await clone();
   // Git deletes an incomplete clone by itself, unless it was killed, as always on Windows, or had begun to check
   // files out. What is left would prevent every further try.
-  if ((run.cancelled || run.timedOut) && run.exitCode !== 0 && (await exists(join(target, GIT_FOLDER))))
-    await remove(target);
+  const isStopped = (run.cancelled || run.timedOut) && run.exitCode !== 0;
+  if (isStopped && (await exists(join(target, GIT_FOLDER))) && (await isStillInPlace())) await remove(target);
   return run;
 }
 

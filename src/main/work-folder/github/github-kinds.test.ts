@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
@@ -168,6 +168,44 @@ describe('a clone', () => {
     expect([answer, readdirSync(root)]).toEqual([failedWith(new Error('EPERM')), []]);
     await resultOf(clone({ directory: '.' }));
   });
+
+  it.each(['before git starts', 'during the clone'])(
+    'neither writes nor deletes anything outside if a folder on the way becomes a link %s',
+    async (when) => {
+      const { root, host, base, state, tokens } = await open();
+      const outside = temporaryFolder({ 'other/.git/kept': '' });
+      writeFiles(root, { 'sub/': '' });
+      const swap = () => {
+        renameSync(join(root, 'sub'), join(root, 'moved'));
+        symlinkSync(outside, join(root, 'sub'));
+      };
+      const place = testPlace(root, 'on this computer', host);
+      const stop = new AbortController();
+      const clone = (directory: string, resolveInside = place.resolveInside) =>
+        ask(
+          createGitClone({ host, base }),
+          { ...place, resolveInside },
+          { repository, token: TOKEN, directory },
+          stop.signal,
+        );
+
+      if (when === 'before git starts') {
+        const answer = clone('sub/new', async (...args) => {
+          const resolved = await place.resolveInside(...args);
+          swap();
+          return resolved;
+        });
+        expect(await answer).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
+      } else {
+        Object.assign(state, { hangs: true, meanwhile: swap });
+        const answer = clone('sub/other');
+        await expect.poll(() => tokens).toHaveLength(1);
+        stop.abort();
+        expect(await answer).toEqual(CANCELLED);
+      }
+      expect([readdirSync(outside), readdirSync(join(outside, 'other/.git'))]).toEqual([['other'], ['kept']]);
+    },
+  );
 
   it("fails with git's message for an invalid token, without using the person's own sign-in", async () => {
     const home = temporaryFolder({

@@ -51,8 +51,9 @@ export function computerFolderPlace({
     reaches: () => true,
     isOpenAt,
     walk,
-    replaceFile: (placePath, bytes) =>
+    replaceFile: (placePath, bytes, before) =>
       writeAtomically(placePath, bytes, {
+        before,
         isOpenAt: (file, temporaryName) => isOpenAt(file, join(dirname(placePath), temporaryName)),
       }),
     async makeScratchFolder() {

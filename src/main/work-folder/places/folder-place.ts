@@ -32,8 +32,11 @@ export interface FolderPlace {
    * follow directly after it. Links are not followed.
    */
   walk(start: string, options: WalkOptions): AsyncIterable<WalkEntry>;
-  /** Replaces a file's content in one step, and keeps its mode. */
-  replaceFile(placePath: string, bytes: Uint8Array): Promise<void>;
+  /**
+   * Replaces a file's content in one step, and keeps its mode. `before` is called at the last moment, and nothing is
+   * replaced if it throws.
+   */
+  replaceFile(placePath: string, bytes: Uint8Array, before?: () => Promise<void>): Promise<void>;
   /** Creates a private empty folder outside the picked one, to which the folder's programs have access. */
   makeScratchFolder(): Promise<ScratchFolder>;
   readonly commands: FolderCommands;

@@ -53,9 +53,10 @@ export function wslFolderPlace({
     reaches: (relative) => !hasUnreachablePart(relative),
     isOpenAt,
     walk: (start, options) => wslWalk(run, start, options),
-    replaceFile(placePath, bytes) {
+    replaceFile(placePath, bytes, before) {
       const beside = (name: string) => posix.join(posix.dirname(placePath), name);
       return writeAtomically(fileSystemPath(placePath), bytes, {
+        before,
         isOpenAt: (file, temporaryName) => isOpenAt(file, beside(temporaryName)),
         // Windows can neither read nor set a Linux mode through the share.
         copyMode: (temporaryName) =>
