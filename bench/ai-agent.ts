@@ -81,7 +81,7 @@ async function streamALongReply(site: PracticeSite, page: Page) {
   await page.locator(SEND_BOX.selector).fill('請寫一份很長的提案');
   await page.keyboard.press('Enter');
   await script.reached('0');
-  // The prompt's row syncs meanwhile, and 重新產生 moves on to the new turn.
+  // Waits until the prompt's row has synced and 重新產生 has moved to the new turn.
   await pause(2000);
 
   const countRedrawn = await watchForRedraws(page, '[data-message-id]', HISTORY);

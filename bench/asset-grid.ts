@@ -8,7 +8,7 @@ import { watchForRedraws } from './kit/redraws';
 const CARDS = '[data-test=asset-card]';
 const TICKS = 20;
 
-/** What one tick costs in 管理 of the 資源 tab, with many assets in its grid against few. */
+/** Compares ticking an asset in the 管理 mode of the 資源 tab with many assets in the grid to the same with few. */
 export default async function benchAssetGrid(): Promise<Figure[]> {
   const [few, many] = [await openGrid(30), await openGrid(600)];
   try {

@@ -4,7 +4,7 @@ import type { Figure } from './kit/figure';
 
 declare const listPage: BoardPage;
 
-/** What the cards of the 看板 cost. */
+/** Compares a 看板 with many cards to one with few. */
 export default function benchBoard(): Promise<Figure[]> {
   return benchLongList({
     folder: 'board',

@@ -3,7 +3,7 @@ import { chromiumPath } from '../scripts/chromium-path.mjs';
 import { startBrowserUnderTest } from '../src/main/built-in-browser/testing/browser-under-test';
 import { type Figure, mediansOf } from './kit/figure';
 
-/** Ten elements each. */
+/** A card of ten elements. */
 const card = (place: number) =>
   `<article><h2>商品 ${place}</h2><p>今天<b>特價</b></p><ul><li><a href="#${place}">看更多</a></li></ul>
    <label>數量 <input value="1"></label><button>加入</button></article>`;

@@ -11,7 +11,9 @@ import { markingScript, momentOf, type Sight } from './kit/marks';
 import { type OpenedProgram, openProgram } from './kit/open-program';
 
 const MOST_STALL_MS = 100;
-/** What follows the first frame, such as drawing the next rows, counts too. */
+/**
+ * The measurement goes on for so long after the first frame, to include what follows, such as drawing the next rows.
+ */
 const SETTLE_MS = 500;
 
 const atTheLimit = (line: string) => line.repeat(Math.ceil(MOST_DIFF_BYTES / Buffer.byteLength(line)));

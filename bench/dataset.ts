@@ -1,7 +1,7 @@
 import { benchLongList } from './kit/bench-long-list';
 import type { Figure } from './kit/figure';
 
-/** What the grid of the 資料集 costs. */
+/** Compares a grid of the 資料集 with many rows to one with few. */
 export default function benchDataset(): Promise<Figure[]> {
   return benchLongList({
     folder: 'dataset',

@@ -4,7 +4,7 @@ import { withBuiltPage } from './kit/with-built-page';
 
 declare const editorPage: EditorPage;
 
-/** What the content editor costs over a bare Tiptap editor, both over Yjs with the same body of 2,000 blocks. */
+/** Compares the content editor to a bare Tiptap editor, both over Yjs with the same body of 2,000 blocks. */
 export default function benchEditor(): Promise<Figure[]> {
   return withBuiltPage('editor', async (openPage) => {
     const pages = { bare: await openPage(), ours: await openPage() };

@@ -14,12 +14,12 @@ const KEYS = 40;
 
 const DRAWING = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'];
 /**
- * Also paints. One key repaints the box and the page's layer. For the latter, the browser goes over the cards in view and
- * over those some way beyond it, so a list that only fills the view is still cheaper.
+ * This metric includes painting. Each key repaints the page's layer, for which the browser visits the cards in view and
+ * those some way beyond it. So a list that only fills the view is still cheaper.
  */
 const WHOLE = ['TaskDuration'];
 
-/** A key in the name of a field, in a table with many fields against one with few. */
+/** Compares typing a field's name in a table with many fields to one with few. */
 export default function benchFieldEditor(): Promise<Figure[]> {
   return withBuiltPage('field-editor', async (openPage) => {
     const few = await openEditor(await openPage(), FEW);

@@ -2,7 +2,7 @@ import { gzipSync } from 'node:zlib';
 import type { Figure } from './kit/figure';
 import { entryScript, kilobytesOf, WORKSPACE_LIMIT_KB, workspaceScripts } from './kit/script-size';
 
-/** What a page loads before its first screen stands, in kilobytes of script. */
+/** Measures the scripts that a page loads before it shows its first screen, in kilobytes. */
 export default function benchFirstLoad(): Figure[] {
   const entry = entryScript();
   const workspace = workspaceScripts();

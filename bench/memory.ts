@@ -11,7 +11,7 @@ const MOST = 1.2;
 /** The compiled code of a page grows for as long as its compilers find more to do, and would hide a small leak. */
 const BYTECODE_ONLY = '--js-flags=--no-turbofan --no-maglev --no-sparkplug';
 
-/** What the page holds after many rounds through all apps, against what it held after the second. */
+/** Compares the page's memory after many rounds through all apps to that after the second round. */
 export default async function benchMemory(): Promise<Figure[]> {
   const site = await startPracticeSite({ seeds: 'all' });
   const { page, close } = await openProgram({ site, until: SEND_BOX, switches: [BYTECODE_ONLY] });
@@ -42,7 +42,7 @@ export default async function benchMemory(): Promise<Figure[]> {
   }
 }
 
-/** Returns what lives in the page, in kilobytes and counts, once all garbage is gone. */
+/** Returns a function that collects all garbage and then measures the page's heap, DOM nodes and listeners. */
 async function heldBy(page: Page) {
   const client = await page.context().newCDPSession(page);
   return async () => {

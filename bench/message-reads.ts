@@ -10,7 +10,7 @@ declare const databasePage: DatabasePage;
 
 const LENGTHS = { short: 100, long: 10_000, longest: 40_000 };
 
-/** What a conversation's length costs in the local database alone, before anything is drawn. */
+/** Compares reading long conversations to a short one, in the local database alone and without drawing. */
 export default async function benchMessageReads(): Promise<Figure[]> {
   const site = await startPracticeSite();
   for (const [id, length] of Object.entries(LENGTHS)) plantChat(site, id, length);

@@ -11,7 +11,7 @@ const KEYS = 60;
 /** This is longer than the pause before a save, so that its response does not arrive during the next measurement. */
 const SETTLE_MS = 2000;
 
-/** A key in the title of a row in the built program, with many fields on screen against few. */
+/** Compares typing the title of a row in the built program with many fields on the screen to the same with few. */
 export default async function benchRowModal(): Promise<Figure[]> {
   const [few, many] = [await openRow(FEW), await openRow(MANY)];
   try {

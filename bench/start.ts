@@ -10,7 +10,10 @@ import { openProgram, SEND_BOX, type OpenProgramOptions } from './kit/open-progr
 /** Starts differ by a tenth from each other, so the usual five rounds give no steady ratio. */
 const ROUNDS = 13;
 
-/** How long a start takes once the browser is there. The same main process opens each of the pages. */
+/**
+ * Measures how long a start takes once the browser is ready, and how long the same main process takes to show simpler
+ * pages.
+ */
 export default async function benchStart(): Promise<Figure[]> {
   const site = await startPracticeSite();
   const folder = await mkdtemp(join(tmpdir(), 'velmora-bench-'));

@@ -18,7 +18,7 @@ const run = promisify(execFile);
 const host = createProgramHost();
 const WORDS = 'the words to find';
 
-/** The agent's search and the list of changes, each beside the plain programs that do the same. */
+/** Compares the agent's search and the list of changes to the plain programs that do the same. */
 export default async function benchWorkFolder(): Promise<Figure[]> {
   const folder = realpathSync(mkdtempSync(join(tmpdir(), 'velmora-bench-')));
   try {

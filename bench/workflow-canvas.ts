@@ -12,7 +12,7 @@ const FRAMES = 60;
 
 type Act = 'dragCard' | 'pan';
 
-/** What the canvas of a workflow costs with many cards against few. */
+/** Compares the canvas of a workflow with many cards to one with few. */
 export default function benchWorkflowCanvas(): Promise<Figure[]> {
   return withBuiltPage('workflow-canvas', async (openPage) => {
     const pages = {

@@ -48,7 +48,8 @@ test('the practice agent carries out each of its orders on the real program', as
   expect(await replyTo('執行 cat README.md', { isAsked: true })).toContain('完成 量尺寸');
   expect(await replyTo('開啟網頁', { isAsked: true })).toContain('海港散文讀書會');
 
-  // Stopped once it holds something: on a busy machine a second of recording can be empty.
+  // The recording is stopped only once its file holds something, because on a busy machine one second of it can be
+  // empty.
   const fileEndingIn = (ending: string) => readdirSync(path).find((name) => name.endsWith(ending));
   await order('錄製螢幕 120 秒', { isAsked: true });
   await expect.poll(() => statSync(`${path}/${fileEndingIn('.part')}`).size).toBeGreaterThan(3_000);

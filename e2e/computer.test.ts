@@ -227,7 +227,8 @@ test('with two windows a request is answered once, and a cancel reaches the wind
   await expect.poll(() => site.askedFor(folderRequestWire.answer)).toHaveLength(2);
   expect(readFileSync(join(folder, 'runs'), 'utf8')).toBe('1\n');
 
-  // A reload stops what the page asked for. The site hears of it, and does not wait until the request expires.
+  // A reload stops the command that the page was running. The site is told, and does not wait until the request
+  // expires.
   const reloaded = inFolder({ kind: 'run_command', arguments: { command: 'echo > began; sleep 600' } });
   await expect.poll(() => existsSync(join(folder, 'began'))).toBe(true);
   await second.reload();

@@ -86,7 +86,7 @@ test(
 );
 
 test(
-  'words that the site could not take keep the window open, and arrive from another page',
+  'words that could not be saved keep the window from closing, and are saved later even if another page is open',
   { retry: 0 },
   async () => {
     const id = 'unsent';

@@ -103,7 +103,7 @@ test('a filter, and a copy that is read during the sign-out, are not there for t
   await ofTheScreen.arrived();
   const ofTheCopy = site.hold(rowsListEndpoints.rows);
   ofTheScreen.release();
-  // The copy is still being read, and holds nothing up.
+  // The response for the offline copy is still held back, which must not delay the screen.
   await ofTheCopy.arrived();
   await rowIn(page, '資料集').waitFor();
   await page.getByRole('button', { name: '篩選', exact: true }).click();

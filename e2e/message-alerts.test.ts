@@ -22,7 +22,7 @@ sharedByTests(
   },
 );
 
-/** The notifications stay real ones. They are only noted as they are made. */
+/** Records the real notifications that the page creates. */
 function noteNotifications(page: Page) {
   return page.evaluate(() => {
     const raised: Notification[] = [];

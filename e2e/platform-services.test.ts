@@ -117,7 +117,7 @@ test('a large picture is shrunk in a worker that loads the compressor from the p
 
 test('a download is cut from the middle, and a JPEG has white where the picture was clear', async () => {
   const [cut, onWhite] = await page.evaluate(async () => {
-    // Clear on the left; 50 red, 300 blue and 50 red pixels wide below.
+    // The upper half is transparent. The lower half is blue, with 50 red pixels on either side.
     const canvas = new OffscreenCanvas(400, 300);
     const pen = canvas.getContext('2d')!;
     pen.fillStyle = 'red';

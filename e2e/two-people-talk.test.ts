@@ -100,7 +100,7 @@ test(
   },
 );
 
-test('a message scheduled in New York for nine goes at nine there, and reaches the other when it is due', async () => {
+test('a message that is scheduled for nine in New York is sent at nine there, and reaches the other person', async () => {
   expect(await lin.page.evaluate(() => Intl.DateTimeFormat().resolvedOptions().timeZone)).toBe(
     'America/New_York',
   );
@@ -129,7 +129,7 @@ test('a message scheduled in New York for nine goes at nine there, and reaches t
   await lin.page.keyboard.press('Escape');
 });
 
-test('offline the conversations are there to read, and the box keeps its words until it can send', async () => {
+test('offline, the conversations can be read, and the send box keeps its text until it can be sent', async () => {
   const { page, row, box, button, message } = lin;
   await row('中庭改造').click();
   await box.fill('等網路回來再送');

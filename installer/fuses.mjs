@@ -1,6 +1,6 @@
 import { flipFuses, FuseV1Options as Fuse, FuseVersion } from '@electron/fuses';
 
-/** Switches inside Electron's program file that nothing can turn once it is signed. */
+/** Switches inside Electron's program file, which cannot be changed once the file is signed. */
 const FUSES = {
   // Any of these three would turn the program into a plain Node, which runs whatever it is handed with the program's rights.
   [Fuse.RunAsNode]: false,

@@ -21,7 +21,7 @@ const fromRoot = (path) => readFileSync(join(ROOT, path));
 const { version, main, devDependencies } = JSON.parse(fromRoot('package.json'));
 
 /**
- * Puts the build that lies in `builtIn` into Electron, as people are given it. Returns the folders that it made in
+ * Packages the build in the folder `builtIn` with Electron, as people receive it. Returns the folders that it made in
  * `outFolder`, one for each kind of processor.
  */
 export async function packageProgram({ system, site, builtIn, outFolder, electronZips, signing }) {
@@ -68,7 +68,7 @@ export async function packageProgram({ system, site, builtIn, outFolder, electro
       win32metadata: { CompanyName: NAME },
       usageDescription: { Microphone: 'Velmora 用麥克風把你說的話轉成文字。' },
 
-      // Left alone, the packager reports a failed signing as a success.
+      // By default, the packager reports a failed signing as a success.
       osxSign: signing.macIdentity && { identity: signing.macIdentity, continueOnError: false },
       osxNotarize: signing.macNotaryProfile && { keychainProfile: signing.macNotaryProfile },
     });
@@ -105,7 +105,7 @@ function gatherResources(folder, { system, site, builtIn, signer }) {
       provider: 'generic',
       url: `${site}/download/desktop/${system}`,
       updaterCacheDirName: 'velmora-updater',
-      // The program then takes no update of another signer.
+      // The program then refuses updates that somebody else has signed.
       ...(system === 'windows' && signer && { publisherName: [signer] }),
     };
     // JSON is YAML too.
@@ -114,7 +114,7 @@ function gatherResources(folder, { system, site, builtIn, signer }) {
   return resources;
 }
 
-/** Electron's notices lie beside its Mac program, and people are given the program alone. */
+/** Copies Electron's notices into its Mac program, because people do not receive the files beside it. */
 function keepNotices(electronFolder) {
   for (const name of ['LICENSE', 'LICENSES.chromium.html']) {
     cpSync(join(electronFolder, name), join(electronFolder, 'Electron.app/Contents/Resources', name));

@@ -45,7 +45,7 @@ function circlePath(_, x, y, radius) {
   return `<path d="M${x - radius} ${y}${half} ${2 * radius} 0${half}-${2 * radius} 0"/>`;
 }
 
-/** Paths that stand side by side as one. */
+/** Joins neighbouring paths into one. */
 const withJoinedPaths = (drawing) =>
   drawing.replaceAll(/<path d="[^"]*"\/>(?:<path d="[^"]*"\/>)+/g, (paths) => {
     const [first, ...others] = [...paths.matchAll(/d="([^"]*)"/g)].map(([, path]) => path);

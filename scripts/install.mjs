@@ -62,7 +62,7 @@ async function missingPrograms() {
   return missing;
 }
 
-/** Returns what it said when it failed, or null. */
+/** Returns the output of apt-get if it failed, or null. */
 async function installWithApt(names) {
   console.log(`Installing ${names.join(' and ')}…`);
   const env = { DEBIAN_FRONTEND: 'noninteractive' };

@@ -8,15 +8,15 @@ interface Stage {
 }
 
 interface Stages {
-  /** What the small pages use as well lies in a file of its own, so that they load no stage. */
+  /** The modules that the small pages use too. They get a separate file, so that those pages load no stage. */
   shared: { name: string; modules: readonly string[] };
   /** In the order in which the start loads them. */
   inOrder: readonly Stage[];
 }
 
 /**
- * Gathers in one file all that a stage imports and no earlier stage does. Left alone, the build cuts what the apps
- * share into a hundred small files, and asking for each of them holds the start up.
+ * Gathers in one file all that a stage imports and no earlier stage does. By default, the build splits what the apps
+ * share into a hundred small files, and requesting each of them slows the start.
  */
 export function loadStages(stages: Stages): Rolldown.CodeSplittingGroup {
   let stageOf: Map<string, string> | undefined;

@@ -2,8 +2,9 @@ import { statSync } from 'node:fs';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /**
- * Vitest starts the largest files first. These take longer than their size tells: started last, one of them would run on
- * alone. Those of the Work Folder start many programs, which is quick only while their own process is still small.
+ * Vitest starts the largest files first. These take longer than their size suggests: if one of them started last, it
+ * would still run when all others have ended. Those of the Work Folder start many programs, which is quick only while
+ * their own process is still small.
  */
 const LONG = /\/e2e\/random-walk|\/src\/main\/work-folder\//;
 

@@ -30,7 +30,7 @@ export function createListPage<Row>({ rowAt, draw }: ListPageParts<Row>) {
     },
     nodes: () => document.querySelectorAll('*').length,
 
-    /** Down and up again, as fast as a wheel turns. */
+    /** Scrolls down and up again, as fast as with a mouse wheel. */
     async scroll(count: number) {
       for (let at = 0; at < count; at++) {
         box().scrollTop += at < count / 2 ? 80 : -80;

@@ -12,7 +12,7 @@ import { markingScript, momentOf, type Sight } from './marks';
 
 export const BUILT_PAGES = join(import.meta.dirname, '../../dist/pages');
 export const WORKSPACE: Sight = { selector: '[data-test=workspace-route-content]' };
-/** The program opens on the AI agent, and has started once this takes a key. */
+/** The send box of the AI agent, which is the app that the program opens on. Once it is shown, the person can type. */
 export const SEND_BOX: Sight = { selector: '[data-test=send-box] textarea' };
 
 export interface OpenProgramOptions {
@@ -34,12 +34,12 @@ export interface OpenedProgram {
   close(): Promise<void>;
 }
 
-/** A debugger slows the page that it attaches to, so it comes only after the start. */
+/** A debugger slows the page, so it is attached only after the start. */
 const UNDISTURBED_MS = 2000;
 
 let pageScript: Promise<string> | undefined;
 
-/** The built program on the stand-in, with a new profile on disk. */
+/** Starts the built program on the stand-in for the desktop shell, with a new profile on disk. */
 export async function openProgram(options: OpenProgramOptions): Promise<OpenedProgram> {
   const { site, as = 'lin', until = WORKSPACE, pageFolder = BUILT_PAGES, switches } = options;
   pageScript ??= buildPageScript('stand-in.ts');

@@ -5,10 +5,10 @@ const PAGES = join(import.meta.dirname, '../../dist/pages');
 
 export const WORKSPACE_LIMIT_KB = 520;
 
-/** What somebody signed in loads before the shell stands. No app's code is among it. */
+/** The scripts that load for a signed-in person before the shell is shown. They contain no app's code. */
 export const workspaceScripts = () => [entryScript(), scriptOf('stage-workspace')];
 
-/** The script that the page itself names. */
+/** The script that `index.html` names. */
 export function entryScript(): string {
   return readFileSync(join(PAGES, 'index.html'), 'utf8').match(/src="\/assets\/(index-[^"]+\.js)/)![1]!;
 }

@@ -3,15 +3,15 @@ import { judge, type Figure } from './figure';
 
 const SYSTEMS: Record<string, string> = { Darwin: 'macOS', Windows_NT: 'Windows' };
 
-/** What the figures were measured on, as `docs/speed.md` tells it. */
+/** Describes this computer for `docs/speed.md`. */
 export function machineWords(): string {
   const gigabytes = Math.round(totalmem() / 2 ** 30);
   return `${cpus().length} × ${cpus()[0]!.model.trim()}, ${gigabytes} GB, ${SYSTEMS[type()] ?? type()}`;
 }
 
 /**
- * The page with the new figures of one bench. Each bench has a section of its own, in alphabetical order after the
- * page's own words, so that the others keep theirs with the date that they are from.
+ * Returns the page with the new figures of one bench. Each bench has its own section with a date, in alphabetical order
+ * after the introduction, so the sections of the other benches stay as they are.
  */
 export function withFigures(
   page: string,

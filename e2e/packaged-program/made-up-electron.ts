@@ -9,7 +9,7 @@ const ENGLISH = { lang: 1033, codepage: 1200 };
 /** Electron's own fuses: a mark to find them by, their version and number, and each one's state. */
 const FUSES = Buffer.from('dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x09101100011', 'latin1');
 
-/** Writes archives with the outline of Electron's into a folder. Nothing in them runs. */
+/** Writes archives into a folder that are laid out like Electron's. Nothing in them runs. */
 export function writeMadeUpElectron(folder: string): void {
   const { devDependencies } = JSON.parse(readFileSync(join(ROOT, 'package.json'), 'utf8')) as {
     devDependencies: { electron: string };

@@ -35,7 +35,7 @@ export interface RunningProgram extends TestedStandIn {
    * A browser window for that page would cost a fifth of the whole start; the test of the live picture has one.
    */
   signIn(personId: string): Promise<void>;
-  /** Ends the program, and starts it on what it kept. */
+  /** Ends the program, and starts it again with the data that it stored. */
   startAgain(changed?: Partial<RunOptions>, meanwhile?: () => unknown): Promise<RunningProgram>;
 }
 

@@ -95,7 +95,7 @@ test('a site that refuses every token is asked twice, with one renewal between',
   expect(site.asked.map(({ path }) => path)).toEqual([START_UP, '/oauth/token', START_UP]);
 });
 
-test('a clear in another window discards a write of the start-up copy that began before it', async () => {
+test('if one window clears the start-up copy, a write that another window began earlier is discarded', async () => {
   await first.evaluate(() => {
     const write = client.startUpCopy.beginWrite('lin');
     Object.assign(window, { write });

@@ -9,7 +9,7 @@ export type CalendarPage = typeof calendarPage;
 const COLORS = ['blue', 'orange', 'green', 'pink', 'purple', null];
 const DAY_MS = 86_400_000;
 
-/** Spread over the weeks that are read. Every tenth lasts some days. */
+/** Events that are spread over the requested weeks. Every tenth lasts several days. */
 const eventsBetween = (start: string, end: string, count: number) =>
   Array.from({ length: count }, (_, at): CalendarEvent => {
     const days = Math.round((Date.parse(end) - Date.parse(start)) / DAY_MS);

@@ -36,7 +36,7 @@ const messageListPage = {
 
   type: () => typical(() => document.execCommand('insertText', false, '字')),
 
-  /** Scrolls up and down again, over no more than the short list has. */
+  /** Scrolls up and down again, no farther than the short list reaches. */
   scroll: () =>
     typical((round) => {
       document.querySelector('[data-test=message-list-scroll]')!.scrollTop +=

@@ -58,7 +58,7 @@ async function frames(count: number) {
   for (let at = 0; at < count; at++) await frame();
 }
 
-/** A card at the edge of the window would move the whole canvas along. */
+/** The card nearest to the middle of the window. Dragging one at the edge would also move the canvas. */
 function cardInMiddle(): Element {
   const distance = (card: Element) => {
     const { left, top } = card.getBoundingClientRect();
@@ -73,7 +73,7 @@ const send = (target: EventTarget, type: string, x: number, y: number) =>
     new MouseEvent(type, { bubbles: true, cancelable: true, view: window, clientX: x, clientY: y }),
   );
 
-/** Presses the mouse on the element, and moves it there and back in steps of a grid line. */
+/** Presses the mouse on the element, and moves it away and back, by one line of the grid at a time. */
 async function drag(element: Element, count: number) {
   const { left, top, width, height } = element.getBoundingClientRect();
   const [x, y] = [left + width / 2, top + height / 2];

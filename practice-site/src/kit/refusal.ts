@@ -1,4 +1,4 @@
-/** The site's "no". A handler returns it; a helper below a handler may throw it. */
+/** The response to a request that the site refuses. A handler returns it; a helper below a handler may throw it. */
 export class Refusal extends Error {
   readonly status: number;
   readonly body: Record<string, unknown>;

@@ -91,7 +91,7 @@ test.each([
   expect(unfoldBrackets(new URLSearchParams(query))).toEqual(fields);
 });
 
-test('a thrown refusal is a response; a fault in a handler or its background work fails the closing', async () => {
+test('a thrown refusal becomes a response, and after a fault in a handler or in background work `close` rejects', async () => {
   const error = vi.spyOn(console, 'error').mockImplementation(() => {});
   onTestFinished(() => error.mockRestore());
   const { site, http } = await siteWith(
@@ -204,11 +204,11 @@ test.each(['refused', 'failed'])('a %s route leaves no row, no file and no event
   const log = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => log.mockRestore());
   const people = site.tables.people.all();
-  const heard = await listenTo(site, 'private-rows');
+  const received = await listenTo(site, 'private-rows');
 
   await expect(call(http, oneRow, { params: { id: '1' } })).rejects.toThrow();
   site.live.broadcast('rows', 'changed', 'afterwards');
-  await expect.poll(() => heard).toEqual(['afterwards']);
+  await expect.poll(() => received).toEqual(['afterwards']);
   expect(site.tables.people.all()).toEqual(
     people.map((person) => (person.id === 'wu' ? { ...person, name: '背景' } : person)),
   );
@@ -218,16 +218,16 @@ test.each(['refused', 'failed'])('a %s route leaves no row, no file and no event
 
 /** Returns a list that grows with the data of each event on the channel. */
 async function listenTo(site: PracticeSite, channel: string): Promise<unknown[]> {
-  const heard: unknown[] = [];
+  const received: unknown[] = [];
   const socket = new WebSocket(`${site.address.replace('http', 'ws')}/app/${site.live.key}`);
   socket.on('message', (text: Buffer) => {
     const { event, data } = JSON.parse(text.toString()) as { event: string; data: string };
-    if (event === 'changed') heard.push(JSON.parse(data));
+    if (event === 'changed') received.push(JSON.parse(data));
     if (event !== 'pusher:connection_established') return;
     const { socket_id: socketId } = JSON.parse(data) as { socket_id: string };
     const subscription = { channel, ...site.live.authorize(socketId, channel) };
     socket.send(JSON.stringify({ event: 'pusher:subscribe', data: subscription }));
   });
   await expect.poll(() => site.live.channels()).toEqual([channel]);
-  return heard;
+  return received;
 }

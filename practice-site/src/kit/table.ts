@@ -14,7 +14,7 @@ export interface Table<Row extends { id: string }> {
   patch(id: string, change: Partial<Row>): Row | undefined;
   remove(id: string): boolean;
   removeWhere(matches: Partial<Row>): void;
-  /** Hears every write: the row as it is now (none once removed) and as it was. */
+  /** Calls the listener at every write, with the row as it is now (none once removed) and as it was. */
   onChange(listener: TableListener<Row>): () => void;
 }
 

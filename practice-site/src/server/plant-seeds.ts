@@ -3,7 +3,9 @@ import type { Site } from '../kit/site';
 
 declare module '../kit/feature' {
   interface SiteRows {
-    /** A kept site gets the seeds that were written after its first start, and none of them twice. */
+    /**
+     * The seeds that are already planted, so that a site with stored data plants each only once.
+     */
     plantedSeeds: { id: string };
   }
 }

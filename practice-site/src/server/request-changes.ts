@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
-/** Keeps what a request changes together, so that a refused or failed one leaves nothing behind. */
+/** Takes back all changes of a request that is refused or fails. */
 export interface RequestChanges {
   /** Runs a route. If it throws or its reply counts as refused, its changes are taken back, the latest first. */
   allOrNothing<Reply>(
@@ -21,7 +21,10 @@ interface Changes {
   takeBacks: (() => void)[];
   acts: (() => void)[];
   ends: Set<() => void>;
-  /** Work that the route did not wait for may go on after it, and then stands on its own. */
+  /**
+   * True once the request has ended. Work that its route did not wait for may go on, but its changes are no longer
+   * noted.
+   */
   isSettled: boolean;
 }
 

@@ -1,4 +1,4 @@
-/** Each pixel tells where in the picture it lies: red across and green down. */
+/** A picture whose pixels contain their own position: x as red and y as green. */
 export function pictureOfPlaces(width: number, height: number): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const pen = canvas.getContext('2d')!;

@@ -62,7 +62,7 @@ function readableAsset({ tables, services }: Site, personId: string, id: string)
   return found(services.assets.mayRead(personId, id) && tables.assets.get(id), '找不到這個資源。');
 }
 
-/** In the order of the groups, and the newest first within each. */
+/** Sorted by `compareGroups`, and within each group the newest first. */
 function listOf(site: Site, personId: string): AssetRow[] {
   return site.tables.assets
     .all()

@@ -106,7 +106,7 @@ test('an asset has the rights of the favourite that holds it, and outlives it', 
   expect((await readAsset(http, 'asset-quote')).ai_image_favorite_id).toBeNull();
 });
 
-test("a message's readers read its attachment, also after its owner has deleted it", async () => {
+test('the readers of a message can open its attachment, even after the owner has deleted the asset', async () => {
   const { http, site } = await openSite();
   const { assets } = site.services;
   const { id, original_url } = await upload(http, 'file', 'plan.txt', 'secret plan');

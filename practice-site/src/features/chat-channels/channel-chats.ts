@@ -57,7 +57,7 @@ export function takeChatsAlong(site: Site, before: ChatChannelRow, after: ChatCh
   }
 }
 
-/** The chats show the channel's name beside their customer. */
+/** Updates the channel's name in its chats, which show it beside the customer. */
 export function renameInChats(site: Site, channel: ChatChannelRow): void {
   for (const chat of chatsOf(site, channel))
     site.tables.chat_conversations.patch(chat.id, {
@@ -99,7 +99,7 @@ function beginChat(
   return chat;
 }
 
-/** Somebody may have joined the project since the last message. */
+/** Adds people to the chat who have joined the project since its last message. */
 function letReadersIn(site: Site, channel: ChatChannelRow, chatId: string): void {
   const { tables } = site;
   for (const id of readerIdsOf(site, channel)) {

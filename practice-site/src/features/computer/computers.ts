@@ -17,7 +17,7 @@ export interface Computers {
   ask(request: ComputerAsk): Promise<RequestAnswer>;
   /** If the Computer has already taken the request, its own answer is still used. */
   cancel(requestId: string): void;
-  /** Says once more that a request waits. */
+  /** Announces a waiting request again. */
   announce(requestId: string): void;
   /** Settles with the id of the person's Computer, once one has reported. */
   whenReported(personId: string): Promise<string>;

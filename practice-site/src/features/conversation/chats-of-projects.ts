@@ -1,7 +1,7 @@
 import type { ProjectThings } from '../../shared/permission/project-things';
 import { ownParticipant } from './participants';
 
-/** Nobody owns a chat. Whoever leaves the project leaves its chats. */
+/** Nobody owns a chat. A person who leaves the project is removed from its chats. */
 export const chatsOfProjects: ProjectThings = {
   kind: 'chat',
   label: '對話',

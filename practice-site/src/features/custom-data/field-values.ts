@@ -14,7 +14,10 @@ import { avatarUrlOf } from '../../shared/people';
 import { linkedRows, type StoredRow } from './stored-row';
 import { dateWords } from './taipei-clock';
 
-/** What the site knows of the values of one field type. A value is a list of items, whatever the field holds. */
+/**
+ * How the site reads, sends and sorts the values of one field type. Every value is a list of items, also for a field
+ * that holds only one.
+ */
 export interface FieldValueKind {
   /** Returns an item as it is stored, or undefined if it does not fit. Missing for types that nobody can write. */
   read?(item: unknown, field: CustomTableField, site: Site): unknown;

@@ -22,7 +22,7 @@ export interface RowAnswerOptions {
   withContent?: boolean;
 }
 
-/** A row as one reader gets it: without the cards that they do not see. */
+/** A row as the site sends it to one reader, without the fields that they may not see. */
 export function rowAnswer(
   site: Site,
   reader: RowReader,
@@ -74,7 +74,7 @@ export function rowAnswer(
   };
 }
 
-/** Undefined for a reader who may change every card. */
+/** Undefined for a reader who may change every field. */
 function accessTo(
   table: StoredTable,
   rights: CardRights | null,

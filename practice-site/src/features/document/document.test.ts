@@ -67,7 +67,7 @@ describe('rights', () => {
       expect([what, await statusOf(write(lin, ids[name]))]).toEqual([what, written]);
   });
 
-  test('who may not read a page gets no row of it, and no body', async () => {
+  test('a person who may not read a page gets neither its row nor its body', async () => {
     const { site, sharedWith } = await open();
     expect(sharedWith('lin')).toEqual([ids.meeting, ids.summary, ids.plants, ids.readOnly]);
     expect(sharedWith('wu')).toContain(ids.stocktaking);
@@ -221,7 +221,7 @@ describe('the tree', () => {
 });
 
 describe('the body', () => {
-  test('every seeded log adds up to its Cached Copy', async () => {
+  test('every seeded log contains the same body as its Cached Copy', async () => {
     const { site, pages } = await open();
     for (const id of Object.values(ids).filter((each) => each !== ids.summary))
       expect(pages.body(id)).toEqual(pageBody.copy(site, id).content);

@@ -17,7 +17,7 @@ export default defineFeature({
   routes: notificationRoutes,
   seeds: { notifications: notificationsSeed },
   start({ tables, live }) {
-    // A person's windows hear of each new notice, and of those that were read elsewhere.
+    // A person's windows are told of each new notice, and of those that were read in another window.
     tables.notifications.onChange(({ id, row, was }) =>
       live.broadcast(channelOfPerson((row ?? was)!.personId), 'notification.created', { id }),
     );

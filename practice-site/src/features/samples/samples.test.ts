@@ -56,7 +56,7 @@ describe('rights', () => {
     { who: 'chen', as: 'an editor by role', read: 200, change: 200, readList: 200, saveList: 403 },
     { who: 'wu', as: 'a viewer', read: 200, change: 403, readList: 403, saveList: 403 },
     { who: 'phone', as: 'a member without a grant', read: 404, change: 404, readList: 404, saveList: 404 },
-  ])('of $as', async ({ who, as: _role, ...expected }) => {
+  ])('$as gets the expected answers', async ({ who, as: _role, ...expected }) => {
     const { site, as } = await open();
     site.tables.people.patch('phone', { phoneVerificationRequired: false });
     const http = await as(who);

@@ -10,7 +10,7 @@ import { makeOnce } from '../../shared/make-once';
 import { ownConversation } from '../ai-agent/conversations/records';
 import { toneWav } from './tone';
 
-/** This site hears the same words in every recording. */
+/** This site returns the same words for every recording. */
 export const PRACTICE_TRANSCRIPT = '示範一則完整的回覆';
 
 /** A voice is a tone of its own pitch. */

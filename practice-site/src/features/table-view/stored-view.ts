@@ -32,7 +32,7 @@ export interface StoredView {
   madeWith?: string | undefined;
   slug: string | null;
   field_layout: FieldLayoutEntry[] | null;
-  /** What the view's own kind keeps. */
+  /** The settings that only views of this kind have. */
   settings: Partial<BoardSettings & CalendarSettings & DatasetSettings>;
   /** By card token. A card without a list follows the view. */
   fieldGrants: Record<string, SentGrant[]>;

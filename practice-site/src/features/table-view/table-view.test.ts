@@ -41,7 +41,7 @@ const statusOf = (request: Promise<unknown>) =>
     (error: { status: number }) => error.status,
   );
 
-test('a save of a view and of its table is one: a new field is named by its place, and a refusal keeps nothing', async () => {
+test('a view and its table are saved together or not at all, and a new field is named by its place', async () => {
   const { http, fieldOf } = await open();
   const { fields } = await readTable(http, SEEDED_TABLES.books);
   const sent = [{ name: ' 心情 ', type: 'select', options: [{ id: 'good', name: '好' }] }, ...fields];
@@ -228,7 +228,7 @@ test('a card and a choice can have lists of their own, and a view starts with th
   ]);
 });
 
-test('a save of a view refuses what the person may not change, and keeps nothing of it', async () => {
+test('a save of a view is refused as a whole if it changes something that the person may not change', async () => {
   const { http, wu, fieldOf, site } = await open();
   const { customData } = site.services;
   const token = fieldTokenOf(fieldOf('定價'));

@@ -28,7 +28,8 @@ import { VIEW_TEMPLATES } from './view-templates';
 export const viewRoutes = VIEW_KINDS.flatMap(routesOf);
 
 function routesOf(kind: TableViewKind): Route[] {
-  // What the kinds share is served alike: the endpoints differ in the settings of their views alone.
+  // The endpoints of the three kinds differ only in the settings of their views, so all of them are typed as those of
+  // boards.
   const endpoints = VIEW_ENDPOINTS[kind] as (typeof VIEW_ENDPOINTS)['board'];
   type ViewReply = ReplyOf<typeof endpoints.list>['data'][number];
 

@@ -3,7 +3,7 @@ import { defineTemplates } from '../../shared/template/define-templates';
 import type { StoredTable } from '../custom-table/stored-table';
 import type { StoredView } from './stored-view';
 
-/** What somebody gets who starts from the template: the view, and a table like its own without the rows. */
+/** The contents of a template: the settings of a view and the fields of its table, without the rows. */
 export interface ViewTemplate {
   view: Pick<StoredView, 'field_layout' | 'settings'>;
   table: StoredTable;

@@ -18,7 +18,7 @@ function setUp() {
 }
 type Seeds = PracticeSiteOptions['seeds'];
 
-test('rows, files and sign-ins are on disk without a closing, and no seed is planted twice', async () => {
+test('rows, files and sign-ins survive a kill of the site, and no seed is planted twice', async () => {
   const { root, said, start } = setUp();
   const first = await start();
   const tokens = first.tokens.signIn('lin');
@@ -40,7 +40,7 @@ test('rows, files and sign-ins are on disk without a closing, and no seed is pla
   expect(said).toEqual([]);
 });
 
-test('a kept site gets seeds that are new to it, and a fresh one begins anew', async () => {
+test('a site with stored data plants the seeds that it lacks, and `fresh` deletes what was stored', async () => {
   const { root, start } = setUp();
   const first = await start({ seeds: [] });
   const { access_token } = first.tokens.signIn('lin');

@@ -86,7 +86,7 @@ export function parseFormula(formula: string): FormulaNode {
       args,
     );
 
-  /** What stands between brackets, with commas between. The opening bracket is taken already. */
+  /** Reads the parts up to the closing bracket, which are separated by commas. The opening bracket was already read. */
   function listUntil(end: string): FormulaNode[] {
     const items: FormulaNode[] = [];
     while (!isNext(end)) {

@@ -161,7 +161,7 @@ export function createFormulas(site: Site, access: LinkedRowAccess) {
       const worked = itemsIn(row, field);
       return worked ? sent(worked.items, worked.type) : undefined;
     },
-    /** The value that a formula gives which is not saved yet. */
+    /** The value of a formula that is not saved yet. */
     previewOf: (plan: FormulaPlan, row: StoredRow) => sent(workOut(plan, row.id), plan.type),
   };
 }

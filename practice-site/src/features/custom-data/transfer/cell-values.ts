@@ -98,7 +98,7 @@ const hourOfDay = (_: string, half: string, hour: string) =>
 export const takesImport = ({ type }: CustomTableField): boolean =>
   isKnownFieldType(type) && !!READS_TEXT[type];
 
-/** Texts of a cell that name one item each. */
+/** Splits a cell into texts that each name one item. */
 export const textsOf = (cell: string, field: CustomTableField): string[] => {
   if (cell.trim() === '') return [];
   if (field.is_multiple) return textsInCell(cell);

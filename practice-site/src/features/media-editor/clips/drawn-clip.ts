@@ -13,7 +13,7 @@ const FRAMES_A_SECOND = 2;
 /** In macroblocks of 16 pixels. */
 const LONGER_SIDE = 16;
 
-/** Draws a clip in place of a model: a landscape that moves past. */
+/** Draws the clip that an AI model would make on the real site: a landscape that moves past. */
 export function drawnClip({ words, aspectRatio, seconds }: ClipDrawing): Buffer {
   const [across = 1, down = 1] = aspectRatio.split(':').map(Number);
   const unit = LONGER_SIDE / Math.max(across, down);

@@ -13,7 +13,7 @@ export interface Drawing {
   isTransparent: boolean;
 }
 
-/** Draws a picture in place of a model. */
+/** Draws the picture that an AI model would make on the real site. */
 export function drawnPicture({ words, aspectRatio, quality, format, isTransparent }: Drawing): {
   content: Buffer;
   extension: string;
@@ -49,7 +49,7 @@ export function drawnColours(
   };
 }
 
-/** In blocks: the longer side of a "1K" picture has 128. */
+/** The size in blocks. The longer side of a "1K" picture has 128. */
 function sizeOf(aspectRatio: string, quality: string): { columns: number; rows: number } {
   const [width = 1, height = 1] = aspectRatio.split(':').map(Number);
   const longer = 128 * (Number.parseInt(quality, 10) || 1);

@@ -24,7 +24,8 @@ export interface AskedChoices {
 const MOST_CHOICES = 50;
 
 /**
- * The choices of each field that gets them from the site, by node type and field key. The rights of the workflow count.
+ * The choices of each field that gets them from the site, by node type and field key. They contain only what the
+ * workflow may use.
  */
 const CHOICES: Readonly<Record<string, (site: Site, asked: AskedChoices) => FieldChoice[]>> = {
   [`${TABLE_ROWS}.table`]: (site, { workflowId, parameters }) =>

@@ -45,7 +45,7 @@ export type RunCall = 'webhook' | 'form';
 
 export type NodeRunner = (work: NodeWork) => Promise<ItemLines> | ItemLines;
 
-/** What a person is told of a node that cannot do its work. */
+/** Fails a node with a message for the person. */
 export class NodeFailure extends Error {}
 
 /** Each item with the one that it came from, so that later nodes can find its origin. */

@@ -11,7 +11,7 @@ export type ProjectLimit = keyof typeof HIGHEST_PROJECT_LIMITS;
 export const PROJECT_LIMITS = Object.keys(HIGHEST_PROJECT_LIMITS) as ProjectLimit[];
 
 export interface ProjectWorkflowSettingsRow extends ProjectSettingsToSave {
-  /** The project's. */
+  /** The project's id. */
   id: string;
 }
 

@@ -25,7 +25,7 @@ export function runSchedules(site: Site): void {
 
   const plan = (workflow: WorkflowRow) => {
     schedules.removeWhere({ workflowId: workflow.id });
-    // A Scheduled Work is run by its own feature while the graph is no more than that.
+    // While the graph still has the shape of a Scheduled Work, that feature runs it.
     if (!workflow.isActive || workflow.deletedAt || tables.scheduledWork.get(workflow.id)?.isShapeIntact)
       return;
     for (const node of triggersOf(workflow, SCHEDULE_TRIGGER)) {

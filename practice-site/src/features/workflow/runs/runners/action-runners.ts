@@ -63,7 +63,7 @@ function csvOf(rows: readonly unknown[]): string {
   );
 }
 
-/** What the nodes do that reach out of the run. */
+/** The runners of nodes that do the actual work, such as writing rows or sending mails. */
 export const ACTION_RUNNERS: Readonly<Record<string, NodeRunner>> = {
   [TABLE_ROWS]: tableRows,
   [AI_ASSIGNMENT]: aiAssignment,

@@ -18,7 +18,7 @@ interface LoopState {
   done: readonly EngineItem[];
 }
 
-/** What the nodes do that steer the run and change its items. */
+/** The runners of nodes that steer the run or change its items. */
 export const FLOW_RUNNERS = {
   async setFields({ items, parameters, workedOut }) {
     const values = await workedOut();
