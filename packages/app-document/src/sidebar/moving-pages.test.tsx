@@ -1,5 +1,6 @@
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { pickUp } from '@velmora/test-kit/mouse';
+import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
 import { page as screen } from 'vitest/browser';
 import DocumentApp from '../document-app';
@@ -29,8 +30,19 @@ test('a dragged page is moved to the position of the marker, and adds nothing to
   expect(lines()).toEqual(before);
 });
 
-test('移動文件 offers the synced pages and moves the open page under the picked one', async () => {
-  await openDocuments(DocumentApp, { open: 'reading' });
+test('移動文件 moves the open page under the picked one; its old parent still mentions it, even if it is archived then', async () => {
+  const mention = [
+    { type: 'text', text: '先看' },
+    { type: 'pageLink', attrs: { pageId: pages.reading } },
+  ];
+  const { site, lines, goTo } = await openDocuments(DocumentApp, {
+    open: 'reading',
+    prepare: (site) =>
+      site.services.pages.append(pages.notes, {
+        type: 'doc',
+        content: [{ type: 'paragraph', content: mention }],
+      }),
+  });
   await button('港邊書店').click();
   await button('more').click();
   await screen.getByText('移動文件').click();
@@ -41,4 +53,9 @@ test('移動文件 offers the synced pages and moves the open page under the pic
   await button('移動').click();
   await expect.element(dialog).not.toBeInTheDocument();
   await expect.poll(outline).toContain('4 想讀的書');
+
+  await site.tables.document_pages.patch(pages.reading, { archived_at: await site.time() });
+  await expect.poll(outline).not.toContain('4 想讀的書');
+  await goTo('notes');
+  await expect.poll(lines).toEqual(['二樓靠窗的位置可以辦小型讀書會。', '先看想讀的書']);
 });
