@@ -22,6 +22,11 @@ interface Declaration {
    * returns the `Response`.
    */
   answer: v.GenericSchema | 'none' | 'bytes' | 'events';
+  /**
+   * The response contains data of any shape that may be sent back, so it is read without any change. Each number that
+   * JavaScript would round is a `LongNumber`, which `v.number()` does not accept.
+   */
+  isExact?: boolean;
   /** The site may need minutes for this request, so `call` waits longer for the response. */
   isLong?: boolean;
   /** Other requests wait for this one, so `call` stops waiting for a response after a few seconds. */
@@ -189,12 +194,13 @@ async function request(
   given: AnyInput,
   address = pathWithQuery(declared, given),
 ): Promise<unknown> {
-  const { method, answer } = declared;
+  const { method, answer, isExact } = declared;
   const { params: _params, query: _query, body, form, look, ...rest } = given;
   const options: HttpSendOptions = {
     method,
     ...(body !== undefined && { json: body }),
     ...(form && { formData: formDataOf(form) }),
+    ...(isExact && { isExact }),
     ...rest,
   };
 

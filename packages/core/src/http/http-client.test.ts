@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { renameNode } from '../workflow/graph/rename-node';
+import { readWorkflow, saveWorkflowGraph } from '../workflow/workflow-requests';
 import { createHttpClient, HttpError, type HttpSendOptions } from './http-client';
 import { failureOf, isAbortError, isNetworkFailure } from './request-failures';
 
@@ -96,4 +98,15 @@ test('a lost connection, a cancelled request and an error in our own code are to
     false,
   ]);
   expect([lost, stopped].map(isAbortError)).toEqual([false, true]);
+});
+
+test('a long number in a workflow is saved as it was read', async () => {
+  const graph =
+    '{"nodes":[{"id":"1","name":"查書","type":"code","parameters":{"body":{"order_id":4000123412341234567}}}]}';
+  const record = () => new Response(`{"data":{"id":"w","name":"w","is_active":false,"graph":${graph}}}`);
+  const { http, sent } = page([record, record]);
+  const read = await readWorkflow(http, 'w');
+  const renamed = renameNode(read.graph!, '查書', '查訂單');
+  await saveWorkflowGraph(http, 'w', { graph: renamed, version: '2', based_on: [] });
+  expect(sent[1]!.init.body).toContain('"order_id":4000123412341234567}');
 });

@@ -1,3 +1,4 @@
+import { parseExactJson, printExactJson } from '../json/long-number';
 import { isFilledText } from '../text/is-filled-text';
 import { withLineFeeds } from '../text/line-breaks';
 import { isRecord } from '../value/is-record';
@@ -20,6 +21,11 @@ export interface HttpSendOptions {
    * Set this to false if a refused token must not be renewed. Otherwise the request is sent once more with a new token.
    */
   renews?: boolean;
+  /**
+   * Returns the response without any change, because it contains data that will be sent back: its line breaks stay, and
+   * each number that JavaScript would round is a `LongNumber`.
+   */
+  isExact?: boolean;
 }
 
 /** The `Accept` header for a file of any type. */
@@ -81,7 +87,8 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
       const response = await send(path, options);
       if (response.status === 204) return undefined;
       const body = await response.text();
-      return body === '' && response.status === 202 ? undefined : parseBody(body);
+      if (body === '' && response.status === 202) return undefined;
+      return options?.isExact ? parseExactJson(body) : parseBody(body);
     },
   };
 }
@@ -108,7 +115,7 @@ function requestOf(options: HttpSendOptions, token: string | null): RequestInit 
   return {
     method: options.method ?? 'GET',
     headers,
-    body: options.formData ?? (sendsJson ? JSON.stringify(options.json) : undefined),
+    body: options.formData ?? (sendsJson ? printExactJson(options.json) : undefined),
     signal: options.signal,
     // The browser's cache on the disk is not encrypted, and a response may contain a token. Files may be cached.
     ...(accept !== ANY_TYPE && { cache: 'no-store' }),

@@ -3,7 +3,7 @@ import { isLongNumber } from '../form/exact-number';
 export type ExactJson = { ok: true; value: unknown } | { ok: false; reason: string };
 
 /**
- * Parses JSON that a person typed, pasted or opened. It refuses a number that JavaScript would round, such as a long id
+ * Parses JSON that a person typed or pasted. It refuses a number that JavaScript would round, such as a long id
  * without quotes. Throws if the text is not JSON.
  */
 export function readExactJson(text: string): ExactJson {

@@ -1,3 +1,4 @@
+import { LongNumber } from './long-number';
 import { isRecord } from '../value/is-record';
 
 /**
@@ -6,6 +7,7 @@ import { isRecord } from '../value/is-record';
  */
 export function hasSameJson(one: unknown, other: unknown, depth = 0): boolean {
   if (one === other) return true;
+  if (one instanceof LongNumber && other instanceof LongNumber) return one.digits === other.digits;
   if (!isRecord(one) || !isRecord(other) || Array.isArray(one) !== Array.isArray(other)) return false;
   // Going deeper would overflow the stack. Values this deep count as different, which at worst leads to a needless
   // save.

@@ -1,5 +1,6 @@
 import { cutText } from '../text/cut-text';
 import { isRecord } from '../value/is-record';
+import { printExactJson } from './long-number';
 import { parsedJson } from './parsed-json';
 import { withHiddenMarked } from '../text/plain-sight';
 
@@ -64,7 +65,7 @@ const asEscape = (hidden: string) =>
 /** Data of any depth as JSON on one line. */
 export function compactJson(data: unknown): string {
   try {
-    return JSON.stringify(data) ?? 'null';
+    return printExactJson(data) ?? 'null';
   } catch {
     // `JSON.stringify` is recursive, and has overflowed the stack.
     return deepJsonOf(data);
@@ -77,7 +78,7 @@ function deepJsonOf(data: unknown): string {
   while (left.length > 0) {
     const next = left.pop()!;
     if (typeof next === 'string') written.push(next);
-    else if (!isRecord(next.value)) written.push(JSON.stringify(next.value) ?? 'null');
+    else if (!isRecord(next.value)) written.push(printExactJson(next.value) ?? 'null');
     else {
       const isList = Array.isArray(next.value);
       const inner = Object.entries(next.value).flatMap(([key, held], at) => [

@@ -1,4 +1,6 @@
+import { LongNumber } from '../json/long-number';
+
 /** Whether a value of unknown shape has fields to read. An array has. */
 export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
+  return typeof value === 'object' && value !== null && !(value instanceof LongNumber);
 }

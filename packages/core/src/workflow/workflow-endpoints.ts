@@ -9,7 +9,7 @@ const WORKFLOWS = `${WORKFLOW_API}/workflows` as const;
 /** The first part of the path of all requests for a single workflow. */
 export const ONE_WORKFLOW = `${WORKFLOWS}/:id` as const;
 
-const record = v.object({ data: workflowRecordShape });
+const record = { answer: v.object({ data: workflowRecordShape }), isExact: true } as const;
 const namedShape = v.object({ id: v.string(), name: v.string() });
 
 const listRowShape = v.object({
@@ -40,7 +40,7 @@ export const workflowEndpoints = {
     path: WORKFLOWS,
     body: v.object({ name: v.string(), graph: orAbsent(workflowGraphShape), ...clientKeyEntry }),
     whenLost: 'again',
-    answer: record,
+    ...record,
   }),
   /** Copies the saved graph to a new private workflow, which is not active. */
   duplicate: endpoint({
@@ -49,9 +49,9 @@ export const workflowEndpoints = {
     body: v.object(clientKeyEntry),
     whenLost: 'again',
     isLong: true,
-    answer: record,
+    ...record,
   }),
-  read: endpoint({ method: 'GET', path: ONE_WORKFLOW, answer: record }),
+  read: endpoint({ method: 'GET', path: ONE_WORKFLOW, ...record }),
   /**
    * Saves the graph as the new `version`. If the site's current version is not in `based_on`, somebody else has saved
    * meanwhile. The site then refuses with 409 and sends its `version`.
@@ -65,21 +65,21 @@ export const workflowEndpoints = {
       based_on: orAbsent(v.array(v.string())),
     }),
     whenLost: 'again',
-    answer: record,
+    ...record,
   }),
   change: endpoint({
     method: 'PATCH',
     path: ONE_WORKFLOW,
     body: v.object({ name: v.string() }),
     whenLost: 'again',
-    answer: record,
+    ...record,
   }),
   switchActive: endpoint({
     method: 'PUT',
     path: `${ONE_WORKFLOW}/active`,
     body: v.object({ is_active: v.boolean() }),
     whenLost: 'again',
-    answer: record,
+    ...record,
   }),
   /** Replaces all settings. A setting that is left out is removed. */
   saveSettings: endpoint({
@@ -87,7 +87,7 @@ export const workflowEndpoints = {
     path: `${ONE_WORKFLOW}/settings`,
     body: ownSettingsShape,
     whenLost: 'again',
-    answer: record,
+    ...record,
   }),
   /** Moves the workflow to the trash. */
   remove: endpoint({ method: 'DELETE', path: ONE_WORKFLOW, whenLost: 'again', answer: 'none' }),

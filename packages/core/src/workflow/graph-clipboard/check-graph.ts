@@ -2,7 +2,7 @@ import { isDeeperThan } from '../../json/is-deeper-than';
 import { isFilledText } from '../../text/is-filled-text';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { isRecord } from '../../value/is-record';
-import { readExactJson } from '../../json/exact-json';
+import { parseExactJson } from '../../json/long-number';
 import { endIndexOf } from '../graph/read-graph';
 import type {
   ConnectionEnd,
@@ -33,9 +33,7 @@ export function checkGraphText(text: string): GraphCheck {
   if (text.length > LONGEST_GRAPH_TEXT) return refused(GRAPH_TEXT_TOO_LONG);
   let value: unknown;
   try {
-    const read = readExactJson(text);
-    if (!read.ok) return refused(read.reason);
-    ({ value } = read);
+    value = parseExactJson(text);
   } catch {
     return refused('這個檔案不是 JSON，讀不出工作流。');
   }

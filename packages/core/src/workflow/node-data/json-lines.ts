@@ -1,4 +1,5 @@
 import { cutText } from '../../text/cut-text';
+import { LongNumber, printExactJson } from '../../json/long-number';
 import { isRecord } from '../../value/is-record';
 import type { DataPath } from './data-path';
 
@@ -98,11 +99,11 @@ function innerOf(value: object, path: DataPath, depth: number): Value[] {
 const isTooLong = (value: unknown) => typeof value === 'string' && value.length > LONGEST_TEXT;
 
 const jsonText = (value: unknown) =>
-  JSON.stringify(typeof value === 'string' ? cutText(value, LONGEST_TEXT, '…') : value) ?? 'null';
+  printExactJson(typeof value === 'string' ? cutText(value, LONGEST_TEXT, '…') : value) ?? 'null';
 
 function kindOf(value: unknown): JsonLine['kind'] {
   if (typeof value === 'string') return 'text';
-  return typeof value === 'number' ? 'number' : 'word';
+  return typeof value === 'number' || value instanceof LongNumber ? 'number' : 'word';
 }
 
 /** The beginning of a value on one line, without reading the rest of it. */

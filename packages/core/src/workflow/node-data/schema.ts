@@ -1,3 +1,4 @@
+import { LongNumber } from '../../json/long-number';
 import { atFirstUse } from '../../value/at-first-use';
 import { isRecord } from '../../value/is-record';
 import { ownValue } from '../../value/own-value';
@@ -113,7 +114,7 @@ function textOf(value: unknown): string {
 function typeOf(value: unknown): SchemaType {
   if (value === null) return 'null';
   if (Array.isArray(value)) return 'array';
+  if (typeof value === 'number' || value instanceof LongNumber) return 'number';
   if (typeof value === 'object') return 'object';
-  if (typeof value === 'number') return 'number';
   return typeof value === 'boolean' ? 'boolean' : 'text';
 }

@@ -1,3 +1,4 @@
+import { LongNumber } from '../../json/long-number';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { isRecord } from '../../value/is-record';
 
@@ -15,5 +16,6 @@ export const plainObjectOf = (value: unknown): Record<string, unknown> | undefin
 /** The text that the workflow reads from a simple value. Empty for an object or a list. */
 export function textOf(value: unknown): string {
   if (value === true) return '1';
-  return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+  const isSimple = typeof value === 'string' || typeof value === 'number' || value instanceof LongNumber;
+  return isSimple ? String(value) : '';
 }

@@ -69,6 +69,7 @@ export const nodeFormEndpoints = {
     whenLost: 'again',
     isLong: true,
     does: 'ask',
+    isExact: true,
     answer: v.object({
       data: v.object({ items: rowsOf(v.unknown()), files: v.fallback(rowsOf(v.unknown()), []) }),
     }),
@@ -91,6 +92,7 @@ export const nodeFormEndpoints = {
     whenLost: 'again',
     isLong: true,
     does: 'ask',
+    isExact: true,
     answer: v.object({
       data: v.object({
         /** The values in the same structure as in the request, with the results of all expressions. */

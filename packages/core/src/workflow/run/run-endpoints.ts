@@ -10,6 +10,8 @@ const ONE_NODE = `${ONE_RUN}/nodes/:row` as const;
 const ONE_FILE = `${WORKFLOW_API}/run-files/:file` as const;
 
 const run = v.object({ data: workflowRunShape });
+/** The items of a node can be pinned, and are then saved in the workflow. */
+const isExact = true;
 const fileAddress = v.object({ data: v.object({ url: v.string() }) });
 
 /**
@@ -44,6 +46,7 @@ export const runEndpoints = {
     body: v.object({ trigger_node: v.string(), ...clientKeyEntry, ...basedOn }),
     whenLost: 'again',
     answer: run,
+    isExact,
   }),
   /** Runs a single node, and responds when it has ended or continues in the background. */
   startNode: endpoint({
@@ -53,6 +56,7 @@ export const runEndpoints = {
     whenLost: 'again',
     isLong: true,
     answer: run,
+    isExact,
   }),
   /** The newest run comes first. */
   list: endpoint({
@@ -72,15 +76,21 @@ export const runEndpoints = {
     }),
   }),
   /** Responds with 403 or 404 if the run was deleted or the person may not see it. */
-  read: endpoint({ method: 'GET', path: ONE_RUN, answer: run }),
+  read: endpoint({ method: 'GET', path: ONE_RUN, answer: run, isExact }),
   /** A single pass of a node with its items. */
-  readNode: endpoint({ method: 'GET', path: ONE_NODE, answer: v.object({ data: wholeRunNodeRowShape }) }),
+  readNode: endpoint({
+    method: 'GET',
+    path: ONE_NODE,
+    answer: v.object({ data: wholeRunNodeRowShape }),
+    isExact,
+  }),
   /** The output of a node in the newest run that reached it. */
   nodeOutput: endpoint({
     method: 'GET',
     path: `${ONE_WORKFLOW}/node-output`,
     query: v.object({ node_name: v.string() }),
     answer: v.object({ data: nodeOutputShape }),
+    isExact,
   }),
   /** The run stops after the current node has ended. */
   cancel: endpoint({
@@ -97,6 +107,7 @@ export const runEndpoints = {
     body: v.object(clientKeyEntry),
     whenLost: 'again',
     answer: v.union([v.object({ held: v.literal(true), message: orAbsent(v.string()) }), run]),
+    isExact,
   }),
   /** Makes the test address of a form accept one submission. The response tells for how many seconds. */
   listenToForm: endpoint({

@@ -1,3 +1,4 @@
+import { readableJson } from '../../json/readable-json';
 import { cutText } from '../../text/cut-text';
 import type { MadeFile } from '../../platform/platform-interfaces';
 import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
@@ -54,7 +55,7 @@ export function credentialsToNames(
 
 /** The content of the exported file, which the dialog shows too. */
 export const exportGraph = (graph: WorkflowGraph, parts: TransferParts): string =>
-  JSON.stringify(credentialsToNames(importableGraph(graph), parts), null, 2);
+  readableJson(credentialsToNames(importableGraph(graph), parts));
 
 export const exportFileOf = (text: string, workflowName: string, at: Date): MadeFile => ({
   name: fileNameFor(workflowName, at),

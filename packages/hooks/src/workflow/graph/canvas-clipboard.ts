@@ -1,3 +1,4 @@
+import { compactJson } from '@velmora/core/json/readable-json';
 import type { Clipboard } from '@velmora/core/platform/platform-interfaces';
 import { checkGraphText } from '@velmora/core/workflow/graph-clipboard/check-graph';
 import { mergeGraph } from '@velmora/core/workflow/graph-clipboard/merge-graph';
@@ -40,7 +41,7 @@ export type CanvasClipboard = ReturnType<typeof createCanvasClipboard>;
 export function createCanvasClipboard({ graph: store, clipboard, typeOf, typesRead }: CanvasClipboardParts) {
   const textOf = (names: Iterable<string>) => {
     const picked = pickGraph(store.getState().graph, names);
-    return JSON.stringify({ ...picked, nodes: picked.nodes.map(withVersion) });
+    return compactJson({ ...picked, nodes: picked.nodes.map(withVersion) });
   };
 
   const copy = async (names: readonly string[]) => {

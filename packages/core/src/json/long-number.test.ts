@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest';
+import { compactJson, readableJson } from './readable-json';
+import { hasSameJson } from './has-same-json';
+import { LongNumber, parseExactJson, printExactJson } from './long-number';
+
+it.each([
+  '{"order_id":4000123412341234567,"next":[4000123412341234568,-9007199254740993]}',
+  '{"a":0.1234567890123456789012,"b":1e400,"c":12345678.123456789012}',
+  String.raw`{"4000123412341234567":"\"4000123412341234567, \\","n":4000123412341234567}`,
+])('%s is written as it was read', (text) => {
+  const data = parseExactJson(text);
+  expect(printExactJson(data)).toBe(text);
+  expect(compactJson({ ...(data as object) })).toBe(text);
+  expect(hasSameJson(data, parseExactJson(text))).toBe(true);
+  expect(hasSameJson(data, JSON.parse(text))).toBe(false);
+  expect(JSON.stringify(data)).not.toContain('00,');
+});
+
+it('keeps a normal number, and shows a long one with all digits', () => {
+  const text = '{"id":"4000123412341234567","n":[1.5,1000000000000000000000,0.10000000000000001]}';
+  expect(parseExactJson(text)).toEqual(JSON.parse(text));
+  expect(readableJson(new LongNumber('4000123412341234567'))).toBe('4000123412341234567');
+  expect(printExactJson(undefined)).toBeUndefined();
+});
