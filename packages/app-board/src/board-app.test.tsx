@@ -48,7 +48,8 @@ test('the address names the picked view and the open row, and Back leaves both',
 
 test('a failed read of the lists or the cards is not shown as an empty board', async () => {
   await openBoard(AT_PICKS, {
-    async prepare({ disturb }) {
+    async prepare({ disturb, tables }) {
+      await tables.tableViews.patch(SEEDED_VIEWS.picks, { name: '今年秋天要放在門口的書'.repeat(8) });
       await disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 });
       await disturb({ path: rowsListEndpoints.rows.path, answer: { status: 503 }, times: 2 });
     },
@@ -60,6 +61,8 @@ test('a failed read of the lists or the cards is not shown as an empty board', a
   await button('再試一次').click();
   await expect.element(card('燈塔管理員')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  // The long name is cut, and not the search box.
+  expect(page.getByRole('searchbox').element().clientWidth).toBeGreaterThan(200);
 });
 
 test('新增看板資料 in the menu never discards a row that is being written', async () => {

@@ -39,6 +39,7 @@ export function CodingFrame() {
         <ConversationEnvironmentActions>
           <FolderRefreshContext value={folderRefresh}>
             <MainShell
+              heading={null}
               storageKey="coding:sidebar"
               defaultWidth={320}
               minWidth={300}

@@ -61,6 +61,15 @@ test('a workflow can be created, given a node and run', async () => {
   await expect.poll(states).toEqual(['success']);
   await expect.element(unsavedMark()).not.toBeInTheDocument();
   await expectAccessible();
+
+  // A new node has the same name as the deleted one, but did not run.
+  await cards().first().click();
+  await userEvent.keyboard('{Delete}');
+  await button('新增節點').click();
+  await page.getByRole('button', { name: /^手動觸發/ }).click();
+  await expect.element(nodeWindow).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(states).toEqual([null]);
 });
 
 test('an address in another format is replaced, and keeps its query, its hash and the screen', async () => {

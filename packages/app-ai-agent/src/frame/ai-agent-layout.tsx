@@ -14,6 +14,7 @@ export interface AiAgentLayoutProps {
 export function AiAgentLayout({ view, tabSwitch, mobileOpen, onCloseMobile }: AiAgentLayoutProps) {
   return (
     <MainShell
+      heading="AI Agent"
       // The conversation app uses the same key, so that both sidebars have the same width.
       storageKey="chat:sidebar"
       defaultWidth={320}

@@ -39,6 +39,7 @@ export function BoardFrame() {
   return (
     <MainShell
       {...BOARD_FRAME_SHAPE}
+      {...(!failed && { heading: null })}
       sidebar={
         <BoardSidebar
           settling={settling}

@@ -49,7 +49,6 @@ export function CalendarFrame() {
       }
       overlays={<CalendarOverlays viewBox={viewBox} newView={newView} />}
     >
-      <h1 className="sr-only">{VIEW_WORDS.calendar}</h1>
       {offline && (
         <CalendarOfflineNotice
           wide={wide}

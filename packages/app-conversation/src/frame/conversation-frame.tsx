@@ -63,6 +63,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   return (
     <ConversationChatContext value={stores}>
       <MainShell
+        heading="對話"
         storageKey="chat:sidebar"
         defaultWidth={320}
         minWidth={300}

@@ -29,9 +29,11 @@ export function DatasetFrame() {
   useDatasetVisit(stores, online);
   useDatasetNewRowRequest(stores, address);
 
+  const hasOwnHeading = shown.view !== null && shown.table !== null;
   return (
     <MainShell
       {...DATASET_FRAME_SHAPE}
+      {...(hasOwnHeading && { heading: null })}
       sidebar={<DatasetSidebar failed={failed} offline={offline} onNewView={openNewView} />}
       overlays={<DatasetOverlays viewBox={viewBox} newView={newView} />}
     >

@@ -2,6 +2,7 @@ import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/a
 
 /** The frame is the same for the app and its loading screen, so that nothing moves when the app is loaded. */
 export const MEDIA_EDITOR_FRAME_SHAPE = {
+  heading: '媒體編輯',
   storageKey: 'media-editor:sidebar',
   defaultWidth: 260,
   minWidth: 200,

@@ -20,14 +20,14 @@ export function SettingsPage({ address }: { address: SettingsPageAddress }) {
 
   return (
     <MainShell
+      heading={own?.fillsMain ? settingsTabLabel(tab) : null}
       storageKey="settings:sidebar"
       sidebarClass={APP_LIST_BACKGROUND}
       mainClass="flex flex-col"
       sidebar={<SettingsSidebar activeTab={tab} onPick={(picked) => void askThenGo(settingsPath(picked))} />}
     >
       {own?.fillsMain ? (
-        <div key={tab} className="relative grid min-h-0 flex-1 grid-cols-1 grid-rows-1">
-          <h1 className="sr-only">{settingsTabLabel(tab)}</h1>
+        <div key={tab} className="grid min-h-0 flex-1 grid-cols-1 grid-rows-1">
           {panel}
         </div>
       ) : (

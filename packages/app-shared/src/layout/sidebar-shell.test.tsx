@@ -14,6 +14,7 @@ async function openFrame(props: Partial<MainShellProps> = {}) {
   const frame = (more: Partial<MainShellProps> = {}) => (
     <div style={{ height: 400 }}>
       <MainShell
+        heading={null}
         storageKey="test:sidebar"
         defaultWidth={300}
         sidebar={<a href="#a">列</a>}
@@ -167,6 +168,7 @@ test('in the shell, the drawer comes from behind the Navigation Rail, which can 
     const [isOpen, setIsOpen] = useState(false);
     return (
       <MainShell
+        heading={null}
         storageKey="test:sidebar"
         mobileOpen={isOpen}
         onCloseMobile={() => setIsOpen(false)}

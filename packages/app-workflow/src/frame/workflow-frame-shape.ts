@@ -3,6 +3,7 @@ import { APP_LIST_BACKGROUND, APP_MAIN_BACKGROUND } from '@velmora/core/layout/a
 
 /** The frame is the same for the app and its loading screen, so that nothing moves when the app is loaded. */
 export const WORKFLOW_FRAME_SHAPE = {
+  heading: '工作流',
   storageKey: 'workflow:sidebar',
   defaultWidth: 240,
   sidebarClass: APP_LIST_BACKGROUND,

@@ -27,8 +27,13 @@ export function WorkflowFrame({ openId, settings, runPanel }: WorkflowFrameProps
     if (!isHeld || !late) return <WorkflowEmptyState openId={openId} isComing={isHeld} />;
     return late === 'failed' ? <NotLoaded /> : <late.OpenWorkflow settings={settings} runPanel={runPanel} />;
   };
+  const hasOwnHeading = isHeld && late !== null && late !== 'failed';
   return (
-    <MainShell {...WORKFLOW_FRAME_SHAPE} sidebar={<WorkflowSidebar openId={openId} />}>
+    <MainShell
+      {...WORKFLOW_FRAME_SHAPE}
+      {...(hasOwnHeading && { heading: null })}
+      sidebar={<WorkflowSidebar openId={openId} />}
+    >
       {main()}
     </MainShell>
   );

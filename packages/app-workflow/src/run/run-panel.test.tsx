@@ -220,6 +220,8 @@ test('the site filters the list of runs, which stays if another page cannot be r
   await expect.element(panel().getByRole('alert')).toHaveTextContent('執行紀錄讀不到');
   await expect.element(panel().getByText('2 / 2')).toBeVisible();
   expect(listedRuns().elements()).toHaveLength(20);
+  await inPanel('再試一次').click();
+  await expect.element(panel().getByRole('alert')).not.toBeInTheDocument();
 
   await inPanel('成功').click();
   await expect.element(panel().getByText('1 / 2')).toBeVisible();
@@ -228,6 +230,7 @@ test('the site filters the list of runs, which stays if another page cannot be r
   await expect.element(panel().getByText('還沒有執行過。')).toBeVisible();
   const asked = (await site.askedFor(runEndpoints.list)).map(({ query }) => query);
   expect(asked.slice(1)).toEqual([
+    { page: '2' },
     { page: '2' },
     { status: 'success', page: '1' },
     { status: 'success', mode: 'manual', page: '1' },

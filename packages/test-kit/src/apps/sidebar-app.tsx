@@ -26,6 +26,7 @@ export function sidebarApp({ name, width = 256, onOpen }: SidebarAppOptions): Co
     return (
       <div className="h-full" data-leaving={isLeaving}>
         <MainShell
+          heading={null}
           storageKey={`${name}:sidebar`}
           defaultWidth={width}
           sidebarClass={`${APP_LIST_BACKGROUND} p-4`}

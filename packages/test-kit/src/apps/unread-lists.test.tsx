@@ -35,6 +35,9 @@ function watchForEmptyWords(): string[] {
   return seen;
 }
 
+/** People who use a screen reader find their way by them, so each screen has one, visible or not. */
+const mainHeadings = () => document.querySelectorAll('h1');
+
 const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
 
 interface Screen extends Pick<OpenAppOptions, 'app' | 'at' | 'seed'> {
@@ -140,6 +143,7 @@ test.each(Object.entries(SCREENS))(
     await expect.element(screen.getByText(fails).first()).toBeVisible();
     await expect.element(screen.getByRole('button', { name: '再試一次' }).first()).toBeVisible();
     expect(seen).toEqual([]);
+    if (typeof options.app === 'function') expect(mainHeadings()).toHaveLength(1);
     expect(await site.asked()).not.toEqual([]);
   },
 );
@@ -163,6 +167,7 @@ test.each([
       .element(screen.getByTestId('sidebar-skeleton').or(screen.getByText('讀取中…')).first())
       .toBeInTheDocument();
     expect(seen).toEqual([]);
+    expect(mainHeadings()).toHaveLength(1);
 
     await site.sync.resume();
     if (row) await expect.element(screen.getByText(row).first()).toBeVisible();

@@ -64,6 +64,7 @@ function Frame() {
   return (
     <div className="h-96 border border-line">
       <MainShell
+        heading={null}
         storageKey={storageKey}
         defaultWidth={224}
         mobileOpen={isOpen}

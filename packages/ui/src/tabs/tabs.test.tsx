@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { userEvent, type Locator } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FormRail, FormRailPane } from './form-rail';
 import { SegmentedTabs } from './segmented-tabs';
@@ -55,6 +55,9 @@ test('typed text is kept while another tab is open only if the panel stays mount
   await expect.element(screen.getByLabelText('留著')).toBeVisible();
   await expect.element(screen.getByLabelText('留著')).toHaveValue('字');
   expect(screen.container.querySelectorAll('[role=tabpanel]')).toHaveLength(1);
+  // The outline of a focused panel must not cover the first letters.
+  const leftOf = (found: Locator) => found.element().getBoundingClientRect().left;
+  expect(leftOf(screen.getByLabelText('留著')) - leftOf(screen.getByRole('tabpanel'))).toBeGreaterThan(4);
 });
 
 test('in a settings form, the down arrow opens the next tab at once', async () => {

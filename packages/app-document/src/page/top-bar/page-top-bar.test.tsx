@@ -32,6 +32,13 @@ test('the path follows the tree and opens its pages, and the star is saved', asy
   await site.tables.document_pages.patch(stock, { title: '進貨' });
   await crumbs().getByRole('button', { name: '進貨', exact: true }).click();
   await expect.poll(path).toBe(`/document/${stock}`);
+
+  // A name is only cut if there is no room for it.
+  const long = '進貨、退書和盤點時要用的表單';
+  await site.tables.document_pages.patch(stock, { title: long });
+  const last = crumbs().getByRole('button', { name: long });
+  await expect.element(last).toBeVisible();
+  expect(last.element().scrollWidth).toBe(last.element().clientWidth);
 });
 
 test('the switches keep the menu open, and locking saves the text that was typed just before', async () => {

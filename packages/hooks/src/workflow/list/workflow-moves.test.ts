@@ -79,6 +79,8 @@ it('creates no second copy after a lost response, and a workflow that no longer 
       await (await next('GET', '/api/workflows')).fail();
     } else await answerCopy();
     await copied;
+    // A new name or other settings do not change the graph.
+    editor.getState().takeWorkflow({ ...editor.getState().workflow!, name: '新名字' });
   }
   expect(told).toEqual([MOVE_UNSURE, 'go copy']);
   edit();

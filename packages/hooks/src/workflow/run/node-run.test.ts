@@ -1,6 +1,6 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
-import { NOT_REACHED, RUN_LOST, RUN_STOPPED } from '@velmora/core/workflow/run/run-words';
+import { NOT_REACHED, RUN_LOST, RUN_STOPPED, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
 import { HttpError } from '@velmora/core/http/http-client';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
@@ -29,7 +29,7 @@ async function openWindow() {
     room,
     remembered,
     saveGraph,
-    editorError: () => editor.getState().error,
+    editor: () => editor.getState(),
     settings: () => settings.getState(),
     store: () => store.getState(),
     run: () => store.getState().run(),
@@ -74,13 +74,35 @@ it('runs a renamed node by its new name, and returns the items under that name f
   expect(remembered).toEqual(['success']);
 });
 
+it('repeats the request for the same run after a lost response, and says if the node did not run', async () => {
+  const { settings, run, next, editor, asked, view } = await openWindow();
+  const lost = run();
+  await (await next('POST', '/run-node')).fail();
+  await (await next('GET', '/runs?page=1')).fail();
+  await lost;
+  expect(view().error).toBe(RUN_UNSURE);
+  // A new name of the workflow does not change the graph.
+  editor().takeWorkflow({ ...editor().workflow!, name: '新名字' });
+  const refused = run();
+  await (await next('POST', '/run-node')).fail(new HttpError(422, '', { message: '次數用完了。' }));
+  await refused;
+  const [first, second] = asked() as { client_key: string }[];
+  expect(second!.client_key).toBe(first!.client_key);
+
+  settings().setValue('code', 'return 1');
+  const unsaved = run();
+  await (await next('PUT', '/workflows/w/graph')).fail(new HttpError(422, '', { message: '太大了。' }));
+  await unsaved;
+  expect(view().error).toBe('太大了。這個節點沒有執行。');
+});
+
 it('if a newer graph of another window closes the node, the canvas says why nothing was run', async () => {
-  const { settings, run, next, editorError } = await openWindow();
+  const { settings, run, next, editor } = await openWindow();
   const pressed = run();
   await (await next('POST', '/run-node')).fail(new HttpError(409, '', { message: '剛才在別處存過。' }));
   const newer = { id: 'w', name: 'w', is_active: false, may_edit: true, graph: GRAPH, graph_version: '2' };
   await (await next('GET', '/workflows/w')).answer({ data: newer });
-  expect([await pressed, settings().openName, editorError()]).toEqual([null, null, '剛才在別處存過。']);
+  expect([await pressed, settings().openName, editor().error]).toEqual([null, null, '剛才在別處存過。']);
 });
 
 it('does not show the run of one workflow for its copy', async () => {
