@@ -189,7 +189,8 @@ interface AnyInput extends CallOptions {
 const ACCEPTS = { none: 'application/json', bytes: ANY_TYPE, events: 'text/event-stream' };
 
 async function request(
-  http: HttpClient,
+  // Fakes of tests may have no timers.
+  http: Omit<HttpClient, 'timers'> & Partial<Pick<HttpClient, 'timers'>>,
   declared: Endpoint,
   given: AnyInput,
   address = pathWithQuery(declared, given),

@@ -41,7 +41,11 @@ interface Write {
  * thing are sent in the order in which they were made. A POST that creates something or only reads does not wait for
  * others.
  */
-export function writeSurely(http: HttpClient, declared: Endpoint, write: Write): Promise<unknown> {
+export function writeSurely(
+  http: Pick<HttpClient, 'inTurn'>,
+  declared: Endpoint,
+  write: Write,
+): Promise<unknown> {
   const work = () => carriedOut(declared, write);
   // Without an id in its address it sets no thing that another request could set otherwise.
   const sets = 'does' in declared && declared.does === 'set' && declared.path.includes(':');
