@@ -126,6 +126,7 @@ describe('a reply', () => {
     await send('再算一次');
     await expect.poll(() => messagesWith('再算一次')[0]?.querySelector('[aria-label=重新產生]')).toBeTruthy();
     await expect.element(messageList).toHaveTextContent('點數不足');
+    expect(messagesWith('點數不足')[0]!.querySelector('.text-danger-ink')).not.toBeNull();
     await site.services.agent.script([{ say: '又來了' }, { fail: '忙線中' }]);
     await send('那下一題');
     await expect.element(messageList).toHaveTextContent(/再算一次.*點數不足.*那下一題.*忙線中/s);

@@ -37,7 +37,7 @@ test('a change is saved at once, is kept when an older row arrives, and is undon
   await manager('林怡君').click();
   await expect
     .poll(async () => (await site.askedFor(endpoints.updateManagers)).at(-1)?.body)
-    .toEqual({ user_ids: ['wu', 'lin'] });
+    .toEqual({ user_ids: ['wu', 'lin'], changed_from: ['wu'] });
   await site.sync.release();
 
   await site.disturb({

@@ -1,5 +1,6 @@
 import { call } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
+import { untilAnswered } from '../http/until-answered';
 import type { SoundClip } from '../platform/platform-interfaces';
 import { speechEndpoints } from './speech-endpoints';
 import type { VoicePair, VoiceSetting, VoiceSource } from './voice-setting';
@@ -39,12 +40,15 @@ export function speakText(
   });
 }
 
-/** Returns the text that was spoken in the recording. */
+/**
+ * Returns the text that was spoken in the recording. Nobody wants to speak for two minutes again, so a short loss of the
+ * connection is waited for.
+ */
 export async function writeSpeechInput(
   http: HttpClient,
   recording: File,
   aiConversationId?: string | null,
 ): Promise<string> {
   const form = { recording, ...bookedTo(aiConversationId) };
-  return (await call(http, speechEndpoints.speechInput, { form })).words;
+  return (await untilAnswered(() => call(http, speechEndpoints.speechInput, { form }))).words;
 }

@@ -1,3 +1,4 @@
+import { NoResponseError } from '@velmora/core/http/request-failures';
 import { VoiceRecordingRefused } from '@velmora/core/web/platform/browser-voice-recording';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test, vi } from 'vitest';
@@ -22,6 +23,7 @@ test.each([
   [1000, async () => ' 你好 ', ['你好'], null],
   [1000, async () => '  ', [], '沒有聽到聲音。'],
   [1000, () => Promise.reject(new TypeError('Failed to fetch')), [], '無法把錄音轉成文字。'],
+  [1000, () => Promise.reject(new NoResponseError()), [], '無法把錄音轉成文字。'],
 ])('a recording of %i ms, case %#', async (ms, write, words, failure) => {
   const { clock, recording, state, heard, begin } = openStore({ write });
   await begin();

@@ -102,7 +102,7 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
         try {
           words = await writtenWords();
         } catch (error) {
-          if (attempt.isCurrent()) fail(errorMessage(error, WORDS.failed));
+          if (attempt.isCurrent()) fail(errorMessage(error, WORDS.failed, WORDS.failed));
           return;
         }
         if (!attempt.isCurrent()) return;

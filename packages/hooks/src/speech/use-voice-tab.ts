@@ -102,7 +102,7 @@ function useVoiceTrial(
       if (!isOpen.current) return;
       player.play(clip, rateOf(liveSpeed(shown.speed))).catch(() => setPlayLine(VOICE_WORDS.playFailed));
     } catch (error) {
-      setPlayLine(errorMessage(error, VOICE_WORDS.playFailed));
+      setPlayLine(errorMessage(error, VOICE_WORDS.playFailed, VOICE_WORDS.playFailed));
     } finally {
       setPhase('idle');
     }

@@ -26,9 +26,9 @@ async function startNotifier(refuses: (id: string) => boolean = () => false) {
     reader,
     currentUserId: 'lin',
     timers,
-    onNewMessage({ id, pics }) {
+    onNewMessage({ id, pics, sender }) {
       if (refuses(id)) throw new Error('Not now.');
-      handed.push(pics.length > 0 ? `${id} with a picture` : id);
+      handed.push([id, pics.length > 0 && 'with a picture', sender?.id].filter(Boolean).join(' '));
     },
   });
   await notifier.start();
@@ -48,8 +48,10 @@ test("reports others' new messages of both tables, oldest first", async () => {
     row('blocked', 4, { sender_id: 'wu' }),
     row('a', 2),
   );
+  // An AI reply has no sender of its own: it comes from the Agent of its conversation.
+  await fillSynced(database, 'ai_conversations', [{ id: 'c1', creator_id: 'lin', custom_agent_id: 'guide' }]);
   await fillSynced(database, 'ai_messages', [row('reply', 6, { sender_id: null, content: '' })]);
-  await expect.poll(() => handed).toEqual(['a', 'b', 'reply']);
+  await expect.poll(() => handed).toEqual(['a', 'b', 'reply guide']);
 });
 
 test('an empty message waits for its picture, but not longer than ten seconds', async () => {

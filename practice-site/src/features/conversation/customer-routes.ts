@@ -1,3 +1,4 @@
+import { mergedList } from '@velmora/core/form/merged-list';
 import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
 import { customerEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import type { SiteTables } from '../../kit/feature';
@@ -20,9 +21,11 @@ export const customerRoutes = [
     if (!chat.project_id) return refusal(422, '私人頻道的對話不能指派負責人。');
 
     const formerIds = conversationManagerIds({ metadata: metadataOf(chat) });
+    const before = body.changed_from ?? formerIds;
+    const managerIds = mergedList({ before, changed: body.user_ids, newest: formerIds }, String);
     const added = peopleNamed(
       tables,
-      body.user_ids.filter((id) => !formerIds.includes(id)),
+      managerIds.filter((id) => !formerIds.includes(id)),
       'user_ids',
     );
     const assignable = colleaguesOf(tables, person.id);
@@ -31,7 +34,7 @@ export const customerRoutes = [
     }
     for (const manager of added) addPerson(site, chat.id, manager);
     tables.chat_conversations.patch(chat.id, {
-      metadata: metadataWith(chat, { external_managers: [...new Set(body.user_ids)] }),
+      metadata: metadataWith(chat, { external_managers: managerIds }),
       updated_at: site.time(),
     });
     return { data: conversationRecord(tables, chat.id, person.id) };

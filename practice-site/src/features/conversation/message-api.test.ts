@@ -246,6 +246,10 @@ test("a customer's managers are saved, and a refresh brings the name or the plat
     conversationManagerIds(await customers.updateConversationManagers(http, CHATS.facebook, ['chen'])),
   ).toEqual(['chen']);
   expect(await chats.readConversation(await as('chen'), CHATS.facebook)).not.toBeNull();
+  // A colleague's tick that this window has not seen yet is kept.
+  expect(
+    conversationManagerIds(await customers.updateConversationManagers(http, CHATS.facebook, ['lin'], [])),
+  ).toEqual(['lin', 'chen']);
   expect(await customers.updateConversationManagers(http, CHATS.instagram, ['chen'])).toBeNull();
   await expectError('Error updating conversation managers:');
 

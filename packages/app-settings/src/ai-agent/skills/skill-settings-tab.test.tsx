@@ -87,6 +87,19 @@ test('a skill that was created from a template names it, and a sync replaces its
   await expect.element(button('已同步')).toBeDisabled();
 });
 
+test('a template that is still being read does not open once another card was picked', async () => {
+  const { site } = await openTab('/settings/skill');
+  await screen.getByTestId('create-skill').click();
+  await screen.getByText('/minutes 會議紀錄').click();
+  const held = await site.hold(skillEndpoints.template, { at: 'response' });
+  await button('下一步').click();
+  await held.arrived();
+  await screen.getByTestId('new-skill-blank-card').click();
+  await held.release();
+  await button('下一步').click();
+  await expect.element(box('代號')).toHaveValue('');
+});
+
 test('Escape in the dialog discards the new skill', async () => {
   await openTab('/settings/skill');
   await screen.getByTestId('create-skill').click();

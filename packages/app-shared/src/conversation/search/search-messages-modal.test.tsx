@@ -46,6 +46,15 @@ it('starts with the focus in the input, marks the search words in each result, a
   expect(heard).toEqual(['<b>報價</b>單', 'close']);
 });
 
+it('shows a table as its words', async () => {
+  const { search } = await drawSearch();
+  const answer = await search('層架');
+  await answer('| 品名 | 金額 |\n| --- | --- |\n| 層架 | 1,200 |');
+  await expect
+    .element(page.getByRole('button', { name: '陳柏宇' }))
+    .toHaveTextContent(/品名 金額\s層架 1,200$/);
+});
+
 it('shows only the results of the newest search', async () => {
   const { box, search } = await drawSearch();
   await box.fill('a');

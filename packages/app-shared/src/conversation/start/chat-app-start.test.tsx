@@ -1,11 +1,15 @@
 import { chatConfigOf } from '@velmora/core/conversation/chat-config';
+import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { createDeviceTroubles } from '@velmora/sync/local-workspace-store/device-troubles';
+import type { PageServices } from '@velmora/sync/web/page-services';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { StrictMode } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ChatAppStart } from './chat-app-start';
+import { ChatConfigLoading } from './chat-config-screens';
 
 const config = chatConfigOf({ currentUserName: '林' }, {}, null);
 
@@ -64,6 +68,18 @@ test('a store that cannot be opened is not connected', async () => {
   calls[1]!.reject(new Error('locked'));
   await shows('林 without a store');
   expect(steps()).toEqual(['read', 'open']);
+});
+
+test('a full disk is not reported as a lost connection', async () => {
+  const deviceTroubles = createDeviceTroubles();
+  const screen = await render(
+    <PageServicesContext value={{ deviceTroubles } as PageServices}>
+      <ChatConfigLoading />
+    </PageServicesContext>,
+  );
+  await expect.element(screen.getByRole('status')).toHaveTextContent('載入中...');
+  deviceTroubles.setState({ storageFailedAt: 1 });
+  await expect.element(screen.getByRole('status')).toHaveTextContent('這台電腦的儲存空間打不開');
 });
 
 test('nothing opens during a sign-out', async () => {

@@ -226,6 +226,20 @@ test('in Chinese text, no space is needed before bold text or after a link', asy
   expect(outlineOf(editor)).toEqual(['連結，他說重點。2**3**4']);
 });
 
+test('a Hebrew line is read from the right, so that its full stop stands at the left', async () => {
+  const { editor } = await drawEditor({ content: '<p>שלום.</p>' });
+  const [first, stop] = [1, 5].map((at) => editor.view.coordsAtPos(at));
+  expect(stop!.left).toBeLessThan(first!.left);
+  const range = document.createRange();
+  const letters = editor.view.dom.querySelector('p')!.firstChild!;
+  const leftOf = (at: number) => {
+    range.setStart(letters, at);
+    range.setEnd(letters, at + 1);
+    return range.getBoundingClientRect().left;
+  };
+  expect(leftOf(4)).toBeLessThan(leftOf(3));
+});
+
 test('places the table buttons around the table that contains the caret', async () => {
   const { editor } = await drawEditor({ content: `${TABLE}<p>e</p>` });
   const root = editor.view.dom;

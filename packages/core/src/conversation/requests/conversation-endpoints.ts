@@ -74,7 +74,8 @@ export const customerEndpoints = {
   updateManagers: endpoint({
     method: 'PUT',
     path: `${CONVERSATION_API_PATH}/managers`,
-    body: v.object({ user_ids: ids }),
+    // With the list that was changed, the site keeps what a colleague has ticked meanwhile.
+    body: v.object({ user_ids: ids, changed_from: v.optional(ids) }),
     whenLost: 'again',
     answer: oneConversation,
   }),

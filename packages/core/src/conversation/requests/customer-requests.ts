@@ -14,9 +14,10 @@ export function updateConversationManagers(
   http: HttpClient,
   conversationId: string,
   userIds: readonly string[],
+  changedFrom?: readonly string[],
 ): Promise<Conversation | null> {
   return loggingFailure('Error updating conversation managers:', null, async () => {
-    const body = { user_ids: [...userIds] };
+    const body = { user_ids: [...userIds], ...(changedFrom && { changed_from: [...changedFrom] }) };
     return (await call(http, endpoints.updateManagers, { params: { conversationId }, body })).data;
   });
 }

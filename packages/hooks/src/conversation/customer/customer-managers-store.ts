@@ -50,11 +50,12 @@ export function createCustomerManagersStore({
       const { conversation, saving } = get();
       if (!conversation || saving) return;
       const { id } = conversation;
-      const selectedIds = withManagerToggled(get().selectedIds, userId);
+      const changedFrom = get().selectedIds;
+      const selectedIds = withManagerToggled(changedFrom, userId);
       idsBeingSaved.add(id);
       set({ selectedIds, saving: true });
 
-      const saved = await updateConversationManagers(http, id, selectedIds);
+      const saved = await updateConversationManagers(http, id, selectedIds, changedFrom);
       idsBeingSaved.delete(id);
       const followed = get().conversation;
       // The conversation may have got other managers during the save.

@@ -51,7 +51,10 @@ export function createReadAloudStore(soundPlaying: SoundPlaying): ReadAloudStore
                 asked.hasCome = true;
                 return clip;
               },
-              (error: unknown) => get().fail(errorMessage(error, AI_TOOLBAR_WORDS.readingFailed), number),
+              (error: unknown) => {
+                const { readingFailed } = AI_TOOLBAR_WORDS;
+                get().fail(errorMessage(error, readingFailed, readingFailed), number);
+              },
             ),
           };
           return asked;
