@@ -3,8 +3,8 @@ import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
 
 /**
- * For requests with a name whose input has been closed since. If the site refuses the name, it can be copied from the
- * message.
+ * Returns the `AssetWork` for a request with a name that was typed in an input that is already closed. If the request
+ * fails, the person can copy the name from the message.
  */
 export function useKeptName(): (name: string) => AssetWork {
   const work = useAssetWork();

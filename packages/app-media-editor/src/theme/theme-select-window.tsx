@@ -19,8 +19,8 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type ReactNode, useState } from 'react';
 
 export interface ThemeSelectWindowProps {
-  /** Called with the `styleThemeId` for the new card, and whether it is a site-wide theme. */
-  onConfirm(value: string, isGlobal: boolean): void;
+  /** Called with the `styleThemeId` for the new card. */
+  onConfirm(value: string): void;
   onCancel(): void;
   /** Returns the element that gets the focus when the window closes. */
   focusNext?(): HTMLElement | null;
@@ -31,7 +31,7 @@ export function ThemeSelectWindow({ onConfirm, onCancel, focusNext }: ThemeSelec
   const { themes: store } = useMediaEditor().stores;
   const themes = useThemeState(store, (state) => state.themes);
   const siteWide = useThemeState(store, (state) => state.siteWide);
-  const [pick, setPick] = useState({ value: '', isGlobal: false });
+  const [pick, setPick] = useState('');
   const sections = themeSelectSections(themes, siteWide).map((section) => ({
     ...section,
     items: section.rows,
@@ -50,7 +50,7 @@ export function ThemeSelectWindow({ onConfirm, onCancel, focusNext }: ThemeSelec
           <Button variant="outline" onClick={onCancel}>
             {THEME_SELECT_CANCEL}
           </Button>
-          <Button onClick={() => onConfirm(pick.value, pick.isGlobal)}>{THEME_SELECT_CONFIRM}</Button>
+          <Button onClick={() => onConfirm(pick)}>{THEME_SELECT_CONFIRM}</Button>
         </div>
       }
     >
@@ -60,8 +60,8 @@ export function ThemeSelectWindow({ onConfirm, onCancel, focusNext }: ThemeSelec
         runs={sections}
         renderRun={drawSection}
         itemKey={({ value }) => value}
-        value={pick.value}
-        onPick={({ value, isGlobal }) => setPick({ value, isGlobal })}
+        value={pick}
+        onPick={({ value }) => setPick(value)}
         cardTestId="theme-select-row"
         className="-mx-1 flex max-h-64 flex-col gap-3 overflow-y-auto p-1"
         cardClassName={(isPicked) =>

@@ -1,6 +1,6 @@
 import type { ImageModel, VideoMode, VideoModel } from './media-models';
 
-/** The middle value, so that people who never change 生成精細度 pay the same as before. */
+/** The 生成精細度 of a card on which nobody has picked another one. */
 export const DEFAULT_OPENAI_QUALITY = 'medium';
 /** Every image model supports this format. */
 export const DEFAULT_OUTPUT_FORMAT = 'jpeg';

@@ -9,7 +9,7 @@ test.each([
   ['data:image/png;base64,AA==', false],
   ['blob:https://media.velmora.test/1', false],
   ['https://', false],
-])('%s: %s', (address, expected) => {
+])('whether %s is a picture of the site: %s', (address, expected) => {
   expect(isSitePicture(address, ['https://files.velmora.test/', 'https://media.velmora.test/'])).toBe(
     expected,
   );

@@ -44,7 +44,7 @@ async function finish() {
   await expect.poll(panel).toBeNull();
 }
 
-test('typing an end after the start keeps both days, although the 1 of the 15th is before them', async () => {
+test('typing the 15th as the end of a range keeps its start, although the first digit alone is a day before it', async () => {
   const reported = vi.fn();
   await render(<Field mode="range" start={range(at(10), null)} reported={reported} />);
   await open();
@@ -96,9 +96,13 @@ test('an hour is changed to an allowed one only once it is completely typed', as
 
 test.each<[string, Partial<DatetimePickerProps>, DatetimeFieldValue]>([
   ['a range stored out of order', { mode: 'range' }, range(at(12), at(10))],
-  ['a moment in a field for days', { mode: 'date' }, at(10, '14:05')],
-  ['a time outside of its window', { mode: 'range', sameDay: true, minTime: '09:00' }, range(at(9), at(9))],
-  ['a text that no one can read', { mode: 'datetime' }, '昨天'],
+  ['a value with a time in a field without times', { mode: 'date' }, at(10, '14:05')],
+  [
+    'a time before the earliest allowed one',
+    { mode: 'range', sameDay: true, minTime: '09:00' },
+    range(at(9), at(9)),
+  ],
+  ['a text that is not a date', { mode: 'datetime' }, '昨天'],
 ])('%s is not changed by opening the picker', async (_, props, start) => {
   const reported = vi.fn();
   await render(<Field {...props} start={start} reported={reported} />);

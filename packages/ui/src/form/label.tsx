@@ -5,15 +5,12 @@ import { RequiredMark } from './required-mark';
 
 const TEXT_CLASS = { xs: 'text-xs', sm: 'text-sm', base: 'text-base' };
 
-const GAP_CLASS = { field: 'flex flex-col gap-1.5' };
-
 export interface LabelProps extends Omit<ComponentProps<'div'>, 'children'> {
   label: ReactNode;
   /** The id of the control, so that a press on the label focuses it. */
   htmlFor?: string;
   required?: boolean;
   size?: keyof typeof TEXT_CLASS;
-  gap?: keyof typeof GAP_CLASS;
   /** Shown after the title on the same line. */
   aside?: ReactNode;
   children?: ReactNode;
@@ -25,7 +22,6 @@ export function Label({
   htmlFor,
   required = false,
   size = 'sm',
-  gap = 'field',
   aside,
   className,
   children,
@@ -34,7 +30,7 @@ export function Label({
   // A person may have given the field a very long name without spaces. It must wrap and not make the form wider.
   const titleClass = cn('min-w-0', TEXT_CLASS[size]);
   return (
-    <div {...rest} className={cn(GAP_CLASS[gap], className)}>
+    <div {...rest} className={cn('flex flex-col gap-1.5', className)}>
       <div className="flex items-center gap-1">
         {htmlFor ? (
           <KitLabel.Root htmlFor={htmlFor} className={titleClass}>

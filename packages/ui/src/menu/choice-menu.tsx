@@ -77,7 +77,7 @@ export interface ChoiceMenuOfButtonProps<Value extends string> extends ChoiceLis
   onOpenChange: (open: boolean) => void;
 }
 
-/** The same list, for a button that is shown before this code has loaded. */
+/** The menu of `ChoiceMenu` for a button that is shown before this code has loaded. */
 export function ChoiceMenuOfButton<Value extends string>({
   label,
   button,

@@ -1,6 +1,6 @@
 import type { FocusEvent } from 'react';
 
-/** For popups that do not change the focus or the caret. */
+/** These functions are for popups that do not change the focus or the caret. */
 
 /** Prevents scripts from focusing the element. */
 export function refuseFocus<Box extends HTMLElement | null>(element: Box): Box {

@@ -15,8 +15,8 @@ export interface ReadFailedProps extends Pick<StatusTextProps, 'size' | 'classNa
 }
 
 /**
- * Says that something could not be read, with a button to read it again. If there is older data, it is shown above
- * that. After a successful read, nothing is shown.
+ * Says that something could not be read, with a button to read it again. If there is older data, this message is above
+ * it. After a successful read, nothing is shown.
  */
 export function ReadFailed({
   read,

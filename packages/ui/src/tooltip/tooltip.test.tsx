@@ -65,7 +65,7 @@ test('a disabled control shows its reason under the pointer, and is the same ele
   await expect.poll(shown).toEqual([]);
 });
 
-test('the text around a control is also shown when the keyboard focuses it', async () => {
+test('the tooltip of the element around a control is also shown when the keyboard focuses the control', async () => {
   await render(
     <>
       <input autoFocus />

@@ -22,7 +22,7 @@ const FIRST_HELD: BorderSettings = {
 
 const RADIUS_MAX_WITHOUT_PICTURE = 100;
 
-/** The button 「邊框」 and its panel, which stays open when something else is pressed. */
+/** The button 「邊框」 and its panel. The panel stays open until it is closed or another layer is selected. */
 export function BorderButton() {
   const { store } = useEditor();
   const button = useRef<HTMLButtonElement>(null);

@@ -22,7 +22,9 @@ const NO_PLACES: Pick<LayerGeometry, 'barPlaceOf' | 'subscribe'> = {
   subscribe: () => () => {},
 };
 
-/** The toolbar below the selected layer. It covers the whole editor, but not dialogs and the title bar. */
+/**
+ * The toolbar below the selected layer. It is above all other parts of the editor, but below dialogs and the title bar.
+ */
 export function LayerBar({ layerId, isLocked, visible }: LayerBarProps) {
   const session = usePointerSession();
   const isListOpen = useImageEditorStore(useEditor().store, ({ layerListOpen }) => layerListOpen);

@@ -8,7 +8,7 @@ export interface CutPicture {
   part: FilledPart;
 }
 
-/** Returns only that part, in the picture's own resolution, as base64 text without a prefix. */
+/** Returns only the visible part, in the picture's own resolution, as base64 text without a prefix. */
 export function cutPictureOf({ image, part }: CutPicture): Promise<string> {
   const { canvas, pen } = readableCanvas(part);
   const { x, y, width, height } = part.pictureBox;

@@ -22,8 +22,8 @@ export function useEditorValue<Value extends string | number | boolean | null>(
 }
 
 /**
- * For the press on a button: the text keeps the focus. During a composition it must lose the focus, because that ends
- * the composition.
+ * Returns the `onMouseDown` of a toolbar button, which keeps the focus in the text. During a composition, the text
+ * loses the focus, because that ends the composition.
  */
 export function keepFocusOf({ view }: Editor): (event: MouseEvent) => void {
   return (event) => {

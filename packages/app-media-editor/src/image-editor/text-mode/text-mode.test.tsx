@@ -137,7 +137,7 @@ test('text can be typed with an input method, and the toolbar changes the select
   await userEvent.keyboard('{Control>}{z>20/}{/Control}');
   expect(runsOf(id)).toEqual(['點擊編輯文字 24']);
 
-  // The colour that was chosen last, for other text after the toolbar was closed.
+  // The colour that was chosen last can be chosen again for other text, after the toolbar was closed.
   for (const from of [1, 5]) {
     editor.commands.setTextSelection({ from, to: from + 2 });
     const picker = toolbar.element().querySelector<HTMLInputElement>('[type=color]')!;

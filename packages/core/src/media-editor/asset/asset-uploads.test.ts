@@ -48,16 +48,19 @@ test('reports 0 before the first byte, and then whole percentages', async () => 
 test.each([
   ['image', 52_428_800, '圖片最大 50 MB。'],
   ['video', 209_715_200, '檔案最大 200 MB。'],
-] as const)('an %s over %i bytes is refused before the site is asked', async (kind, most, words) => {
-  const { http, site } = await openSite();
-  const storageIsDown = { send: () => Promise.reject(new Error('down')) };
-  const send = (size: number) => sendAsset(http, storageIsDown, { size } as Blob, { ...FILE, kind });
+] as const)(
+  'a file of the kind "%s" with more than %i bytes is refused before the site is asked',
+  async (kind, most, words) => {
+    const { http, site } = await openSite();
+    const storageIsDown = { send: () => Promise.reject(new Error('down')) };
+    const send = (size: number) => sendAsset(http, storageIsDown, { size } as Blob, { ...FILE, kind });
 
-  expect(await send(most + 1).catch(uploadRefusalWords)).toBe(words);
-  expect(site.askedFor(startAssetUploadEndpoint)).toEqual([]);
-  await expect(send(most)).rejects.toThrow('down');
-  expect(site.askedFor(finishAssetUploadEndpoint)).toEqual([]);
-});
+    expect(await send(most + 1).catch(uploadRefusalWords)).toBe(words);
+    expect(site.askedFor(startAssetUploadEndpoint)).toEqual([]);
+    await expect(send(most)).rejects.toThrow('down');
+    expect(site.askedFor(finishAssetUploadEndpoint)).toEqual([]);
+  },
+);
 
 test('an upload that got no address is known to have failed, also if the responses were lost', async () => {
   const { http, site } = await openSite();
@@ -86,7 +89,7 @@ test('a cancelled upload makes no asset', async () => {
   expect(site.tables.assets.all()).toEqual([]);
 });
 
-test('uploads a drawn picture, and a file of a body under its own name', async () => {
+test('a picture from the image editor is named after the time, and a file for a page keeps its own name', async () => {
   const { http } = await openSite();
   const image = `data:image/gif;base64,${btoa('GIF89a')}`;
   expect(

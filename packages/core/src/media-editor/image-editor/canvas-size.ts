@@ -18,8 +18,9 @@ export const ASPECT_RATIO_OPTIONS: readonly { value: AspectRatioMode; label: str
 ];
 
 /**
- * Width divided by height. Null for free proportions and for "current". With "current", typing 1200 would already
- * change the height at 120, to the smallest allowed one, and the proportions would be lost.
+ * Width divided by height. Null if a new width does not change the height. That is also so for "current": while a
+ * person types 1200, the width is 120 for a moment, and a height that followed it would be raised to the minimum and
+ * lose the proportions.
  */
 export function effectiveAspectRatio(mode: AspectRatioMode): number | null {
   const [width, height] = mode.split(':').map(Number);

@@ -10,19 +10,19 @@ const cut = {
 
 test.each([
   [
-    'a cut photo, which has no pixel beyond its edge',
+    'a cropped photo, whose rounded part must not be wider than the photo',
     pictureLayer({ ...cut, src: '/a.png' }),
     { width: 300, height: 200 },
     { width: 149, height: 100, pictureBox: { x: -151, y: 0, width: 300, height: 200 } },
   ],
   [
-    'an SVG, which keeps its shape within its layer, has a pixel for each one of the canvas',
+    'an SVG, which keeps its proportions and gets one pixel for each unit of the canvas',
     pictureLayer({ src: '/a.svg', width: 500, height: 500, scale: 2 }),
     { width: 300, height: 150 },
     { width: 1000, height: 1000, pictureBox: { x: 0, y: 250, width: 1000, height: 500 } },
   ],
   [
-    'a cut SVG on a huge layer',
+    'a cropped SVG on a huge layer, which is drawn with at most 4096 pixels on a side',
     pictureLayer({
       src: '/a.svg',
       originalWidth: 8192,
@@ -32,6 +32,6 @@ test.each([
     { width: 150, height: 150 },
     { width: 2048, height: 4096, pictureBox: { x: -2048, y: 0, width: 4096, height: 4096 } },
   ],
-])('%s', (_, layer, own, part) => {
+])('the part for a smart fill of %s', (_, layer, own, part) => {
   expect(filledPartOf(layer, own)).toEqual(part);
 });

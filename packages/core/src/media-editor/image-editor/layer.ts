@@ -126,7 +126,7 @@ export type ToolMode =
 /** Measures the text of a layer on the page. Null if that is not possible. */
 export type TextBoxOf = (layerId: string) => Size | null;
 
-/** The same for a text layer that need not be on the canvas. */
+/** Measures the text of a layer that need not be on the canvas. Null if that is not possible. */
 export type WordsBoxOf = (layer: TextLayer) => Size | null;
 
 export interface SnapGuide {

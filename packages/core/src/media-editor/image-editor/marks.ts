@@ -38,7 +38,8 @@ const SMALLEST_MARKS_ZOOM = 50;
 
 /**
  * Handles are scaled with the canvas, but not below 50%. At a smaller zoom, for example of a large photo, they keep
- * their size on the screen, so that they can still be clicked. Returns the scale to use in place of the layer's own.
+ * their size on the screen, so that they can still be clicked. Returns the factor for the layer's scale, from which
+ * `handleSizesOf` calculates the sizes.
  */
 export function marksScaleOf(canvasZoom: number): number {
   return Math.min(1, viewportScaleOf(canvasZoom) / viewportScaleOf(SMALLEST_MARKS_ZOOM));

@@ -68,7 +68,6 @@ export interface ThemeSelectRow {
   value: string;
   label: string;
   description: string;
-  isGlobal: boolean;
 }
 
 /** The sections of the dialog 選擇主題. */
@@ -76,7 +75,7 @@ export function themeSelectSections(
   themes: readonly StyleTheme[],
   siteWide: readonly GlobalTheme[],
 ): ThemeSelectSection[] {
-  const none = { value: '', label: NO_THEME_LABEL, description: '使用預設設定生成圖片', isGlobal: false };
+  const none = { value: '', label: NO_THEME_LABEL, description: '使用預設設定生成圖片' };
   const own = themeGroups(themes).map((group) => ({
     key: group.key,
     title: group.title,
@@ -84,14 +83,12 @@ export function themeSelectSections(
       value: theme.id,
       label: themeLabel(theme),
       description: '',
-      isGlobal: false,
     })),
   }));
   const gallery = siteWide.map(({ id, name, description }) => ({
     value: siteWideThemeId(id),
     label: name,
     description,
-    isGlobal: true,
   }));
   return [
     { key: 'none', title: '', rows: [none] },

@@ -33,11 +33,11 @@ const themeFields = v.object({
 });
 export type ThemeFields = v.InferOutput<typeof themeFields>;
 
-/** A key that is the same for each try, so that a theme is not created twice if a response was lost. */
 const newTheme = v.object({
   ...themeFields.entries,
   /** New pictures as data URLs. */
   images: v.array(v.string()),
+  /** The same for each try, so that a theme is not created twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type NewTheme = v.InferOutput<typeof newTheme>;

@@ -37,7 +37,8 @@ export async function assignAssetToFavorite(
 }
 
 /**
- * The same for a card of the grid. Its filter shows the number of assets in each favourite, so these are read again.
+ * Like `assignAssetToFavorite`, for a card of the grid. Also reads the favourites again, because the filter above the
+ * grid shows the number of assets in each.
  */
 export async function placeAssetInFavorite(
   work: AssetWork,

@@ -87,7 +87,7 @@ test.each([loadAssets, loadMoreAssets])(
   },
 );
 
-test('if the counts are read twice, the newer response is used', async () => {
+test('if the counts are requested twice, the response to the newer request is used, even if the other one comes last', async () => {
   const { site, lists, list } = await openList();
   await loadAssets(lists);
   const held = site.hold(listAssetsEndpoint, { at: 'response' });

@@ -10,7 +10,7 @@ import { loadAssets, refreshAssetCounts } from '../asset/asset-reads';
 import type { AssetWork } from '../asset/asset-work';
 import { loadFavorites } from './favorite-reads';
 
-/** 新增蒐藏庫. Returns null if the site refuses it. */
+/** 新增蒐藏庫. Returns null if the site refuses it, or if no response tells whether it was created. */
 export async function addFavorite(work: AssetWork, name: string): Promise<Favorite | null> {
   const { append, creates } = work.favorites.getState();
   try {

@@ -21,7 +21,10 @@ export function readOnOpening(
   videoCards.getState().initialize(frame.getState().options.videoModels);
 }
 
-/** Otherwise the cards would offer no themes and the tabs would show no numbers until the person opens each tab. */
+/**
+ * Repeats the reads that failed. Otherwise the cards would offer no themes, and the tabs would show no numbers until
+ * the person opens each of them.
+ */
 function readWhatFailed(stores: MediaEditorPageStores): void {
   const { assets, favorites, themes } = stores;
   if (assets.getState().failedRead === 'first') void loadAssets(stores);
@@ -29,7 +32,10 @@ function readWhatFailed(stores: MediaEditorPageStores): void {
   if (themes.getState().hasFailed) void themes.getState().loadAgain();
 }
 
-/** Needed because 新增圖片 in the image editor restricts the same list to pictures. */
+/**
+ * Reads the list of 資源 without a restriction to one kind, because 新增圖片 in the image editor restricts the same
+ * list to pictures.
+ */
 export const loadAssetsOfEveryKind = (stores: MediaEditorPageStores) => loadAssets(stores, { type: null });
 
 /**

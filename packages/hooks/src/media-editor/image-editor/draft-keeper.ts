@@ -30,8 +30,8 @@ export function createDraftKeeper({ memory, editor, canvas, signOutHasBegun, tim
   /** Returns false if work would be lost if the window closed now. */
   const write = (): boolean => {
     const { isInitialized, draftQuestion, snapshot, currentFileId, siteVersionId } = editor.getState();
-    // No draft is written while the person is asked which canvas to keep, because it is already stored. Nor after a
-    // sign-out, because the next person would find it.
+    // While the person is asked which canvas to keep, the draft is already stored. After a sign-out, none is written,
+    // because the next person would find it.
     if (!isInitialized || draftQuestion || signOutHasBegun()) return true;
     const unsaved = canvas.isUnsaved();
     if (isOfAnotherWindow()) return !unsaved;

@@ -167,7 +167,7 @@ test('a design whose response was lost is not created a second time, not even af
   await expectError('Failed to create design:');
 });
 
-test('a stored draft and the design on the site', async () => {
+test('a stored draft is saved as an edit, unless somebody else has saved a newer version: then the person decides', async () => {
   const { site, kept, onSite, versionsOf, openWindow, expectError } = await openDesigns();
   const start = async () => {
     const window = openWindow();
@@ -250,7 +250,7 @@ test('a design that the person deleted is not created again, but one that somebo
   const { open, remove } = editor.list.getState();
   await window.ended(open(MOUNTAINS));
 
-  // The last change is only saved after the delete.
+  // This change is made while the design is being deleted, so its save begins afterwards.
   const held = site.hold(deleteEditFileEndpoint);
   editor.draw('a');
   const removing = remove(MOUNTAINS);

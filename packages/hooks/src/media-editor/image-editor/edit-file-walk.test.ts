@@ -98,7 +98,8 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
       const before = editor.shown();
       const isInSteps = editor.history.getState().at > 0;
       await window.ended(editor.history.getState().undo());
-      // Beyond the undo steps come the versions of the design, so the canvas must be kept when leaving it there.
+      // After the last undo step, undo shows earlier versions of the design. No layer is lost then, because the site
+      // has all versions, but the next start may show another version.
       if (isInSteps) giveUp(before.filter((id) => !editor.shown().includes(id)));
       else isVersionKnown = false;
     },

@@ -106,7 +106,7 @@ test('several changes without a pause are one step, and a change after an undo d
   expect(steps().canRedo()).toBe(false);
 });
 
-test('after the last step, undo shows the previous versions, and each of them is read only once', async () => {
+test('when there are no more steps, undo shows the previous versions, and each of them is read only once', async () => {
   const { steps, width, edit, asked, file, editor, timers } = await openDesign();
   expect(steps().canRedo()).toBe(false);
   await steps().undo();

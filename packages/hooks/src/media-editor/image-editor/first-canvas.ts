@@ -90,7 +90,7 @@ export function createFirstCanvas({
     }
   }
 
-  /** Used while the site cannot be reached. The first save checks whether the site has a newer version. */
+  /** Shows the draft while the site cannot be reached. The first save checks whether the site has a newer version. */
   function putBackOverItsFile({ fileId, siteVersionId, unsaved, data }: EditFileDraft): void {
     editor.getState().takeFileOfDraft(fileId!, siteVersionId);
     if (!unsaved) return putOnSaved(data);

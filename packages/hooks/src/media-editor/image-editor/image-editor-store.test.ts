@@ -380,7 +380,7 @@ describe('editing texts', () => {
     editor().editTextFromPanel('text');
     const { width, height } = wordsBox(layerOf('text'));
     const scale = editor().startTextScale('text', 'se', START, wordsBox)!;
-    // Otherwise the text editor would restore the old sizes.
+    // Scaling ends the typing, because the text editor would restore the old sizes.
     expect(editor()).toMatchObject({ editingTextLayerId: null, isScalingText: true, textScalePercent: 100 });
     scale.move({ x: 100 + factor * width, y: 100 + factor * height }, { x: 7, y: 8 }, true);
     expect(editor()).toMatchObject({ textScalePercent: factor * 100, textScaleTooltipPos: { x: 7, y: 8 } });

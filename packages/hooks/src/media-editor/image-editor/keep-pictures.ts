@@ -14,7 +14,7 @@ export async function keepAssetOfDesign({ http, assets }: AssetLists<AssetState>
   }
 }
 
-/** The same for a picture of which only the address is known. */
+/** Makes the asset of a picture permanent if only the address of the picture is known. Never rejects. */
 export async function keepPictureOfDesign(lists: AssetLists<AssetState>, url: string): Promise<void> {
   try {
     for (let page = 1, last = 1; page <= last; page += 1) {

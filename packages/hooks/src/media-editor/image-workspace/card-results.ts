@@ -34,8 +34,8 @@ export type DesignRequest =
 const FAILURE_WORDS = { current: '重新設計失敗', new: '開新工作台失敗' };
 
 /**
- * Puts one of its results into a card as the new input, or into a new card. If the picture cannot be read, no card
- * changes.
+ * Puts a generated picture into its own card as the new input, or into a new card. If the picture cannot be read, no
+ * card changes.
  */
 export async function designFromResult(work: DesignWork, request: DesignRequest): Promise<void> {
   const { cards, mediaFiles, now, defaultModelId, say } = work;

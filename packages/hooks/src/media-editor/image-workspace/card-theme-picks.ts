@@ -17,7 +17,7 @@ export function addCardWithTheme(stores: CardThemeStores, styleThemeId: string):
   return stores.imageCards.getState().addWorkspace(themeContent(stores, styleThemeId));
 }
 
-/** 「到工作台使用」 in the 主題畫廊. */
+/** Handles 「到工作台使用」 in the 主題畫廊: adds a card with the theme and opens its tab. */
 export function openWithSiteWideTheme(
   { stores, openTab }: Pick<MediaEditorContextValue, 'stores' | 'openTab'>,
   { id, name }: GlobalTheme,

@@ -48,7 +48,7 @@ async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
   };
 }
 
-test('a make sends the values of the card, and its pictures become temporary assets of their own kind', async () => {
+test('a make sends the values of the card, and its pictures become temporary assets in the chosen format', async () => {
   const held = {
     aspectRatio: '16:9',
     openAiQuality: 'none such',

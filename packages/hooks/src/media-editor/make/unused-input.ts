@@ -12,7 +12,10 @@ export interface UnusedInput<Card> {
   isIn(card: Card): boolean;
 }
 
-/** Knows which cards contain input from which nothing was generated yet. Otherwise, the site has the input. */
+/**
+ * Knows which cards contain input from which nothing was generated yet, so that it would be lost with the page. Input
+ * that was used is stored at the site.
+ */
 export function createUnusedInput<Card extends MakingCard>(
   inputOf: (card: Card) => Input,
 ): UnusedInput<Card> {

@@ -150,7 +150,7 @@ test('a save keeps the changes that a colleague made meanwhile, also when its fi
   });
 });
 
-test('when the AI extends a theme, it uses the newest text, and the theme stays selected', async () => {
+test('after the themes were read again, the person edits the newest text, and the theme stays selected', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   const { id } = site.tables.imageThemes.find({ name: '紙雕' })!;
   site.tables.imageThemes.patch(id, { prompt: '同事的字' });

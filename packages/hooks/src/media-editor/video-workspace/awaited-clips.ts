@@ -2,8 +2,8 @@ import { readLocalText, writeLocalText } from '../../shared/local-texts';
 
 /**
  * Stores which clips are still being generated on the device. The site only keeps a finished clip when it is asked for
- * it, so if the window was closed, it must ask at the next start. The ids are kept after a sign-out, because only the
- * person who paid can get the clip, and they may sign in again.
+ * it. So if the window was closed meanwhile, the program must ask at the next start. The ids are kept after a sign-out,
+ * because only the person who paid can get the clip, and they may sign in again.
  */
 export interface AwaitedClips {
   ids(): string[];

@@ -30,9 +30,9 @@ import { videoCardWithId, type VideoWorkspaceStore } from './video-workspace-sto
 
 /** The pause before each status request. */
 export const POLL_MS = 5000;
-/** Counted from the start of the make. */
+/** How long the program asks for a clip before it gives up. */
 export const MOST_MAKE_MS = 15 * 60_000;
-/** The first request contains the pictures, which takes long on a slow connection. */
+/** The time limit of one status request. */
 const LONGEST_ASK_MS = 30_000;
 /** How many status requests in a row may fail. This equals three minutes without a connection. */
 export const MOST_LOST_ASKS = 36;
@@ -105,7 +105,8 @@ async function outcomeOfMake(
   const end = await endOfClip(http, taskId, timers);
   if ('clips' in end || !end.mayStillCome) awaited.remove(taskId);
   if ('clips' in end) return { status: 'success', results: end.clips, lostMake: null };
-  // If the same job did not end twice, it never will. The person must then be able to start a new one.
+  // If the program has already given up this job once before, the job will never end. The person must then be able to
+  // start a new one.
   const isHanging = end.words === CLIP_TOO_SLOW && request === card.lostMake;
   return failed({ ...end, mayStillCome: end.mayStillCome && !isHanging });
 }

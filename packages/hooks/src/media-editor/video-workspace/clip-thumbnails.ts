@@ -11,7 +11,7 @@ export interface ClipThumbnails {
   sync(clips: readonly Pick<VideoClip, 'id' | 'url' | 'thumbnailUrl'>[]): Promise<void>;
 }
 
-/** The thumbnails of a card's clips. If the site sends none, it is made from the clip. */
+/** The thumbnails of a card's clips. If the site sends none for a clip, the clip's first frame is used. */
 export function createClipThumbnails(grabFrame: GrabFrame): StoreApi<ClipThumbnails> {
   const asked = new Set<string>();
   let emptied = 0;

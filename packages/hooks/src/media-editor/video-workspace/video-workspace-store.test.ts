@@ -111,7 +111,7 @@ test('picked frames are added to their card, but not after the mode or the card 
   expect([onTheirWay('firstFrame'), cards.getState().cards]).toEqual([0, []]);
 });
 
-test('how many reference clips each mode accepts', () => {
+test('no more reference clips are added than the mode allows, and each can be removed', () => {
   const { cards, add, card } = openCards();
   const id = add(MODELS);
   const { addClips, removeClip } = cards.getState();

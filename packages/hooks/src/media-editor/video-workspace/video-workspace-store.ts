@@ -22,7 +22,9 @@ export interface VideoWorkspaceState {
   add(models: readonly VideoModel[]): string;
   update(id: string, changes: Partial<VideoCard>): void;
   remove(id: string): void;
-  /** Other modes need other pictures, so the frames are cleared. Does nothing if `mode` is null. */
+  /**
+   * Other modes need other files, so the frames and the reference clips are cleared. Does nothing if `mode` is null.
+   */
   selectMode(id: string, mode: string | null): void;
   selectModel(id: string, modelId: string | null, models: readonly VideoModel[]): void;
   addClips(id: string, clips: readonly File[], maxVideos: number): void;

@@ -51,7 +51,7 @@ test('the keyboard selects and removes chips only if the caret is before all tex
   expect(words()).toEqual(['甲甲甲', '乙乙乙']);
 });
 
-test('Enter adds the text as it is and submits no form, except for the Enter of an input method', async () => {
+test('Enter adds the text as it is and submits no form, and an Enter that ends a composition adds nothing', async () => {
   const added = vi.fn();
   const submitted = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
   const form = (addOnEnter: boolean) => (

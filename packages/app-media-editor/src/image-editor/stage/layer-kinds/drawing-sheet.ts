@@ -193,8 +193,8 @@ function newSheet(sides: Sides, scale: number, copied: Sheet | null): Sheet {
 }
 
 /**
- * Returns whether the lines are equal. Their values are compared, because undo creates new line objects. The arrays of
- * points stay the same.
+ * Returns how many lines are equal, counted from the first. Their values are compared, because undo creates new line
+ * objects. The arrays of points stay the same.
  */
 function sameLinesOf(before: readonly DrawingLine[], now: readonly DrawingLine[]): number {
   const other = now.findIndex((line, at) => {

@@ -82,7 +82,7 @@ test('a drag ends when the pointer is lost or the layer is deleted', async () =>
   const before = editor().snapshot();
   const endings: [string, () => unknown, x?: number][] = [
     ['the window loses the pointer', () => window.dispatchEvent(new Event('blur')), 130],
-    ['a step back', () => editor().loadSnapshot(before), 100],
+    ['an undo', () => editor().loadSnapshot(before), 100],
     ['the layer is removed', () => editor().removeLayer('picture')],
   ];
   for (const [how, end, x] of endings) {

@@ -96,9 +96,9 @@ test('a line ends once when the pen is interrupted, and keeps what was drawn', a
   const before = editor().snapshot();
   const endings: [string, () => unknown, strokes?: number][] = [
     ['the window loses the pointer', () => window.dispatchEvent(new Event('blur'))],
-    ['a key that picks another tool', () => editor().selectTool()],
+    ['a key selects another tool', () => editor().selectTool()],
     [
-      'a step back, which leaves the pen out',
+      'an undo, after which the pen is still active',
       () => {
         editor().loadSnapshot(before);
         write({ toolMode: 'DRAWING', selectedLayerId });
