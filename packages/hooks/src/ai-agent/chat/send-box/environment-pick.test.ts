@@ -20,6 +20,7 @@ function openOn(conversation: Conversation | null) {
   const list = createAiConversationListStore(hand.environment);
   return {
     ...hand,
+    list,
     pick: createEnvironmentChooser({ ...hand, list, environmentSaves: createEnvironmentSaveStore() }),
   };
 }
@@ -50,7 +51,8 @@ test('改用預設環境 changes the conversation in which it was pressed', asyn
 });
 
 test('a pick made after the switch to a task, but before the task has synced, is saved for the task', async () => {
-  const { pick, site, state } = openOn(aiConversation('T'));
+  const { pick, site, state, list } = openOn(aiConversation('T'));
+  list.setState({ conversations: [aiConversation('T')] });
   state().setActiveConversation(task());
   void pick.choose(BOOKS);
   expect((await site.next()).json).toEqual({ work_folder_id: 'books' });
