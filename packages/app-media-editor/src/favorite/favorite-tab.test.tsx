@@ -17,7 +17,7 @@ test('a favourite can be created, renamed, shared and deleted', async () => {
   await expect.poll(names).toEqual(['靈感', '情緒板', '現場照片']);
   // Chen has only given Lin permission to see this one.
   await expect.element(button('編輯「情緒板」')).not.toBeInTheDocument();
-  // Lin may also edit this one of Chen's, but only he can delete it.
+  // Lin may also edit this one, but only Chen can delete it.
   await expect.element(button('編輯「現場照片」')).toBeVisible();
   await expect.element(button('刪除「現場照片」')).not.toBeInTheDocument();
   await expectAccessible();

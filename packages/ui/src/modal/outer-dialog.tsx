@@ -8,7 +8,7 @@ const IsOuterDialogDrawn = createContext(true);
  */
 export function OuterDialog({ children }: { children: ReactNode }) {
   const [isDrawn, setIsDrawn] = useState(false);
-  // oxlint-disable-next-line react/set-state-in-effect -- The second draw is the purpose.
+  // oxlint-disable-next-line react/set-state-in-effect -- The second render is the purpose.
   useLayoutEffect(() => setIsDrawn(true), []);
   return <IsOuterDialogDrawn value={isDrawn}>{children}</IsOuterDialogDrawn>;
 }

@@ -49,7 +49,7 @@ export function SegmentedTabs<Value extends string>({
             key={tab.value}
             value={tab.value}
             aria-label={tab.label}
-            // There are no panels that it could control.
+            // There are no panels that a tab could control.
             aria-controls={undefined}
             className={cn(
               TAB_CLASS,

@@ -17,7 +17,7 @@ export interface ImageResult {
   is_permanent: boolean;
 }
 
-/** A card of the 智能工作台, with its settings and the pictures that it generated last. */
+/** A card of the 圖像工作台, with its settings and the pictures that it generated last. */
 export interface ImageCard {
   /** A temporary id on this page. */
   id: string;

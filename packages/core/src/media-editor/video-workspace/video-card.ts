@@ -15,7 +15,7 @@ export interface VideoClip {
   is_permanent: boolean;
 }
 
-/** A card of the 影片工作台, with its settings and the clips that it generated last. */
+/** A card of the 影像工作台, with its settings and the clips that it generated last. */
 export interface VideoCard {
   /** A temporary id on this page. */
   id: string;

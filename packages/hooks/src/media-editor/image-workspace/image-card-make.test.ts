@@ -48,7 +48,7 @@ async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
   };
 }
 
-test('a make sends the values of the card, and its pictures become temporary assets in the chosen format', async () => {
+test('generating sends the values of the card, and the pictures become temporary assets in the chosen format', async () => {
   const held = {
     aspectRatio: '16:9',
     openAiQuality: 'none such',
@@ -95,7 +95,7 @@ test('the window asks before it closes if a card has input from which nothing wa
   expect(isLostAtClose()).toBe(true);
 });
 
-test('a make whose response was lost is paid once, even if the person has to press again', async () => {
+test('pictures whose response was lost are paid once, even if the person has to press again', async () => {
   const { site, make, card, timers, charged, sent } = await openCard({ localPrompt: '海' });
   const restore = site.disturb({ path: makeImagesEndpoint.path, loseResponse: true });
   const first = make();

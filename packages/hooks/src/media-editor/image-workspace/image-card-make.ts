@@ -29,7 +29,7 @@ export interface ImageMakeParts {
   timers?: Pick<Timers, 'after' | 'now'>;
 }
 
-/** The values for a make that are not part of the card. */
+/** The values that generating needs besides those of the card. */
 export interface ImageMakeInput {
   model: ImageModel;
   theme: CardTheme | null;

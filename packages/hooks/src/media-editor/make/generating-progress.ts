@@ -15,11 +15,14 @@ export interface GeneratingProgress {
   /** In percent. */
   progress: number;
   start(): void;
-  /** Called when the make has ended, successfully or not. */
+  /** Called when generating has ended, successfully or not. */
   stop(): void;
 }
 
-/** The progress bar of a make. It is only an estimate, because models do not report their progress. */
+/**
+ * The progress bar of a card that generates something. It is only an estimate, because models do not report their
+ * progress.
+ */
 export function createGeneratingProgress(
   pace: MakePace,
   timers: Pick<Timers, 'every'> = systemTimers,

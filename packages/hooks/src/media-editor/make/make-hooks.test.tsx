@@ -62,7 +62,7 @@ function Page() {
   );
 }
 
-test('a make sends a reduced picture and the chosen API key, and after changing the model a key must be chosen again', async () => {
+test('generating sends a reduced picture and the chosen API key, and after changing the model a key must be chosen again', async () => {
   const { site } = await openApp({ app: Page, seed: ['mediaEditor'] });
   const pick = (model: string) => shown.cards.updateWorkspace(shown.card.id, { model });
   await site.disturb({ path: listUsableCredentials.path, answer: { status: 500 }, times: 1 });

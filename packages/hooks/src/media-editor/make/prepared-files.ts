@@ -1,8 +1,8 @@
 import { unreadFileWords } from '@velmora/core/media-editor/make-failure-words';
 
 /**
- * Returns the files of a make as data URLs, in the same order. Rejects with a message that names the file if one cannot
- * be read.
+ * Returns the files that a card sends as data URLs, in the same order. Rejects with a message that names the file if
+ * one cannot be read.
  */
 export function preparedFiles(
   files: readonly File[],

@@ -14,7 +14,7 @@ export interface MakeTimeKey {
   needsKey: boolean;
   /** The API keys that fit the model. */
   choices: Read<readonly UsableCredential[]>;
-  /** Null if the make is paid with points. */
+  /** Null if the card pays with points. */
   keyId: string | null;
   /** Whether the list of keys must be read before anything can be generated. */
   isWaiting: boolean;
@@ -46,7 +46,7 @@ export function useMakeTimeKey(
     (known) => known.filter(({ kind }) => kind === model.credentialKind),
   );
   const heldId = held?.modelId === model.id ? held.keyId : null;
-  // If the list could not be read, the chosen key stays. Otherwise the make would be paid with points.
+  // If the list could not be read, the chosen key stays. Otherwise the card would pay with points.
   const isGone = choices.state === 'there' && choices.value.every(({ id }) => id !== heldId);
   return {
     needsKey,

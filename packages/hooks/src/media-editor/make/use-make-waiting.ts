@@ -20,7 +20,7 @@ export function useMakeWaiting(
 ): MakeWaiting {
   const [bar] = useState(() => createGeneratingProgress(pace));
   const [lines] = useState(() => createLoadingWords(words));
-  // A layout effect, because otherwise the full bar of the last make would be visible for a moment.
+  // A layout effect, because otherwise the full bar of the previous request would be visible for a moment.
   useLayoutEffect(() => {
     if (!isMaking) return;
     bar.getState().start();

@@ -41,7 +41,7 @@ export function createClipThumbnails(grabFrame: GrabFrame): StoreApi<ClipThumbna
             console.error('Failed to extract thumbnail:', error);
             return null;
           });
-          // The card was emptied by a new make.
+          // The card was emptied, because it generates a new clip.
           if (since !== emptied) return;
           if (picture) take(id, picture);
           else asked.delete(id);

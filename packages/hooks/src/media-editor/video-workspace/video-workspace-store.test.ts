@@ -35,7 +35,7 @@ function openCards() {
   return { cards, pending, counts, initialize, add, card, convert: async (picture: File) => picture };
 }
 
-test('a make sends the values that the card shows, even if others remain from another model', () => {
+test('generating sends the values that the card shows, even if others remain from another model', () => {
   const { cards, pending, counts, initialize, add, card } = openCards();
   initialize([]);
   initialize(MODELS);
