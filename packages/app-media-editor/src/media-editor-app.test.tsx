@@ -41,3 +41,22 @@ test('an address opens its tab, and the frame stays the same for all tabs', asyn
   await router.navigate(-1);
   await expect.poll(shownTab).toBe('image');
 });
+
+test('新增智能工作台 appears only with the first card, so that it never moves away from under the pointer', async () => {
+  let reads!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
+  await openApp({
+    app: MediaEditorApp,
+    at: '/media-editor/image',
+    seed: ['assets', 'mediaEditor'],
+    async prepare(site) {
+      reads = await site.hold({ method: 'GET', except: '/workspace/api/start-up' }, { times: 10_000 });
+    },
+  });
+  await reads.arrived();
+  await expect.element(page.getByTestId('image-workspace')).toBeVisible();
+  const add = page.getByRole('button', { name: '新增智能工作台' });
+  await expect.element(add).not.toBeInTheDocument();
+  await reads.release();
+  await expect.element(add).toBeVisible();
+  await expect.element(page.getByTestId('workspace-card')).toBeVisible();
+});

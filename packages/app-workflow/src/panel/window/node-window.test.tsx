@@ -349,13 +349,17 @@ test('the result of an Expression covers neither its title nor the buttons of th
   await open();
   await openNode('做成清單');
   const [text, result] = [inBox('textbox', '內容'), page.getByTestId('expression-result')];
+  /** A click of Playwright would first scroll a covered button free. */
+  const isCovered = (name: string) => {
+    const button = inBox('button', name).element();
+    const { left, right, top, bottom } = button.getBoundingClientRect();
+    return !button.contains(document.elementFromPoint((left + right) / 2, (top + bottom) / 2));
+  };
   for (const end of ['{Control>}{End}{/Control}', '{Enter}{Enter}{Enter}{Enter}{Enter}{Enter}']) {
     await text.click();
     await press(end);
     await expect.element(result).toBeInViewport({ ratio: 1 });
-    // Playwright only presses what nothing covers.
-    await inBox('button', '改用運算式').click({ trial: true });
-    await inBox('button', '儲存').click({ trial: true });
+    await expect.poll(() => ['改用運算式', '儲存', '儲存並執行'].filter(isCovered)).toEqual([]);
   }
   await inBox('button', '儲存').click();
   await expect.element(box()).not.toBeInTheDocument();
