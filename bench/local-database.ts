@@ -70,8 +70,10 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
       });
       const changedAt = Date.now();
       site.tables.chat_messages.patch(messageId(0), { content: `改過 ${change} 次` });
-      const heardAt = await page.evaluate(() => (globalThis as unknown as { heard: Promise<number> }).heard);
-      changes.push(heardAt - changedAt);
+      const receivedAt = await page.evaluate(
+        () => (globalThis as unknown as { heard: Promise<number> }).heard,
+      );
+      changes.push(receivedAt - changedAt);
     }
 
     const newest = await page.evaluate(async () => {

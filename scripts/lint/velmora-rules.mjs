@@ -47,7 +47,7 @@ const PAGE_KEYS = new Set([
   'beforecut',
 ]);
 
-/** Keys that are meant for a dialog must not reach what lies behind it. `hearPageKeys` knows what lies on top. */
+/** Keys that are meant for a dialog must not reach what lies behind it. `listenToPageKeys` knows what lies on top. */
 const pageKeys = {
   create: (context) => ({
     CallExpression(node) {
@@ -57,7 +57,7 @@ const pageKeys = {
       context.report({
         node,
         message:
-          'This would also hear keys that are meant for a dialog on top: take `hearPageKeys` of core/web/keyboard/page-keys, or a handler of React.',
+          'This would also get keys that are meant for a dialog on top: take `listenToPageKeys` of core/web/keyboard/page-keys, or a handler of React.',
       });
     },
   }),

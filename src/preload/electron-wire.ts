@@ -10,9 +10,9 @@ export const electronWire: BridgeWire = {
   },
   tell: (channel, value) => ipcRenderer.send(channel, value),
   on(channel, listener) {
-    const hear = (_event: unknown, value: unknown) => listener(value);
-    ipcRenderer.on(channel, hear);
-    return () => void ipcRenderer.off(channel, hear);
+    const handle = (_event: unknown, value: unknown) => listener(value);
+    ipcRenderer.on(channel, handle);
+    return () => void ipcRenderer.off(channel, handle);
   },
   expose: (name, object) => contextBridge.exposeInMainWorld(name, object),
 };

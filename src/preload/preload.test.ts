@@ -20,7 +20,8 @@ function handWire(platform = 'linux') {
     },
     expose: () => {},
   };
-  const send = (channel: string, value?: unknown) => listeners.get(channel)?.forEach((hear) => hear(value));
+  const send = (channel: string, value?: unknown) =>
+    listeners.get(channel)?.forEach((handle) => handle(value));
   return { wire, asked, told, send };
 }
 

@@ -6,7 +6,7 @@ import { isPageMenuAction } from '../shared/page-menu-actions';
 import { isReadyUpdate } from '../shared/ready-update';
 import { isTitleBarMenuKind } from '../shared/title-bar-menus';
 import type { VelmoraDesktop } from '../shared/velmora-desktop';
-import { hear } from './hear';
+import { listen } from './listen';
 
 /** Adds the object to the page through which the main page and the Find Bar use the main process. */
 export function exposeVelmoraDesktop(wire: BridgeWire): void {
@@ -20,7 +20,7 @@ export function createVelmoraDesktop(wire: BridgeWire): VelmoraDesktop {
   const on =
     <Value>(key: BridgeEventKey, read: (value: unknown) => Value | undefined) =>
     (listener: (value: Value) => void) =>
-      hear(wire, BRIDGE_CHANNELS[key], read, listener);
+      listen(wire, BRIDGE_CHANNELS[key], read, listener);
 
   return {
     signIn: {
@@ -71,7 +71,7 @@ export function createVelmoraDesktop(wire: BridgeWire): VelmoraDesktop {
         return typeof active === 'number' && typeof matches === 'number' ? { active, matches } : undefined;
       }),
       onOpened: (listener) =>
-        hear(
+        listen(
           wire,
           BRIDGE_CHANNELS.findBarOpened,
           () => null,

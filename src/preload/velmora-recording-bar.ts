@@ -2,7 +2,7 @@ import type { BridgeWire } from '../shared/bridge-wire';
 import { recordingBarShownOf } from '../shared/recording-bar-shown';
 import { RECORDING_BAR_CHANNELS } from '../shared/recording-channels';
 import type { VelmoraRecordingBar } from '../shared/velmora-recording-bar';
-import { hear } from './hear';
+import { listen } from './listen';
 
 export function exposeVelmoraRecordingBar(wire: BridgeWire): void {
   wire.expose('velmoraRecordingBar', createVelmoraRecordingBar(wire));
@@ -11,7 +11,7 @@ export function exposeVelmoraRecordingBar(wire: BridgeWire): void {
 export function createVelmoraRecordingBar(wire: BridgeWire): VelmoraRecordingBar {
   return {
     onShow: (listener) =>
-      hear(wire, RECORDING_BAR_CHANNELS.show, (value) => recordingBarShownOf(value) ?? undefined, listener),
+      listen(wire, RECORDING_BAR_CHANNELS.show, (value) => recordingBarShownOf(value) ?? undefined, listener),
     stop: () => wire.tell(RECORDING_BAR_CHANNELS.stop),
   };
 }

@@ -91,7 +91,7 @@ let lastRun = 0;
 function run(page: ShellPage, code: string, on = shell): Promise<unknown> {
   const id = (lastRun += 1);
   return new Promise((resolve) => {
-    const off = on.bridge.hear('ran', (value) => {
+    const off = on.bridge.listen('ran', (value) => {
       const ran = value as { id: number; value: unknown };
       if (ran.id !== id) return;
       off();
@@ -153,7 +153,7 @@ describe('the bridge', () => {
 
   test('keeps the order of messages, and a page cannot change the bridge', async () => {
     const heard: unknown[] = [];
-    const off = shell.bridge.hear('count', (value) => heard.push(value));
+    const off = shell.bridge.listen('count', (value) => heard.push(value));
     const { page } = await openWindow();
     await run(page, `for (let n = 0; n < 50; n += 1) wire.tell('count', n)`);
     expect(heard).toEqual(Array.from({ length: 50 }, (_, n) => n));

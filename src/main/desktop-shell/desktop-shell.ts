@@ -149,7 +149,7 @@ export interface ShellBridge {
   /** Responds to a channel's requests. If `work` throws, the page gets an error with the same message. */
   answer(channel: string, work: (value: unknown, sender: BridgeSender) => unknown): void;
   /** Listens to a channel's one-way messages. */
-  hear(channel: string, listener: (value: unknown, sender: BridgeSender) => void): Off;
+  listen(channel: string, listener: (value: unknown, sender: BridgeSender) => void): Off;
 }
 
 export interface BridgeSender {

@@ -397,7 +397,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
     },
     bridge: {
       answer: (channel, work) => void answers.set(channel, work),
-      hear: (channel, listener) => told.on((toldOn, message) => toldOn === channel && listener(...message)),
+      listen: (channel, listener) => told.on((toldOn, message) => toldOn === channel && listener(...message)),
     },
     windows: {
       make: makeWindow,

@@ -24,10 +24,10 @@ export async function createElectronSelfUpdater(): Promise<SelfUpdater> {
       return result?.isUpdateAvailable ? { version: result.updateInfo.version } : null;
     },
     onDownloaded(listener) {
-      const hear = (event: UpdateDownloadedEvent) =>
+      const handle = (event: UpdateDownloadedEvent) =>
         listener({ version: event.version, file: event.downloadedFile, sha512: checksumOf(event) });
-      autoUpdater.on('update-downloaded', hear);
-      return () => void autoUpdater.off('update-downloaded', hear);
+      autoUpdater.on('update-downloaded', handle);
+      return () => void autoUpdater.off('update-downloaded', handle);
     },
     onError(listener) {
       autoUpdater.on('error', listener);

@@ -95,11 +95,11 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
 
 /** On Wayland, a hidden window is often never reported as ready to show, so a loaded page counts too. */
 export function onceDrawn(window: ShellWindow, listener: () => void): void {
-  const hear = () => {
+  const handle = () => {
     for (const off of offs) off();
     listener();
   };
-  const offs = [window.onReadyToShow(hear), window.page.onLoaded(hear)];
+  const offs = [window.onReadyToShow(handle), window.page.onLoaded(handle)];
 }
 
 /** macOS has its own buttons inside the Title Bar. On other systems, the page draws them. */

@@ -25,7 +25,7 @@ export function createClientFetch(parts: ClientFetchParts): typeof fetch {
   let turnedAway: UpdateRequiredAnswer | null = null;
   let phoneTold = false;
 
-  async function hearRefusal(response: Response): Promise<void> {
+  async function handleRefusal(response: Response): Promise<void> {
     const isOutdated = response.status === 426 && !turnedAway;
     const mayLackPhone = response.status === 403 && !phoneTold && onPhoneVerifyRequired !== undefined;
     if (!isOutdated && !mayLackPhone) return;
@@ -55,7 +55,7 @@ export function createClientFetch(parts: ClientFetchParts): typeof fetch {
     const headers = new Headers(init?.headers ?? (input instanceof Request ? input.headers : undefined));
     for (const [name, value] of Object.entries(clientHeaders(parts))) headers.set(name, value);
     const response = await send(input, { ...init, headers });
-    await hearRefusal(response);
+    await handleRefusal(response);
     return response;
   };
 }

@@ -47,5 +47,9 @@ test('the first read is ignored after a change, and after the stop', async () =>
   const stopped = watch();
   stopped.stop();
   await stopped.read(stateOf('mine', 'old'));
-  expect([stopped.heard, stopped.states.isHeard(), stopped.openings.isHeard()]).toEqual([[], false, false]);
+  expect([stopped.heard, stopped.states.hasListeners(), stopped.openings.hasListeners()]).toEqual([
+    [],
+    false,
+    false,
+  ]);
 });

@@ -66,7 +66,7 @@ test("asks the site before it closes tabs, because a new conversation's row may 
     },
   });
   lastUsed.tell(true);
-  await expect.poll(reads.isHeard).toBe(true);
+  await expect.poll(reads.hasListeners).toBe(true);
 
   reads.tell([]);
   await expect
@@ -83,12 +83,12 @@ test('only watches while the window is the last used, and closes nothing after i
   const { reads, rows } = handRows();
   const { withTabs, lastUsed, stop } = start(['gone'], { rows });
   lastUsed.tell(true);
-  await expect.poll(reads.isHeard).toBe(true);
+  await expect.poll(reads.hasListeners).toBe(true);
   lastUsed.tell(false);
-  expect(reads.isHeard()).toBe(false);
+  expect(reads.hasListeners()).toBe(false);
 
   lastUsed.tell(true);
-  await expect.poll(reads.isHeard).toBe(true);
+  await expect.poll(reads.hasListeners).toBe(true);
   reads.tell([]);
   stop();
   await new Promise((resolve) => setTimeout(resolve));
@@ -105,5 +105,5 @@ test('does not watch while this computer has no id from the site', async () => {
   await expect
     .poll(() => warn.mock.calls[0]?.[0])
     .toBe('[GoneBrowserConversations] this computer is not known');
-  expect(reads.isHeard()).toBe(false);
+  expect(reads.hasListeners()).toBe(false);
 });

@@ -44,11 +44,11 @@ export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender 
     new Promise<void>((resolve) => {
       const goOn = () => {
         cancelTimer();
-        stopHearing();
+        stopListening();
         resolve();
       };
       const cancelTimer = timers.after(ms, goOn);
-      const stopHearing = hurried.on(goOn);
+      const stopListening = hurried.on(goOn);
     });
 
   return {

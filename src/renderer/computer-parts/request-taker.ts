@@ -51,7 +51,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     let isWorking = false;
     let channel: PrivateChannel | null = null;
 
-    function hearTheSite(): void {
+    function catchUpWithSite(): void {
       answers.hurry();
       void readWaiting();
     }
@@ -122,7 +122,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       }
     }
 
-    function hearWaiting(body: unknown): void {
+    function takeWaiting(body: unknown): void {
       computer.describe().then(
         ({ key }) => {
           if (fieldOf(body, 'computer_key') === key) void readWaiting();
@@ -131,16 +131,16 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       );
     }
 
-    function hearCancelled(body: unknown): void {
+    function takeCancelled(body: unknown): void {
       const id = fieldOf(body, events.cancelledIdField);
       if (typeof id !== 'string' || !underWay.has(id)) return;
       runner.cancel(id).catch((error: unknown) => warn('a request was not cancelled', id, error));
     }
 
     const handlers: [event: string, handler: (body: unknown) => void][] = [
-      [events.waiting, hearWaiting],
-      [events.cancelled, hearCancelled],
-      [SUBSCRIBED_EVENT, hearTheSite],
+      [events.waiting, takeWaiting],
+      [events.cancelled, takeCancelled],
+      [SUBSCRIBED_EVENT, catchUpWithSite],
     ];
 
     // Only the window that took a request passes its cancel on. So it listens until its last request has ended, even
@@ -168,7 +168,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     }
 
     page.addEventListener('pagehide', answerBeforeThePageGoes);
-    const stopHearingReports = report.onReported(hearTheSite);
+    const stopListeningToReports = report.onReported(catchUpWithSite);
     const stopFollowing = whileLastUsed({
       programWindows,
       start() {
@@ -186,7 +186,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
 
     return () => {
       page.removeEventListener('pagehide', answerBeforeThePageGoes);
-      stopHearingReports();
+      stopListeningToReports();
       stopFollowing();
       answers.stop();
     };

@@ -48,7 +48,7 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
 
   const close = () => void bar.close();
 
-  const hearKey = (event: KeyboardEvent) => {
+  const handleKey = (event: KeyboardEvent) => {
     if (isImeKey(event.nativeEvent)) return;
     if (event.key === 'Escape') {
       event.preventDefault();
@@ -80,7 +80,7 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
         onCompositionEnd={({ currentTarget: { value } }) => {
           if (value !== searched.current) searchAnew(value);
         }}
-        onKeyDown={hearKey}
+        onKeyDown={handleKey}
         className="h-7 min-w-0 flex-1 rounded-md border border-edge bg-surface-3 px-2 text-sm focus:border-primary focus:outline-1 focus:outline-offset-0"
       />
       <span

@@ -44,6 +44,6 @@ world.addEventListener('fetch', (event) => {
 });
 
 world.addEventListener('message', (event) => {
-  const heard = keeper.hear(event.data as KeptPicturesMessage);
+  const heard = keeper.receive(event.data as KeptPicturesMessage);
   event.waitUntil(heard.then(() => event.ports[0]?.postMessage('done')));
 });

@@ -33,7 +33,7 @@ async function show(address: string, mode: RequestMode = 'no-cors'): Promise<str
 }
 
 test('only stores pictures of the site, and returns them without a connection, even as a new worker', async () => {
-  await keeper.hear({ kind: 'addresses', addresses: [MEDIA] });
+  await keeper.receive({ kind: 'addresses', addresses: [MEDIA] });
   await show(`${MEDIA}a.png`);
   await show('https://elsewhere.example/b.png');
   keeper = newKeeper();
@@ -47,25 +47,25 @@ test('only stores pictures of the site, and returns them without a connection, e
 });
 
 test('stores no refusal, and deletes one picture when told to', async () => {
-  await keeper.hear({ kind: 'addresses', addresses: [MEDIA] });
+  await keeper.receive({ kind: 'addresses', addresses: [MEDIA] });
   answer = async () => new Response('gone', { status: 404 });
   await show(`${MEDIA}a.png`);
   answer = async () => new Response('picture');
   expect(await show(`${MEDIA}a.png`)).toBe('picture');
-  await keeper.hear({ kind: 'forget', address: `${MEDIA}a.png` });
+  await keeper.receive({ kind: 'forget', address: `${MEDIA}a.png` });
   answer = async () => new Response('newer');
   expect(await show(`${MEDIA}a.png`)).toBe('newer');
 });
 
 test('clearing deletes everything, even the picture that was just being loaded', async () => {
-  await keeper.hear({ kind: 'addresses', addresses: [MEDIA] });
+  await keeper.receive({ kind: 'addresses', addresses: [MEDIA] });
   await show(`${MEDIA}a.png`);
   let arrive = () => {};
   answer = () => new Promise((resolve) => (arrive = () => resolve(new Response('late'))));
   const late = show(`${MEDIA}b.png`);
   await expect.poll(() => asked.length).toBe(2);
 
-  await keeper.hear({ kind: 'clear' });
+  await keeper.receive({ kind: 'clear' });
   arrive();
   expect(await late).toBe('late');
   expect(await caches.has(KEPT_PICTURES_STORE)).toBe(false);

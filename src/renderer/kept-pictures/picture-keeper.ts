@@ -7,7 +7,7 @@ export interface PictureKeeper {
    * fetched as usual. `waitFor` gets the work that continues after the response.
    */
   answer(request: Request, waitFor: (work: Promise<unknown>) => void): Promise<Response>;
-  hear(message: KeptPicturesMessage): Promise<void>;
+  receive(message: KeptPicturesMessage): Promise<void>;
 }
 
 export interface PictureKeeperParts {
@@ -80,7 +80,7 @@ export function createPictureKeeper({ caches, fetch }: PictureKeeperParts): Pict
       }
     },
 
-    async hear(message) {
+    async receive(message) {
       if (message.kind === 'addresses') {
         siteAddresses = Promise.resolve(message.addresses);
         await keep(ADDRESSES_KEY, Response.json(message.addresses), clears);

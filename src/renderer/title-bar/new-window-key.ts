@@ -1,4 +1,4 @@
-import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
+import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
 import type { ClientPlatform } from '../../shared/client-platform';
@@ -21,12 +21,12 @@ export function useNewWindowKey(
 ): void {
   const latest = useLatest({ pageActions, onNewWindow });
   useEffect(() => {
-    const hear = (event: KeyboardEvent) => {
+    const handle = (event: KeyboardEvent) => {
       const { pageActions: offered, onNewWindow: openWindow } = latest.read();
       if (!isNewWindowKey(event, platform) || !offered().includes('newWindow')) return;
       event.preventDefault();
       openWindow();
     };
-    return hearPageKeys('keydown', hear, { within: 'everywhere', capture: true });
+    return listenToPageKeys('keydown', handle, { within: 'everywhere', capture: true });
   }, [latest, platform]);
 }

@@ -111,9 +111,9 @@ test('two clicks before the page has changed count as one', async () => {
   for (const path of ['/board', '/calendar', '/dataset']) window.history.pushState(null, '', path);
   await expect.element(back).toBeEnabled();
   const steps: string[] = [];
-  const hear = () => steps.push(window.location.pathname);
-  window.addEventListener('popstate', hear);
-  onTestFinished(() => window.removeEventListener('popstate', hear));
+  const handle = () => steps.push(window.location.pathname);
+  window.addEventListener('popstate', handle);
+  onTestFinished(() => window.removeEventListener('popstate', handle));
 
   const button = back.element() as HTMLElement;
   button.click();

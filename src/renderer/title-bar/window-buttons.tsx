@@ -38,13 +38,13 @@ export function useMaximized(controls: Pick<WindowControls, 'isMaximized' | 'onM
   useEffect(() => {
     let isDrawn = true;
     // Subscribed before the current state is read, so that no change between the two is missed.
-    const stopHearing = controls.onMaximizedChange(setMaximized);
+    const stopListening = controls.onMaximizedChange(setMaximized);
     void controls.isMaximized().then((answer) => {
       if (isDrawn) setMaximized(answer);
     });
     return () => {
       isDrawn = false;
-      stopHearing();
+      stopListening();
     };
   }, [controls]);
   return isMaximized;

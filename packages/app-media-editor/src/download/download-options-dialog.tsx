@@ -44,8 +44,8 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
   }, [open, latest, mediaFiles, begin, setNaturalSize, close]);
   useEffect(() => follow(source, filename), [follow, source, filename]);
 
-  const widthRef = useMemo(() => hearChange(widthLeft), [widthLeft]);
-  const heightRef = useMemo(() => hearChange(heightLeft), [heightLeft]);
+  const widthRef = useMemo(() => listenToChange(widthLeft), [widthLeft]);
+  const heightRef = useMemo(() => listenToChange(heightLeft), [heightLeft]);
 
   async function download(): Promise<void> {
     setHasFailed(false);
@@ -128,7 +128,7 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
  * React's `onChange` is called for each letter. The browser's own event comes once, when the input is left or Enter is
  * pressed.
  */
-const hearChange = (hear: () => void) => (box: HTMLInputElement | null) => {
-  box?.addEventListener('change', hear);
-  return () => box?.removeEventListener('change', hear);
+const listenToChange = (handle: () => void) => (box: HTMLInputElement | null) => {
+  box?.addEventListener('change', handle);
+  return () => box?.removeEventListener('change', handle);
 };

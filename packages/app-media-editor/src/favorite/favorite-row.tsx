@@ -90,7 +90,7 @@ function Rename({
   onCancelEdit,
 }: FavoriteRowProps & { draft: string }) {
   useUnsavedForm({ hasUnsaved: draft.trim() !== favorite.name });
-  const hearKey = (event: KeyboardEvent) => {
+  const handleKey = (event: KeyboardEvent) => {
     if (isImeKey(event.nativeEvent) || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     // Without this, Enter would also press the button that gets the focus.
     event.preventDefault();
@@ -106,7 +106,7 @@ function Rename({
         value={draft}
         onChange={(typed) => onDraftChange(String(typed))}
         onFocus={({ currentTarget }) => currentTarget.select()}
-        onKeyDown={hearKey}
+        onKeyDown={handleKey}
       />
       <Button variant="link" onClick={onSave}>
         {FAVORITE_WORDS.save}

@@ -4,7 +4,7 @@ import { useSyncExternalStore } from 'react';
 /** The width of the Navigation Rail in pixels. It is 0 outside a shell. */
 export function useRailInset(): number {
   const railInset = useWorkspaceServices()?.railInset;
-  return useSyncExternalStore(railInset?.subscribe ?? hearNothing, () => railInset?.get() ?? 0);
+  return useSyncExternalStore(railInset?.subscribe ?? subscribeToNothing, () => railInset?.get() ?? 0);
 }
 
-const hearNothing = () => () => {};
+const subscribeToNothing = () => () => {};

@@ -1,5 +1,5 @@
 import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
-import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
+import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** Data of a node that is dragged into a field. */
@@ -65,7 +65,7 @@ export function createFieldDrag(page: Window = window): FieldDragStore {
         page.addEventListener('selectstart', (event) => get().text !== '' && event.preventDefault(), {
           signal,
         });
-        hearPageKeys('keydown', (event) => escapeCapture(event, stop, () => get().text !== ''), {
+        listenToPageKeys('keydown', (event) => escapeCapture(event, stop, () => get().text !== ''), {
           within: 'everywhere',
           capture: true,
           signal,

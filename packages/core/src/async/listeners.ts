@@ -3,7 +3,7 @@ export interface Listeners<Told extends unknown[] = []> {
   on(listener: (...told: Told) => void): () => void;
   /** Calls the listeners in the order they subscribed. */
   tell(...told: Told): void;
-  isHeard(): boolean;
+  hasListeners(): boolean;
 }
 
 export function createListeners<Told extends unknown[] = []>(): Listeners<Told> {
@@ -20,6 +20,6 @@ export function createListeners<Told extends unknown[] = []>(): Listeners<Told> 
     tell(...told) {
       for (const listener of listeners) listener(...told);
     },
-    isHeard: () => listeners.length > 0,
+    hasListeners: () => listeners.length > 0,
   };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pageReachOf } from './page-reach';
+import { parsePageReach } from './page-reach';
 
 const whole = {
   people: [{ id: 'lin', name: '林怡君' }],
@@ -10,7 +10,7 @@ const whole = {
 
 test('only the known fields are kept, always in the same order', () => {
   const more = { ...whole, trees: [{ ...whole.trees[0], colour: 'red' }], version: 2 };
-  expect(JSON.stringify(pageReachOf(more))).toBe(
+  expect(JSON.stringify(parsePageReach(more))).toBe(
     JSON.stringify({
       share_roots: whole.share_roots,
       trees: whole.trees,
@@ -20,7 +20,7 @@ test('only the known fields are kept, always in the same order', () => {
   );
   for (const can_delete of [1, 'true', undefined]) {
     const share_roots = [{ id: 's', word: 'view', can_delete }];
-    expect(pageReachOf({ ...whole, share_roots })!.share_roots[0]!.can_delete).toBe(false);
+    expect(parsePageReach({ ...whole, share_roots })!.share_roots[0]!.can_delete).toBe(false);
   }
 });
 
@@ -36,5 +36,5 @@ test('one broken part makes the whole value null', () => {
     { ...whole, trees: [{ root_id: 'r', group: 'private' }] },
     { ...whole, trees: [{ root_id: 'r', group: 'team', project_id: null }] },
   ];
-  for (const value of wrong) expect([value, pageReachOf(value)]).toEqual([value, null]);
+  for (const value of wrong) expect([value, parsePageReach(value)]).toEqual([value, null]);
 });

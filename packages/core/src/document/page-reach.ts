@@ -38,7 +38,7 @@ export const NO_REACH: PageReach = { share_roots: [], trees: [], projects: [], p
  * Null if any part is broken. Only the known fields are kept, always in the same order, so that equal values give equal
  * JSON.
  */
-export function pageReachOf(value: unknown): PageReach | null {
+export function parsePageReach(value: unknown): PageReach | null {
   if (!isRecord(value)) return null;
   const share_roots = listOf(value.share_roots, shareRootOf);
   const trees = listOf(value.trees, treeOf);

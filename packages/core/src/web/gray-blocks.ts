@@ -28,7 +28,7 @@ export function watchGrayBlocks({
   onGray,
 }: GrayBlockOptions): () => void {
   // The events of a picture do not bubble, so they are handled in the capture phase.
-  function hearFailure({ target }: { target: unknown }): void {
+  function handleFailure({ target }: { target: unknown }): void {
     if (!(target instanceof HTMLImageElement) || isBlock(target)) return;
     takeMarksOff(target);
     const address = target.currentSrc || target.src;
@@ -41,7 +41,7 @@ export function watchGrayBlocks({
     onGray?.(address);
   }
 
-  function hearLoad({ target }: Event): void {
+  function handleLoad({ target }: Event): void {
     if (target instanceof HTMLImageElement && !isBlock(target)) takeMarksOff(target);
   }
 
@@ -54,15 +54,16 @@ export function watchGrayBlocks({
     }
   }
 
-  page.addEventListener('error', hearFailure, true);
-  page.addEventListener('load', hearLoad, true);
-  const stopHearing = connectivity.subscribe(loadAgain);
+  page.addEventListener('error', handleFailure, true);
+  page.addEventListener('load', handleLoad, true);
+  const stopListening = connectivity.subscribe(loadAgain);
   // Pictures that failed before the listener was added.
-  for (const target of page.images) if (target.complete && target.naturalWidth === 0) hearFailure({ target });
+  for (const target of page.images)
+    if (target.complete && target.naturalWidth === 0) handleFailure({ target });
   return () => {
-    page.removeEventListener('error', hearFailure, true);
-    page.removeEventListener('load', hearLoad, true);
-    stopHearing();
+    page.removeEventListener('error', handleFailure, true);
+    page.removeEventListener('load', handleLoad, true);
+    stopListening();
   };
 }
 

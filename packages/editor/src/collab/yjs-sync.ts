@@ -15,7 +15,7 @@ export interface YjsSyncOptions<Loaded> extends UpdateOutboxOptions {
   /** Subscribes to updates that arrive in another way, for example through the local database. */
   follow?(apply: (payload: string) => void): () => void;
   onLoaded?(loaded: Loaded): void;
-  onHeard?(payload: string): void;
+  onReceived?(payload: string): void;
   /** May delay when an update from elsewhere is applied. */
   whenReady?(apply: () => void): void;
 }
@@ -40,9 +40,9 @@ export function startYjsSync<Loaded>(options: YjsSyncOptions<Loaded>): YjsSync {
     if (!isStopped) applyLog(doc, updates);
   }
 
-  function hear(payload: string): void {
+  function receive(payload: string): void {
     whenReady(() => {
-      if (!isStopped && applyRemoteUpdate(doc, payload)) options.onHeard?.(payload);
+      if (!isStopped && applyRemoteUpdate(doc, payload)) options.onReceived?.(payload);
     });
   }
 
@@ -50,8 +50,8 @@ export function startYjsSync<Loaded>(options: YjsSyncOptions<Loaded>): YjsSync {
     const loaded = await options.load(draw);
     if (isStopped) return;
     options.onLoaded?.(loaded);
-    options.channel?.listen(options.event, ({ payload }: { payload: string }) => hear(payload));
-    unfollow = options.follow?.(hear);
+    options.channel?.listen(options.event, ({ payload }: { payload: string }) => receive(payload));
+    unfollow = options.follow?.(receive);
   }
 
   doc.on('update', onUpdate);

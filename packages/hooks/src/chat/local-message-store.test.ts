@@ -111,7 +111,7 @@ test('after a conversation was closed, none of its rows are shown or subscribed'
 
   store.getState().start(reader);
   store.getState().dispose();
-  expect([subscribed.size, changes.isHeard()]).toEqual([0, false]);
+  expect([subscribed.size, changes.hasListeners()]).toEqual([0, false]);
 });
 
 test('a sent message that leaves the overlay stays on the screen until its row was read', async () => {

@@ -16,7 +16,7 @@ export interface BodySyncOptions<Loaded extends LoadedBody> extends Omit<
   channel: PresenceChannel | null;
   event: string;
   catchUp: CatchUp;
-  source: Pick<BodySource<Loaded>, 'load' | 'follow' | 'heard'>;
+  source: Pick<BodySource<Loaded>, 'load' | 'follow' | 'received'>;
   /** The updates that were not sent when this body was closed the last time. */
   leftOver: readonly string[];
   readBody(): BodyDoc | undefined;
@@ -55,9 +55,9 @@ export function startBodySync<Loaded extends LoadedBody>(options: BodySyncOption
       catchUp.loaded(apply, isSynced);
       return source.follow?.(apply) ?? (() => {});
     },
-    onHeard(payload) {
-      source.heard?.(payload);
-      catchUp.heard();
+    onReceived(payload) {
+      source.received?.(payload);
+      catchUp.received();
     },
   });
   return sync;

@@ -34,13 +34,13 @@ test('a gap that is filled causes no read, and one that stays causes only a few'
   const { timers, body, readAgain, catchUp } = openCatchUp();
   catchUp.loaded(() => {});
   body.hasGap = true;
-  catchUp.heard();
+  catchUp.received();
   body.hasGap = false;
   await timers.pass(60_000);
   expect(readAgain).not.toHaveBeenCalled();
 
   body.hasGap = true;
-  catchUp.heard();
+  catchUp.received();
   await timers.pass(3_600_000);
   expect(readAgain).toHaveBeenCalledTimes(5);
 });

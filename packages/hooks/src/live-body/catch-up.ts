@@ -21,7 +21,7 @@ export interface CatchUp {
    */
   loaded(apply: (payload: string) => void, isSynced?: boolean): void;
   /** Must be called after each update from elsewhere. */
-  heard(): void;
+  received(): void;
   /**
    * Must be called when a request has failed, because the channel may be disconnected too, which is only reported
    * later.
@@ -104,7 +104,7 @@ export function startCatchUp(parts: CatchUpParts): CatchUp {
       for (const payload of early.splice(0)) apply(payload);
       readSoon();
     },
-    heard: readSoon,
+    received: readSoon,
     mayHaveMissed: () => void (wasAway = true),
     now: async () => (wasAway ? readNow() : (underWay ?? undefined)),
     stop() {

@@ -21,7 +21,7 @@ export interface BodySource<Loaded extends LoadedBody> {
   /** Calls `apply` with each update that reaches the device after `load`. Returns the function that stops it. */
   follow?(apply: (payload: string) => void): () => void;
   /** Called with each update from another window. */
-  heard?(payload: string): void;
+  received?(payload: string): void;
   stop?(): void;
 }
 

@@ -69,7 +69,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     toldOfLoss: false,
   };
 
-  let updatesHeard = 0;
+  let updatesReceived = 0;
   let endFirstRead = () => {};
   /** Resolves when the updates were read, or when the first attempt has failed. */
   const firstRead = new Promise<void>((resolve) => (endFirstRead = resolve));
@@ -124,14 +124,14 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     const canSend = !isSignOut && !flags.sendFails && reached.isRead && connectivity.isOnline();
     return leaveMayLose(unsent) || (unsent.bytes > 0 && !canSend);
   });
-  const stopHearingLeave = leave?.onLeave((going) => {
+  const stopListeningToLeave = leave?.onLeave((going) => {
     if (going) delivery.pageGoes();
     void session.flush();
     void cachedCopy.flush();
   });
 
   async function saveCopy(json: BodyDoc): Promise<void> {
-    const heardBefore = updatesHeard;
+    const receivedBefore = updatesReceived;
     try {
       await delivery.saveCopy(json);
     } catch (error) {
@@ -140,7 +140,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     }
     flags.savedACopy = true;
     // This save may have replaced a newer copy by somebody who has typed meanwhile.
-    flags.copyIsOld = updatesHeard !== heardBefore;
+    flags.copyIsOld = updatesReceived !== receivedBefore;
     if (flags.copyIsOld) cachedCopy.queueRead(readBody);
   }
 
@@ -222,7 +222,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       // Only a change made in this window may send the updates that were created from the copy. A colleague's change
       // must not.
       document.doc.on('update', (_update, origin) => {
-        if (isRemote(origin)) updatesHeard++;
+        if (isRemote(origin)) updatesReceived++;
         else mayWrite();
         if (origin === PUT_RIGHT) cachedCopy.queueRead(readBody);
       });
@@ -381,7 +381,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
 
     stop() {
       if (session.isStopped()) return;
-      stopHearingLeave?.();
+      stopListeningToLeave?.();
       stopHolding?.();
       const isUnsent = session.unsent().bytes > 0;
       if (isUnsent) reached.lastShown = readBody();

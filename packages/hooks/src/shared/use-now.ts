@@ -20,11 +20,11 @@ function beginLooking(): void {
 }
 
 function followTheClock(look: () => void): () => void {
-  if (!looks.isHeard()) beginLooking();
+  if (!looks.hasListeners()) beginLooking();
   const stop = looks.on(look);
   return () => {
     stop();
-    if (!looks.isHeard()) stopLooking();
+    if (!looks.hasListeners()) stopLooking();
   };
 }
 

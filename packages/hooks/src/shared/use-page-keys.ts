@@ -1,4 +1,4 @@
-import { hearPageKeys, type Place } from '@velmora/core/web/keyboard/page-keys';
+import { listenToPageKeys, type Place } from '@velmora/core/web/keyboard/page-keys';
 import { useEffect } from 'react';
 import { useLatest } from './use-latest';
 
@@ -11,13 +11,13 @@ interface PageKeysOptions {
 
 /** Listens to the key presses on the whole page, while the component is mounted and no dialog is above it. */
 export function usePageKeys(
-  hear: (event: KeyboardEvent) => void,
+  listener: (event: KeyboardEvent) => void,
   { within, capture, isOn = true }: PageKeysOptions = {},
 ): void {
-  const latest = useLatest({ hear, within });
+  const latest = useLatest({ listener, within });
   useEffect(() => {
     if (!isOn) return;
-    return hearPageKeys('keydown', (event) => latest.read().hear(event), {
+    return listenToPageKeys('keydown', (event) => latest.read().listener(event), {
       within: () => latest.read().within?.() ?? null,
       capture,
     });

@@ -117,11 +117,11 @@ test('a click with a modifier key, such as one for a new tab, is left to the bro
   const link = page.getByRole('link', { name: '看板' }).element();
   const isLeftAlone = (init: MouseEventInit) => {
     let untouched = false;
-    const hear = (event: Event) => {
+    const handle = (event: Event) => {
       untouched = !event.defaultPrevented;
       event.preventDefault();
     };
-    document.addEventListener('click', hear, { once: true });
+    document.addEventListener('click', handle, { once: true });
     link.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, ...init }));
     return untouched;
   };

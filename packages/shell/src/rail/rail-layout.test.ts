@@ -4,7 +4,7 @@ import { createRailLayoutStore, RAIL_EXPANDED_KEY } from './rail-layout';
 
 function setUp({ isDesktop, kept = null }: { isDesktop: boolean; kept?: string | null }) {
   const storage = new Map(kept === null ? [] : [[RAIL_EXPANDED_KEY, kept]]);
-  let hear = (_change: { matches: boolean }) => {};
+  let handle = (_change: { matches: boolean }) => {};
   const layout = createRailLayoutStore({
     storage: () => ({
       getItem: (key) => storage.get(key) ?? null,
@@ -13,7 +13,7 @@ function setUp({ isDesktop, kept = null }: { isDesktop: boolean; kept?: string |
     matchMedia: () => ({
       matches: isDesktop,
       addEventListener(_type, listener) {
-        hear = listener;
+        handle = listener;
       },
     }),
   });
@@ -24,7 +24,7 @@ function setUp({ isDesktop, kept = null }: { isDesktop: boolean; kept?: string |
     state: () => layout.getState(),
     kept: () => storage.get(RAIL_EXPANDED_KEY),
     insets,
-    resize: (matches: boolean) => hear({ matches }),
+    resize: (matches: boolean) => handle({ matches }),
   };
 }
 

@@ -146,7 +146,7 @@ function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
   const isPressedInside = useRef(false);
 
   useEffect(() => {
-    const hearPress = () => {
+    const handlePress = () => {
       const isInside = isPressedInside.current;
       isPressedInside.current = false;
       const { isOpen, button, leave } = latest.read();
@@ -157,8 +157,8 @@ function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
         if (document.activeElement?.contains(button.current)) button.current?.focus();
       });
     };
-    document.addEventListener('mousedown', hearPress);
-    return () => document.removeEventListener('mousedown', hearPress);
+    document.addEventListener('mousedown', handlePress);
+    return () => document.removeEventListener('mousedown', handlePress);
   }, [latest]);
   usePageKeys(
     (event) => {

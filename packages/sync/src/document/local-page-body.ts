@@ -53,7 +53,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
     }
   }
 
-  async function standInFor(error: unknown): Promise<LoadedPageBody> {
+  async function readDeviceInstead(error: unknown): Promise<LoadedPageBody> {
     const status = failureOf(error)?.status;
     if (status !== undefined && status < 500) throw error;
     const onDevice = await readDeviceBody(rows, pageId);
@@ -69,7 +69,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
       if (!online()) return handOn(await readDeviceBody(rows, pageId));
       const synced = await readSynced();
       if (synced && !leadsToAWrite(synced.body)) return { ...handOn(synced), isSynced: true };
-      return readServer(pageId).catch(standInFor);
+      return readServer(pageId).catch(readDeviceInstead);
     },
 
     readSite: () => readServer(pageId),

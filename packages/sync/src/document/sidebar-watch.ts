@@ -1,5 +1,5 @@
 import type { SyncStatus } from '@powersync/common';
-import { NO_REACH, pageReachOf, type PageReach } from '@velmora/core/document/page-reach';
+import { NO_REACH, parsePageReach, type PageReach } from '@velmora/core/document/page-reach';
 import { parsedJson } from '@velmora/core/json/parsed-json';
 import type { WorkspaceDatabase } from '../local-workspace-store/local-workspace-store';
 import { readAtEachChange } from '../local-workspace-store/read-at-each-change';
@@ -101,5 +101,5 @@ async function readSidebar(database: WorkspaceDatabase, state: SidebarWatchState
 
 function storedReachOf(row: PageReachRow | null, person: string | null): PageReach {
   if (!row || row.user_id !== person || row.answer === null) return NO_REACH;
-  return pageReachOf(parsedJson(row.answer)) ?? NO_REACH;
+  return parsePageReach(parsedJson(row.answer)) ?? NO_REACH;
 }

@@ -4,7 +4,7 @@ import {
   type SyncOptions,
   type SyncStreamSubscription,
 } from '@powersync/common';
-import { pageReachOf } from '@velmora/core/document/page-reach';
+import { parsePageReach } from '@velmora/core/document/page-reach';
 import { readPageReachRow, storePageReach } from '../document/page-reach-storage';
 import type { DeviceTroublesStore } from './device-troubles';
 import { followTroublesOf } from './follow-device-troubles';
@@ -253,7 +253,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
         readers: [
           async (answer) => {
             refuseOnceOvertaken();
-            const reach = pageReachOf(answer.reach);
+            const reach = parsePageReach(answer.reach);
             if (!reach) throw new Error('The Sync Token answer has a wrong reach.');
             await storePageReach(database, userId, reach, refuseOnceOvertaken);
           },

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { stopImeEscape } from '@velmora/core/web/keyboard/escape-capture';
-import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
+import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu as Kit } from 'radix-ui';
 import { useCallback, useEffect, useId, useState, type ComponentProps } from 'react';
 import { windowPadding } from '../window-padding';
@@ -46,7 +46,7 @@ export function DropdownMenu({
 
   useEffect(() => {
     if (!open) return;
-    return hearPageKeys('keydown', stopImeEscape, { within: 'everywhere', capture: true });
+    return listenToPageKeys('keydown', stopImeEscape, { within: 'everywhere', capture: true });
   }, [open]);
 
   if (!isDrawn) return null;

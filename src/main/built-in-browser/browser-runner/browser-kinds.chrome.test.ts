@@ -15,11 +15,11 @@ const refusal = (reason: string) => ({ outcome: 'refused', reason });
 
 describe('acts', () => {
   test('fills a form in Chinese, sends it and reads the page that comes back', async () => {
-    let hearForm = (_send: () => void) => {};
-    const formCame = new Promise<() => void>((resolve) => (hearForm = resolve));
+    let formArrived = (_send: () => void) => {};
+    const formCame = new Promise<() => void>((resolve) => (formArrived = resolve));
     const action = browser.serve((request, response) => {
       const fields = [...new URL(request.url!, 'http://shop.test').searchParams];
-      hearForm(() =>
+      formArrived(() =>
         response.writeHead(200, HTML_TYPE).end(`<title>收到了</title><pre>${JSON.stringify(fields)}`),
       );
     });

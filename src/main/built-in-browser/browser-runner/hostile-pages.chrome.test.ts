@@ -44,9 +44,9 @@ describe('a page that does not answer', () => {
     ['Chrome is killed', () => browser.processes.at(-1)!.kill('SIGKILL')],
     ['its tab is closed', () => browser.builtInBrowser.closeConversation(agent.conversationId)],
   ])('makes its open fail at once when %s', async (_, end) => {
-    let hearRequest = () => {};
-    const asked = new Promise<void>((resolve) => (hearRequest = resolve));
-    const url = browser.serve(() => hearRequest());
+    let requestArrived = () => {};
+    const asked = new Promise<void>((resolve) => (requestArrived = resolve));
+    const url = browser.serve(() => requestArrived());
     const opening = opensWithoutWaiting({ url });
     await asked;
     await end();
@@ -148,10 +148,10 @@ describe('a page that does not answer', () => {
   });
 
   test('is reported to get no input while it has caused a password window to open', async () => {
-    let hearRequest = () => {};
-    const asked = new Promise<void>((resolve) => (hearRequest = resolve));
+    let requestArrived = () => {};
+    const asked = new Promise<void>((resolve) => (requestArrived = resolve));
     const signIn = browser.serve((_, response) => {
-      hearRequest();
+      requestArrived();
       response.writeHead(401, { 'www-authenticate': 'Basic realm="x"' }).end('no');
     });
     const url = browser.serve('<button>更新</button><input aria-label="姓名">');

@@ -15,8 +15,8 @@ const ALWAYS_PRESSED = ['Tab', 'Escape'];
 
 /** Counts as heard for a PDF, because Chrome sends its keys to the frame of its own viewer. */
 const HEAR_KEY = `(() => {
-  globalThis.keyIsHeard = document.contentType === 'application/pdf';
-  addEventListener('keydown', () => (globalThis.keyIsHeard = true), { capture: true, once: true });
+  globalThis.keyArrived = document.contentType === 'application/pdf';
+  addEventListener('keydown', () => (globalThis.keyArrived = true), { capture: true, once: true });
 })()`;
 
 /** Presses a key in the focused element, unless that is a frame of another website. */
@@ -46,8 +46,8 @@ export async function pressKeys(
     ok: true,
     async confirm() {
       // The key may have led to another document.
-      const isHeard = await inFrame('globalThis.keyIsHeard').catch(nullIfRefused);
-      if (isHeard === false)
+      const hasArrived = await inFrame('globalThis.keyArrived').catch(nullIfRefused);
+      if (hasArrived === false)
         throw new Error(`It is not known whether the key has reached the page. ${WINDOW_MAY_WAIT}`);
     },
   };

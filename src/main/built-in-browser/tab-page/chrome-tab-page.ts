@@ -10,10 +10,10 @@ import {
 import { createChromeTabSession } from './chrome-tab-session';
 import { holdFileChoosers } from './file-choosers';
 import { createInputGate, type InputGate } from './input-gate';
-import { hearOtherPrograms } from './other-programs';
+import { followOtherPrograms } from './other-programs';
 import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
-import { hearSignInWindows } from './sign-in-windows';
+import { followSignInWindows } from './sign-in-windows';
 
 /** Everything that the program can read and do in a tab's page. The commands that start a load never fail. */
 export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'> {
@@ -113,7 +113,7 @@ export function createChromeTabPage(
     untilSettled: (limits) => loads.untilSettled(limits).then(readInfo).then(holdups.signInChecked),
     downloadExpected: loads.downloadExpected,
     async untilLoaded(start, limits) {
-      const endSignIns = hearSignInWindows(session, holdups);
+      const endSignIns = followSignInWindows(session, holdups);
       try {
         await loads.untilLoaded(start, limits);
       } finally {
@@ -135,8 +135,8 @@ export function createChromeTabPage(
     inputGate: createInputGate(connection, session),
     watchWindows() {
       const releaseFileChoosers = holdFileChoosers(session, driver);
-      const endSignIns = hearSignInWindows(session, holdups);
-      const endPrograms = hearOtherPrograms(session);
+      const endSignIns = followSignInWindows(session, holdups);
+      const endPrograms = followOtherPrograms(session);
       return async () => {
         const [askedForFile] = await Promise.all([releaseFileChoosers(), endSignIns()]);
         const otherProgram = endPrograms();

@@ -84,7 +84,7 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
           }
           return await act(frames.main, here);
         } finally {
-          framesDropped = await others.hearAgain();
+          framesDropped = await others.takeInputAgain();
         }
       }),
     droppedInput: async () => framesDropped || hasDroppedInput(session.sendCommand),
@@ -139,7 +139,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
       await withinTime(all, MOST_WAIT_MS, systemTimers).catch(() => {});
     },
     /** Returns whether a frame has dropped any input. */
-    async hearAgain(): Promise<boolean> {
+    async takeInputAgain(): Promise<boolean> {
       isOver = true;
       // A page that shows a dialog only runs this after the person has answered it.
       installed

@@ -8,7 +8,7 @@ const OF_CHROME = /^(https?|about|blob|chrome(-\w+)?|data|devtools|file|filesyst
  * asks the person first, in a window that it does not report. Returns the function that ends this. That function
  * returns a message for the agent if it happened.
  */
-export function hearOtherPrograms({ onOwn }: Pick<ChromeTabSession, 'onOwn'>): () => string | null {
+export function followOtherPrograms({ onOwn }: Pick<ChromeTabSession, 'onOwn'>): () => string | null {
   let words: string | null = null;
   const unsubscribe = onOwn<{ url: string }>('Page.frameStartedNavigating', ({ url }) => {
     const scheme = /^[a-z][a-z\d+.-]*:/i.exec(url)?.[0];

@@ -12,7 +12,7 @@ const ASKING = ['XHR', 'Fetch', 'Document'];
  * or a load, the requests pass through here, and each is answered as Chrome would have done by itself. Returns the
  * function that ends this.
  */
-export function hearSignInWindows(
+export function followSignInWindows(
   { onOwn, inSession }: Pick<ChromeTabSession, 'onOwn' | 'inSession'>,
   holdups: Pick<PageHoldups, 'asksForSignIn'>,
 ): () => Promise<void> {

@@ -55,7 +55,7 @@ export function createEnding(windows: () => readonly StandInWindow[], end: () =>
     windowClosed() {
       if (isOver || windows().length > 0) return;
       if (isQuitting) endUnlessHeld();
-      else if (allWindowsClosed.isHeard()) allWindowsClosed.tell();
+      else if (allWindowsClosed.hasListeners()) allWindowsClosed.tell();
       else ending.quit();
     },
     stayed() {

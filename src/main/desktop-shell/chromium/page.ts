@@ -31,7 +31,7 @@ export interface PageSurroundings {
   setZoomLevel(level: number): void;
   download(address: string, name: string): void;
   work(channel: string): ((value: unknown, sender: BridgeSender) => unknown) | undefined;
-  hear(channel: string, value: unknown, sender: BridgeSender): void;
+  handle(channel: string, value: unknown, sender: BridgeSender): void;
 }
 
 export interface StandInPage extends ShellPage {
@@ -133,7 +133,7 @@ export function createPage(place: PagePlace, around: PageSurroundings): StandInP
 
     follow(tab) {
       const isOwn = (frame: string) => frame === place.frame();
-      tab.textHeard.on((frame, text, reply) => {
+      tab.textReceived.on((frame, text, reply) => {
         if (isOwn(frame))
           take(messageOfText(text) as PageMessage, programAddressOf(tab.addressOf(frame)), reply);
       });
@@ -192,7 +192,7 @@ export function createPage(place: PagePlace, around: PageSurroundings): StandInP
   ): void {
     const sender = { page, frameAddress };
     if (ask === undefined) {
-      around.hear(channel, value, sender);
+      around.handle(channel, value, sender);
       return;
     }
     const work = around.work(channel);

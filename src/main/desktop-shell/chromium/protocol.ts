@@ -58,10 +58,10 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
         return () => void heard.delete(own);
       },
     };
-    const hear = (event: string, params: unknown) => {
+    const handle = (event: string, params: unknown) => {
       for (const listener of [...(listeners.get(event) ?? [])]) listener(params);
     };
-    return { session, hear };
+    return { session, handle };
   }
 
   function sessionOf(id: string | undefined) {
@@ -80,7 +80,7 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
 
   function take(message: DevToolsMessage): void {
     if (message.id === undefined) {
-      if (message.method) sessions.get(message.sessionId)?.hear(message.method, message.params);
+      if (message.method) sessions.get(message.sessionId)?.handle(message.method, message.params);
       return;
     }
     const entry = waiting.get(message.id);

@@ -146,7 +146,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
   const updateHeld = createListeners();
   const downloadFailed = createListeners<[name: string]>();
   const answerers = new Map<string, (value: unknown, sender: BridgeSender) => unknown>();
-  const hearers = new Map<string, ReturnType<typeof createListeners<[unknown, BridgeSender]>>>();
+  const channelListeners = new Map<string, ReturnType<typeof createListeners<[unknown, BridgeSender]>>>();
 
   const windows = createOpenWindows();
   const screens = createScreens(() => displays, windows.all);
@@ -163,7 +163,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
     },
     download: (address, name) => running?.downloads.save(address, name),
     work: (channel) => answerers.get(channel),
-    hear: (channel, value, sender) => hearers.get(channel)?.tell(value, sender),
+    handle: (channel, value, sender) => channelListeners.get(channel)?.tell(value, sender),
   };
 
   async function start(): Promise<void> {
@@ -328,9 +328,9 @@ export function createStandIn(settings: StandInSettings): StandIn {
 
     bridge: {
       answer: (channel, work) => void answerers.set(channel, work),
-      hear(channel, listener) {
-        const heard = hearers.get(channel) ?? createListeners<[unknown, BridgeSender]>();
-        hearers.set(channel, heard);
+      listen(channel, listener) {
+        const heard = channelListeners.get(channel) ?? createListeners<[unknown, BridgeSender]>();
+        channelListeners.set(channel, heard);
         return heard.on(listener);
       },
     },

@@ -36,7 +36,7 @@ export interface Tab {
     ...given: Parameters<Desk[Call]>
   ): Promise<Awaited<ReturnType<Desk[Call]>>>;
 
-  readonly textHeard: Listeners<[frameId: string, text: string, reply: (text: string) => void]>;
+  readonly textReceived: Listeners<[frameId: string, text: string, reply: (text: string) => void]>;
   readonly reported: Listeners<[frameId: string, report: DeskReport]>;
   readonly navigationStarted: Listeners<[frameId: string, sameDocument: boolean]>;
   readonly newDocument: Listeners<[frameId: string, failedAddress: string | undefined]>;
@@ -94,7 +94,7 @@ export async function openTab(
       if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? `${call} failed`);
       return result.value;
     },
-    textHeard: createListeners(),
+    textReceived: createListeners(),
     reported: createListeners(),
     navigationStarted: createListeners(),
     newDocument: createListeners(),
@@ -139,7 +139,7 @@ export async function openTab(
       if (!context || !isProgramPage(context.auxData.frameId)) return;
       const { frameId, isDefault } = context.auxData;
       if (name === DESK_OUT) tab.reported.tell(frameId, JSON.parse(payload) as DeskReport);
-      else if (isDefault) tab.textHeard.tell(frameId, payload, (text) => sendTo(context, text));
+      else if (isDefault) tab.textReceived.tell(frameId, payload, (text) => sendTo(context, text));
     },
   );
 

@@ -88,7 +88,7 @@ export function createElectronShell({ bridgeScripts }: ElectronShellOptions): De
 const isMac = process.platform === 'darwin';
 
 /** Adds a listener, and returns the function that removes it. */
-function heard(step: (call: 'on' | 'off') => unknown): Off {
+function subscribed(step: (call: 'on' | 'off') => unknown): Off {
   step('on');
   return () => void step('off');
 }
@@ -132,13 +132,13 @@ function createProgram(): ShellProgram {
     },
     takeTheOneInstance: () => app.requestSingleInstanceLock(),
     onLaterStart(listener) {
-      const hear = () => listener();
+      const handle = () => listener();
       // macOS does not start a program twice, but activates the running one.
       const called = (_event: Event, hasVisibleWindows: boolean) => {
         if (!hasVisibleWindows) listener();
       };
-      return heard((call) => {
-        app[call]('second-instance', hear);
+      return subscribed((call) => {
+        app[call]('second-instance', handle);
         app[call]('activate', called);
       });
     },
@@ -166,27 +166,27 @@ function createProgram(): ShellProgram {
 
     quit: () => app.quit(),
     onQuitAsked(listener) {
-      const hear = (event: Event) => listener(() => event.preventDefault());
-      return heard((call) => app[call]('before-quit', hear));
+      const handle = (event: Event) => listener(() => event.preventDefault());
+      return subscribed((call) => app[call]('before-quit', handle));
     },
     onLastMoment(listener) {
-      const hear = (event: Event) => listener(() => event.preventDefault());
-      return heard((call) => app[call]('will-quit', hear));
+      const handle = (event: Event) => listener(() => event.preventDefault());
+      return subscribed((call) => app[call]('will-quit', handle));
     },
     onEnded(listener) {
-      const hear = (_event: Event, exitCode: number) => listener(exitCode);
-      return heard((call) => app[call]('quit', hear));
+      const handle = (_event: Event, exitCode: number) => listener(exitCode);
+      return subscribed((call) => app[call]('quit', handle));
     },
     onAllWindowsClosed(listener) {
       // On macOS, the updater closes the windows and ends the program by itself. If the program quit before that is
       // done, the new build would not be opened.
       let isUpdating = false;
       if (isMac) autoUpdater.on('before-quit-for-update', () => void (isUpdating = true));
-      const hear = () => {
+      const handle = () => {
         if (!isUpdating) listener();
         isUpdating = false;
       };
-      return heard((call) => app[call]('window-all-closed', hear));
+      return subscribed((call) => app[call]('window-all-closed', handle));
     },
 
     openOutside: (address) => shell.openExternal(address),
@@ -221,8 +221,8 @@ function createMacProgram(): MacProgram {
     isInApplicationsFolder: () => app.isInApplicationsFolder(),
     moveToApplicationsFolder: () => app.moveToApplicationsFolder(),
     onUpdateHeld(listener) {
-      const hear = () => listener();
-      return heard((call) => autoUpdater[call]('update-downloaded', hear));
+      const handle = () => listener();
+      return subscribed((call) => autoUpdater[call]('update-downloaded', handle));
     },
   };
 }
@@ -254,9 +254,9 @@ function createBridge(): ShellBridge {
         const sender = senderOf(event);
         return bridgeAnswerOf(() => work(value, sender));
       }),
-    hear(channel, listener) {
-      const hear = (event: IpcMainEvent, value: unknown) => listener(value, senderOf(event));
-      return heard((call) => ipcMain[call](channel, hear));
+    listen(channel, listener) {
+      const handle = (event: IpcMainEvent, value: unknown) => listener(value, senderOf(event));
+      return subscribed((call) => ipcMain[call](channel, handle));
     },
   };
 }
@@ -284,8 +284,8 @@ function createWindows(bridgeScripts: string): ShellWindows {
     makeView: (_window, settings) =>
       createView(new WebContentsView({ webPreferences: webPreferencesOf(settings) })),
     onMade(listener) {
-      const hear = (_event: Event, window: BrowserWindow) => listener(windowOf(window));
-      return heard((call) => app[call]('browser-window-created', hear));
+      const handle = (_event: Event, window: BrowserWindow) => listener(windowOf(window));
+      return subscribed((call) => app[call]('browser-window-created', handle));
     },
   };
 }
@@ -362,24 +362,24 @@ function windowOf(window: BrowserWindow): ShellWindow {
     setContentProtection: (on) => window.setContentProtection(on),
     captureId: () => window.getMediaSourceId(),
 
-    onReadyToShow: (listener) => heard((call) => window[call]('ready-to-show', listener)),
-    onFocused: (listener) => heard((call) => window[call]('focus', listener)),
-    onResized: (listener) => heard((call) => window[call]('resize', listener)),
-    onMaximized: (listener) => heard((call) => window[call]('maximize', listener)),
-    onRestored: (listener) => heard((call) => window[call]('unmaximize', listener)),
+    onReadyToShow: (listener) => subscribed((call) => window[call]('ready-to-show', listener)),
+    onFocused: (listener) => subscribed((call) => window[call]('focus', listener)),
+    onResized: (listener) => subscribed((call) => window[call]('resize', listener)),
+    onMaximized: (listener) => subscribed((call) => window[call]('maximize', listener)),
+    onRestored: (listener) => subscribed((call) => window[call]('unmaximize', listener)),
     onFullScreenChanged(listener) {
       const entered = () => listener(true);
       const left = () => listener(false);
-      return heard((call) => {
+      return subscribed((call) => {
         window[call]('enter-full-screen', entered);
         window[call]('leave-full-screen', left);
       });
     },
     onPageTitle(listener) {
-      const hear = (event: Event, title: string) => listener(title, () => event.preventDefault());
-      return heard((call) => window[call]('page-title-updated', hear));
+      const handle = (event: Event, title: string) => listener(title, () => event.preventDefault());
+      return subscribed((call) => window[call]('page-title-updated', handle));
     },
-    onClosed: (listener) => heard((call) => window[call]('closed', listener)),
+    onClosed: (listener) => subscribed((call) => window[call]('closed', listener)),
   };
   windowOfBrowser.set(window, made);
   browserWindowOf.set(made, window);
@@ -420,9 +420,9 @@ function pageOf(contents: WebContents): ShellPage {
     find: (text, { forward, fresh }) => void contents.findInPage(text, { forward, findNext: fresh }),
     stopFind: () => contents.stopFindInPage('clearSelection'),
     onFindResult(listener) {
-      const hear = (_event: Event, { finalUpdate, activeMatchOrdinal, matches }: Result) =>
+      const handle = (_event: Event, { finalUpdate, activeMatchOrdinal, matches }: Result) =>
         listener({ final: finalUpdate, active: activeMatchOrdinal, matches });
-      return heard((call) => contents[call]('found-in-page', hear));
+      return subscribed((call) => contents[call]('found-in-page', handle));
     },
 
     download(address, name) {
@@ -437,21 +437,21 @@ function pageOf(contents: WebContents): ShellPage {
     },
 
     onKey(listener) {
-      const hear = (event: Event, { type, key, alt, control, meta, shift }: Input) => {
+      const handle = (event: Event, { type, key, alt, control, meta, shift }: Input) => {
         if (type !== 'keyDown' && type !== 'keyUp') return;
         listener({ type, key, alt, control, meta, shift }, () => event.preventDefault());
       };
-      return heard((call) => contents[call]('before-input-event', hear));
+      return subscribed((call) => contents[call]('before-input-event', handle));
     },
     onLeaving(listener) {
-      const hear = (event: Event<WebContentsWillNavigateEventParams>) =>
+      const handle = (event: Event<WebContentsWillNavigateEventParams>) =>
         listener(event.url, () => event.preventDefault());
-      return heard((call) => contents[call]('will-navigate', hear));
+      return subscribed((call) => contents[call]('will-navigate', handle));
     },
     onNewWindowAsked(listener) {
-      const hear = (address: string) => listener(address);
-      windowAskers.add(hear);
-      return () => void windowAskers.delete(hear);
+      const handle = (address: string) => listener(address);
+      windowAskers.add(handle);
+      return () => void windowAskers.delete(handle);
     },
     answerUnloadObjections(leaves) {
       contents.removeAllListeners('will-prevent-unload');
@@ -462,28 +462,28 @@ function pageOf(contents: WebContents): ShellPage {
     },
 
     onNavigationStarted(listener) {
-      const hear = ({ isMainFrame, isSameDocument }: Event<WebContentsDidStartNavigationEventParams>) => {
+      const handle = ({ isMainFrame, isSameDocument }: Event<WebContentsDidStartNavigationEventParams>) => {
         if (isMainFrame) listener({ sameDocument: isSameDocument });
       };
-      return heard((call) => contents[call]('did-start-navigation', hear));
+      return subscribed((call) => contents[call]('did-start-navigation', handle));
     },
     onMovedInside(listener) {
-      const hear = (_event: Event, _address: string, isMainFrame: boolean) => {
+      const handle = (_event: Event, _address: string, isMainFrame: boolean) => {
         if (isMainFrame) listener();
       };
-      return heard((call) => contents[call]('did-navigate-in-page', hear));
+      return subscribed((call) => contents[call]('did-navigate-in-page', handle));
     },
     onNewDocument(listener) {
-      const hear = () => listener();
-      return heard((call) => contents[call]('did-navigate', hear));
+      const handle = () => listener();
+      return subscribed((call) => contents[call]('did-navigate', handle));
     },
-    onLoaded: (listener) => heard((call) => contents[call]('did-finish-load', listener)),
-    onLoadingStopped: (listener) => heard((call) => contents[call]('did-stop-loading', listener)),
+    onLoaded: (listener) => subscribed((call) => contents[call]('did-finish-load', listener)),
+    onLoadingStopped: (listener) => subscribed((call) => contents[call]('did-stop-loading', listener)),
     onProcessGone(listener) {
-      const hear = () => listener();
-      return heard((call) => contents[call]('render-process-gone', hear));
+      const handle = () => listener();
+      return subscribed((call) => contents[call]('render-process-gone', handle));
     },
-    onDestroyed: (listener) => heard((call) => contents[call]('destroyed', listener)),
+    onDestroyed: (listener) => subscribed((call) => contents[call]('destroyed', listener)),
   };
   pages.set(contents, page);
   return page;

@@ -33,7 +33,7 @@ export interface RecorderWindow {
 
 export interface RecorderWindowsParts {
   makeWindow(): ShellWindow;
-  readonly ipc: Pick<ShellBridge, 'hear'>;
+  readonly ipc: Pick<ShellBridge, 'listen'>;
   readonly address: string;
   readonly timers: Pick<Timers, 'after'>;
 }
@@ -55,15 +55,15 @@ export function createRecorderWindows({
   const live = new Map<ShellPage, LiveWindow>();
 
   /** Messages of other pages on these channels are ignored. */
-  const hear = (channel: string, listener: (from: LiveWindow, value: unknown) => void) =>
-    ipc.hear(channel, (value, { page }) => {
+  const listen = (channel: string, listener: (from: LiveWindow, value: unknown) => void) =>
+    ipc.listen(channel, (value, { page }) => {
       const from = live.get(page);
       if (from && !from.hasEnded) listener(from, value);
     });
 
-  hear(RECORDER_CHANNELS.started, (from, value) => from.answer?.(isRecord(value) && value.ok === true));
-  hear(RECORDER_CHANNELS.ended, end);
-  hear(RECORDER_CHANNELS.chunk, (from, value) => {
+  listen(RECORDER_CHANNELS.started, (from, value) => from.answer?.(isRecord(value) && value.ok === true));
+  listen(RECORDER_CHANNELS.ended, end);
+  listen(RECORDER_CHANNELS.chunk, (from, value) => {
     const bytes = bytesOf(value);
     if (bytes) from.events.chunk(bytes);
   });

@@ -19,7 +19,7 @@ export interface RecordingBarParts {
   readonly address: string;
   /** Returns the work area of the primary display for null, and for a display that no longer exists. */
   workAreaOf(displayId: number | null): Bounds;
-  readonly ipc: Pick<ShellBridge, 'hear'>;
+  readonly ipc: Pick<ShellBridge, 'listen'>;
   onStop(owner: string, subtask: string): void;
 }
 
@@ -56,7 +56,7 @@ export function createRecordingBar(parts: RecordingBarParts): RecordingBar {
     window.showWithoutFocus();
   }
 
-  ipc.hear(RECORDING_BAR_CHANNELS.stop, (_, { page }) => {
+  ipc.listen(RECORDING_BAR_CHANNELS.stop, (_, { page }) => {
     if (shown && page === bar?.window.page) onStop(shown.owner, shown.subtask);
   });
 

@@ -13,7 +13,7 @@ export function runMatchInAWorker(workerPath: string): RunMatch {
 
       function finish(error?: Error): void {
         signal.removeEventListener('abort', stop);
-        worker.off('message', hear);
+        worker.off('message', handle);
         void worker.terminate();
         if (error) reject(error);
         else resolve();
@@ -21,13 +21,13 @@ export function runMatchInAWorker(workerPath: string): RunMatch {
       function stop(): void {
         finish();
       }
-      function hear(message: SearchWorkerMessage): void {
+      function handle(message: SearchWorkerMessage): void {
         if (message.type === 'found') found(message.match);
         else finish(message.type === 'failed' ? new Error(message.message) : undefined);
       }
 
       signal.addEventListener('abort', stop);
       // The listener for errors is never removed. Without one, a late error would be thrown in the main process.
-      worker.on('message', hear).on('error', finish).on('exit', stop);
+      worker.on('message', handle).on('error', finish).on('exit', stop);
     });
 }

@@ -71,9 +71,9 @@ function useCommittedBox(commit: () => void, isWaiting: boolean) {
   const [box, setBox] = useState<HTMLInputElement | null>(null);
   useEffect(() => {
     if (!box) return;
-    const hear = () => latest.read().commit();
-    box.addEventListener('change', hear);
-    return () => box.removeEventListener('change', hear);
+    const handle = () => latest.read().commit();
+    box.addEventListener('change', handle);
+    return () => box.removeEventListener('change', handle);
   }, [box, latest]);
   useEffect(
     () => () => {

@@ -52,13 +52,13 @@ export function ToolWindow({
 
   useEffect(() => {
     if (!closesOnOutside || isLeaving) return;
-    const hear = ({ target }: MouseEvent) => {
+    const handle = ({ target }: MouseEvent) => {
       const isInside = [box.current, triggerElement].some((element) => element?.contains(target as Node));
       if (!isInside) latestOnClose.read()();
     };
     // This runs in the capture phase, because handlers of the page may remove the clicked element.
-    document.addEventListener('click', hear, true);
-    return () => document.removeEventListener('click', hear, true);
+    document.addEventListener('click', handle, true);
+    return () => document.removeEventListener('click', handle, true);
   }, [closesOnOutside, isLeaving, triggerElement, latestOnClose]);
 
   useLayoutEffect(() => {

@@ -52,14 +52,14 @@ export function createPointerSession(): PointerSession & { stop(): void } {
         listening.abort();
         onEnd(event);
       };
-      const hear = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof onMove) =>
+      const listen = (type: 'pointermove' | 'pointerup' | 'pointercancel', act: typeof onMove) =>
         window.addEventListener(type, (event) => event.pointerId === pointerId && act(event), {
           signal: listening.signal,
         });
       // If the release was not reported, for example because of a system menu, the next move has no button.
-      hear('pointermove', (event) => (event.buttons === 0 ? end(event) : onMove(event)));
-      hear('pointerup', end);
-      hear('pointercancel', end);
+      listen('pointermove', (event) => (event.buttons === 0 ? end(event) : onMove(event)));
+      listen('pointerup', end);
+      listen('pointercancel', end);
       window.addEventListener('blur', () => end(null), { signal: listening.signal });
       stop = () => end(null);
     },

@@ -68,13 +68,13 @@ test('a connection starts with the chosen place and services', async () => {
 });
 
 test('the files of a Google account are picked on the same page, at once and again with the button', async () => {
-  let hear = (_data: unknown) => {};
+  let handle = (_data: unknown) => {};
   let shown = 0;
   const builder: object = new Proxy(
     {},
     {
       get: (_, name) => (given: unknown) => {
-        if (name === 'setCallback') hear = given as typeof hear;
+        if (name === 'setCallback') handle = given as typeof handle;
         if (name === 'setVisible') shown += 1;
         return builder;
       },
@@ -107,7 +107,7 @@ test('the files of a Google account are picked on the same page, at once and aga
   await link('選擇雲端硬碟檔案').click();
   await expect.poll(path).toBe(`/settings/credentials/google/${SEEDED_CREDENTIALS.google}/drive-picker`);
   await expect.poll(() => shown).toBe(1);
-  hear({ action: 'picked', docs: [{ id: '1', name: '報價單' }] });
+  handle({ action: 'picked', docs: [{ id: '1', name: '報價單' }] });
   await expect.element(page.getByRole('listitem').filter({ hasText: '報價單' })).toBeVisible();
   await expectAccessible();
   await button('再選其他檔案').click();

@@ -12,13 +12,13 @@ export interface OutsideClose {
 export function useOutsideClose(options: OutsideClose): void {
   const latest = useLatest(options);
   useEffect(() => {
-    const hear = ({ target }: PointerEvent) => {
+    const handle = ({ target }: PointerEvent) => {
       const { isOpen, inside, close } = latest.read();
       const isInside = target instanceof Element && inside.some((selector) => target.closest(selector));
       if (isOpen() && !isInside) close();
     };
     // This listens in the capture phase, because handlers of the page may stop the event.
-    document.addEventListener('pointerdown', hear, true);
-    return () => document.removeEventListener('pointerdown', hear, true);
+    document.addEventListener('pointerdown', handle, true);
+    return () => document.removeEventListener('pointerdown', handle, true);
   }, [latest]);
 }

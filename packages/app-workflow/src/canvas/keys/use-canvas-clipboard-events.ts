@@ -1,4 +1,4 @@
-import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
+import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
 import { hasSelectedText, isElsewhere } from './is-elsewhere';
@@ -52,7 +52,7 @@ export function useCanvasClipboardEvents(actions: ClipboardActions): void {
   const latest = useLatest(actions);
   useEffect(() => {
     const stops = HEARD.map((name) =>
-      hearPageKeys(name, (event) => {
+      listenToPageKeys(name, (event) => {
         if (!isElsewhere(event.target)) ACTIONS[name](event, latest.read());
       }),
     );

@@ -1,7 +1,7 @@
 import { redo, undo } from '@codemirror/commands';
 import { type Extension, Prec } from '@codemirror/state';
 import { EditorView } from '@codemirror/view';
-import { hearPageKeys } from '../keyboard/page-keys';
+import { listenToPageKeys } from '../keyboard/page-keys';
 
 /**
  * Undo and redo for the editors, even when none has the focus. The browser would apply an undo to the editor that had
@@ -57,7 +57,7 @@ let isListening = false;
 export function listenOnThePage(): void {
   if (isListening) return;
   isListening = true;
-  hearPageKeys(
+  listenToPageKeys(
     'keydown',
     (press) => {
       if (!lastTouched?.dom.isConnected) return;

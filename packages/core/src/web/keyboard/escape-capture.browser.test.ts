@@ -13,17 +13,17 @@ afterEach(() => {
   document.body.innerHTML = '';
 });
 
-function hear(work: (event: KeyboardEvent) => void, capture: boolean): void {
+function listen(work: (event: KeyboardEvent) => void, capture: boolean): void {
   window.addEventListener('keydown', work, capture);
   stops.push(() => window.removeEventListener('keydown', work, capture));
 }
 
 /** A dialog that closes on Escape, and a small box on top of it. */
 function openDialogWithBox(isActive?: () => boolean): void {
-  hear((event) => {
+  listen((event) => {
     if (event.key === 'Escape' && !event.defaultPrevented && !isImeKey(event)) closed.push('dialog');
   }, false);
-  hear((event) => escapeCapture(event, () => closed.push('box'), isActive), true);
+  listen((event) => escapeCapture(event, () => closed.push('box'), isActive), true);
 }
 
 test('Escape closes only the small box, and if it is inactive, the dialog', async () => {
@@ -46,7 +46,7 @@ test('an Escape that belongs to an input method closes neither, and still reache
 
   await userEvent.click(field);
   const seen: boolean[] = [];
-  hear((event) => seen.push(event.isComposing), true);
+  listen((event) => seen.push(event.isComposing), true);
   await compose('ㄋㄧ');
   await userEvent.keyboard('{Escape}');
   expect(seen).toEqual([true]);

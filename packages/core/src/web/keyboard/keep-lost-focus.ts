@@ -2,7 +2,7 @@ import { systemTimers } from '../../time/timers';
 import { currentElementOf } from './current-element';
 import { focusIsHeld } from './focus-is-held';
 import { holdFocus } from './hold-focus';
-import { hearPresses, wasKeyPressedLast } from './key-pressed-last';
+import { followPresses, wasKeyPressedLast } from './key-pressed-last';
 
 /** The interval for checking whether a disabled button is enabled again. */
 const LOOK_EVERY_MS = 100;
@@ -40,7 +40,7 @@ export function keepLostFocus(root: HTMLElement): () => void {
   /** The last focused element within `root`. Dialogs and menus are outside of it. */
   let left: Left | null = null;
   let stopWaiting = () => {};
-  hearPresses(page);
+  followPresses(page);
 
   const lookSoon = () => {
     stopWaiting();
@@ -92,18 +92,18 @@ export function keepLostFocus(root: HTMLElement): () => void {
   const isDialogOpen = () =>
     [...page.querySelectorAll(DIALOG)].some((dialog) => !root.contains(dialog) && isShown(dialog));
 
-  const hearLeft = ({ target, isTrusted }: FocusEvent) => {
+  const handleFocusOut = ({ target, isTrusted }: FocusEvent) => {
     // Radix uses an event of its own for toasts, in which no focus is moved.
     if (!isTrusted || !(target instanceof HTMLElement)) return;
     lost = { element: target, dialog: target.closest<HTMLElement>(DIALOG), wasOff: isOff(target) };
     if (root.contains(target)) left = { element: target, around: pathOf(target, root) };
     lookSoon();
   };
-  page.addEventListener('focusout', hearLeft, true);
+  page.addEventListener('focusout', handleFocusOut, true);
   // If an element is removed while another window is active, there is no `focusout` event.
   page.defaultView?.addEventListener('focus', lookSoon);
   return () => {
-    page.removeEventListener('focusout', hearLeft, true);
+    page.removeEventListener('focusout', handleFocusOut, true);
     page.defaultView?.removeEventListener('focus', lookSoon);
     stopWaiting();
   };

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { hearPageKeys, openLayer, type Place } from './page-keys';
+import { listenToPageKeys, openLayer, type Place } from './page-keys';
 
 test('keys and pasted text reach only the topmost layer, whichever element has the focus', async () => {
   const root = document.body.appendChild(document.createElement('main'));
@@ -11,13 +11,13 @@ test('keys and pasted text reach only the topmost layer, whichever element has t
   menu.hidden = true;
 
   const heard: string[] = [];
-  const hear = (name: string, within?: Place | 'everywhere') =>
-    hearPageKeys('keydown', ({ key }) => heard.push(`${name} ${key}`), { within });
+  const listen = (name: string, within?: Place | 'everywhere') =>
+    listenToPageKeys('keydown', ({ key }) => heard.push(`${name} ${key}`), { within });
   const stops = [
-    hear('canvas'),
-    hear('code', () => part('pre')),
-    hear('drag', 'everywhere'),
-    hearPageKeys('paste', () => heard.push('canvas paste')),
+    listen('canvas'),
+    listen('code', () => part('pre')),
+    listen('drag', 'everywhere'),
+    listenToPageKeys('paste', () => heard.push('canvas paste')),
   ];
   onTestFinished(() => {
     for (const stop of stops) stop();
@@ -38,7 +38,7 @@ test('keys and pasted text reach only the topmost layer, whichever element has t
   menu.hidden = true;
 
   const shutFirst = openLayer(() => part('#first'));
-  const stopList = hear('list in a popover', () => part('p'));
+  const stopList = listen('list in a popover', () => part('p'));
   expect(await press('x')).toBe('code x, drag x, list in a popover x');
   stopList();
   const shutQuestion = openLayer(() => part('#question'));

@@ -31,17 +31,17 @@ export function openLayer(card: Place): () => void {
  * that. The listener is not called while a dialog, a menu or a list covers its element, because the key is then meant
  * for that. Use `everywhere` only for something that cannot be covered, such as a drag that is cancelled with Escape.
  */
-export function hearPageKeys<Type extends keyof PageKeyEvents>(
+export function listenToPageKeys<Type extends keyof PageKeyEvents>(
   type: Type,
-  hear: (event: PageKeyEvents[Type]) => void,
+  listener: (event: PageKeyEvents[Type]) => void,
   { within, capture = false, signal }: PageKeyOptions = {},
 ): () => void {
-  const listen = (event: Event) => {
-    if (within === 'everywhere' || reaches(event, within?.() ?? null)) hear(event as PageKeyEvents[Type]);
+  const handle = (event: Event) => {
+    if (within === 'everywhere' || reaches(event, within?.() ?? null)) listener(event as PageKeyEvents[Type]);
   };
   // oxlint-disable-next-line velmora/page-keys -- This is the only place that may do it.
-  window.addEventListener(type, listen, { capture, signal });
-  return () => window.removeEventListener(type, listen, capture);
+  window.addEventListener(type, handle, { capture, signal });
+  return () => window.removeEventListener(type, handle, capture);
 }
 
 /** An open popover belongs to the topmost dialog, although it is elsewhere in the document. */

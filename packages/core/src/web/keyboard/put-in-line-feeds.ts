@@ -2,13 +2,13 @@ import { withLineFeeds } from '../../text/line-breaks';
 
 /** Replaces unusual line breaks in text that is pasted or dropped into a text box of the page. */
 export function putInLineFeeds(page: Document): () => void {
-  const hear = (event: InputEvent) => {
+  const handle = (event: InputEvent) => {
     const text = withLineFeeds(event.data ?? '');
     if (text === (event.data ?? '')) return;
     event.preventDefault();
     // Only this way of inserting text keeps the caret and the undo history.
     page.execCommand('insertText', false, text);
   };
-  page.addEventListener('beforeinput', hear);
-  return () => page.removeEventListener('beforeinput', hear);
+  page.addEventListener('beforeinput', handle);
+  return () => page.removeEventListener('beforeinput', handle);
 }

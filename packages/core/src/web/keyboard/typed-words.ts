@@ -1,5 +1,5 @@
 import { isImeKey } from './ime-key';
-import { hearPageKeys } from './page-keys';
+import { listenToPageKeys } from './page-keys';
 
 /**
  * Fields whose text need not be saved: search fields, and those marked as `data-saves-itself`, which send their text
@@ -40,18 +40,18 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
     const box = boxOf(event);
     if (box && !typedInto.has(box)) found.set(box, wordsIn(box));
   };
-  const hearInput = (event: Event) => {
+  const handleInput = (event: Event) => {
     const box = boxOf(event);
     if (!box) return;
     typedInto.add(box);
     isTyping = true;
   };
-  const hearPress = (event: Event) => {
+  const handlePress = (event: Event) => {
     const goesOnTyping = event instanceof KeyboardEvent && (isImeKey(event) || !END_KEYS.has(event.key));
     if (!goesOnTyping) isTyping = false;
   };
 
-  const hearChoice = ({ target }: Event) => {
+  const handleChoice = ({ target }: Event) => {
     if (target instanceof Element && target.closest(CHOICE_OF_SIDES))
       unsaved().forEach((box) => putAside.add(box));
   };
@@ -63,11 +63,11 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   if (focused && root.contains(focused) && focused.matches(WORD_BOX)) found.set(focused, wordsIn(focused));
   root.addEventListener('focusin', note, options);
   root.addEventListener('beforeinput', note, options);
-  root.addEventListener('input', hearInput, options);
-  root.addEventListener('pointerdown', hearChoice, options);
-  root.addEventListener('focusin', hearChoice, options);
-  document.addEventListener('pointerdown', hearPress, options);
-  hearPageKeys('keydown', hearPress, { ...options, within: () => root });
+  root.addEventListener('input', handleInput, options);
+  root.addEventListener('pointerdown', handleChoice, options);
+  root.addEventListener('focusin', handleChoice, options);
+  document.addEventListener('pointerdown', handlePress, options);
+  listenToPageKeys('keydown', handlePress, { ...options, within: () => root });
 
   const unsaved = () =>
     [...typedInto].filter(

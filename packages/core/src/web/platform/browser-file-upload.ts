@@ -34,7 +34,7 @@ export function createBrowserFileUpload(
         for (const [name, value] of Object.entries(address.headers)) request.setRequestHeader(name, value);
 
         let stopWaiting = () => {};
-        const hear = () => {
+        const restartTimeLimit = () => {
           stopWaiting();
           stopWaiting = systemTimers.after(MOST_SILENCE_MS, () => {
             reject(new FileUploadFailed(0));
@@ -42,7 +42,7 @@ export function createBrowserFileUpload(
           });
         };
         request.upload.onprogress = ({ loaded, total }) => {
-          hear();
+          restartTimeLimit();
           onProgress?.(loaded, total || file.size);
         };
         request.onload = () => {
@@ -61,7 +61,7 @@ export function createBrowserFileUpload(
         };
 
         signal?.addEventListener('abort', abort, { once: true });
-        hear();
+        restartTimeLimit();
         request.send(file);
       }),
   };

@@ -19,7 +19,7 @@ function subjectOf(target: Element): Element | null {
 export function keepClickBurst(page: Window): () => void {
   let first: Element | null = null;
 
-  const hear = (event: MouseEvent) => {
+  const handle = (event: MouseEvent) => {
     // Clicks by the keyboard or by a script have a `detail` of 0.
     if (event.detail === 0 || !(event.target instanceof Element)) return;
     const subject = subjectOf(event.target);
@@ -30,8 +30,8 @@ export function keepClickBurst(page: Window): () => void {
   };
 
   const types = ['click', 'dblclick'] as const;
-  for (const type of types) page.addEventListener(type, hear, true);
+  for (const type of types) page.addEventListener(type, handle, true);
   return () => {
-    for (const type of types) page.removeEventListener(type, hear, true);
+    for (const type of types) page.removeEventListener(type, handle, true);
   };
 }

@@ -12,7 +12,7 @@ export function keepTextStill(page: Window): () => void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
 
-  const hearPress = ({ target }: PointerEvent) => {
+  const handlePress = ({ target }: PointerEvent) => {
     const selection = page.getSelection();
     if (!selection || selection.isCollapsed || !(target instanceof Element)) return;
     // A toolbar needs the selected text in its editor.
@@ -22,11 +22,11 @@ export function keepTextStill(page: Window): () => void {
       selection.removeAllRanges();
     }
   };
-  const hearDrag = (event: DragEvent) => {
+  const handleDrag = (event: DragEvent) => {
     const target = event.target instanceof Element ? event.target : (event.target as Node).parentElement;
     if (target && !target.closest(DRAGGED) && isUnselectable(target)) event.preventDefault();
   };
-  page.addEventListener('pointerdown', hearPress, options);
-  page.addEventListener('dragstart', hearDrag, options);
+  page.addEventListener('pointerdown', handlePress, options);
+  page.addEventListener('dragstart', handleDrag, options);
   return () => listening.abort();
 }

@@ -16,7 +16,7 @@ export function createPointerKind({ document: page, matchMedia }: PointerKindOpt
   let touch = matchMedia('(pointer: coarse)').matches;
   let listeners: readonly ((touch: boolean) => void)[] = [];
 
-  function hear({ pointerType }: PointerEvent): void {
+  function handle({ pointerType }: PointerEvent): void {
     const next = isFingerLike(pointerType);
     if (next === touch) return;
     touch = next;
@@ -26,8 +26,8 @@ export function createPointerKind({ document: page, matchMedia }: PointerKindOpt
   /** The array is replaced, never changed in place, because a listener may unsubscribe during the loop. */
   function setListeners(next: typeof listeners): void {
     listeners = next;
-    if (next.length > 0) page.addEventListener('pointerdown', hear, true);
-    else page.removeEventListener('pointerdown', hear, true);
+    if (next.length > 0) page.addEventListener('pointerdown', handle, true);
+    else page.removeEventListener('pointerdown', handle, true);
   }
 
   return {

@@ -1,6 +1,6 @@
 import { systemTimers, type Timers } from '../../time/timers';
 import { escapeCapture } from '../keyboard/escape-capture';
-import { hearPageKeys } from '../keyboard/page-keys';
+import { listenToPageKeys } from '../keyboard/page-keys';
 import { holdTouchedPage } from './held-touches';
 
 /** A finger must be held still for this time, because it is also used for scrolling and tapping. */
@@ -72,7 +72,7 @@ export function trackPointer(
     if (isHeld) onCancel?.();
   };
   listen('pointercancel', cancel);
-  hearPageKeys('keydown', (event) => escapeCapture(event, cancel, () => isHeld), {
+  listenToPageKeys('keydown', (event) => escapeCapture(event, cancel, () => isHeld), {
     within: 'everywhere',
     capture: true,
     signal: listeners.signal,

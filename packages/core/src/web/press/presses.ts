@@ -66,12 +66,12 @@ export function createPresses(page?: Window): Presses {
   }
 
   // Handled in the capture phase, so that an action is already counted when its own handler runs.
-  const hear = <Name extends keyof WindowEventMap>(
+  const listen = <Name extends keyof WindowEventMap>(
     name: Name,
     heard: (event: WindowEventMap[Name]) => void,
   ) => page?.addEventListener(name, heard, { capture: true, passive: true });
   let takeBack = () => {};
-  hear('pointerdown', (event) => {
+  listen('pointerdown', (event) => {
     const [actsBefore, pressedBefore] = [acts, lastPressed];
     takeBack = () => {
       acts = actsBefore;
@@ -81,17 +81,17 @@ export function createPresses(page?: Window): Presses {
   });
   // The second click of a double click does not count, even if the first one has closed the menu or dialog under the
   // pointer.
-  hear('mousedown', ({ detail }) => {
+  listen('mousedown', ({ detail }) => {
     if (detail > 1) takeBack();
   });
-  hear('keydown', (event) => {
+  listen('keydown', (event) => {
     if (event.key === 'Enter' || event.key === ' ') pressed(event);
     else if (!LONE_KEYS.has(event.key)) wentOn();
   });
   // A check box fires a plain `Event` after the handler of its click, which must not count again.
-  hear('input', (event) => event instanceof InputEvent && wentOn());
-  hear('drop', wentOn);
-  hear('popstate', wentOn);
+  listen('input', (event) => event instanceof InputEvent && wentOn());
+  listen('drop', wentOn);
+  listen('popstate', wentOn);
 
   return {
     wentOn,

@@ -37,17 +37,17 @@ export function createFloatingTip(element: Element, settings: TipSettings): Floa
   let latest = settings;
   const tip = createTip(element, () => latest);
   const listening = new AbortController();
-  const hear = (type: string, trigger: string, react: () => void) =>
+  const listen = (type: string, trigger: string, react: () => void) =>
     element.addEventListener(type, () => isTriggeredBy(latest, trigger) && react(), {
       signal: listening.signal,
     });
 
-  hear('mouseenter', 'mouseenter', tip.open);
-  hear('mouseleave', 'mouseenter', tip.close);
-  hear('focus', 'focus', () => isPressed(element) || tip.open());
+  listen('mouseenter', 'mouseenter', tip.open);
+  listen('mouseleave', 'mouseenter', tip.close);
+  listen('focus', 'focus', () => isPressed(element) || tip.open());
   // An element around a control cannot have the focus itself.
-  hear('focusin', 'focus', () => element.querySelector(':focus-visible') && tip.open());
-  hear('focusout', 'focus', tip.close);
+  listen('focusin', 'focus', () => element.querySelector(':focus-visible') && tip.open());
+  listen('focusout', 'focus', tip.close);
 
   return {
     set(next) {
@@ -68,7 +68,7 @@ export function createFloatingTip(element: Element, settings: TipSettings): Floa
 export function createDelegatedTip(box: Element, target: string, settings: TipSettings): { destroy(): void } {
   let current: { element: Element; tip: Tip } | undefined;
   const listening = new AbortController();
-  const hear = (type: string, trigger: string, react: (event: Event) => void) => {
+  const listen = (type: string, trigger: string, react: (event: Event) => void) => {
     if (isTriggeredBy(settings, trigger)) box.addEventListener(type, react, { signal: listening.signal });
   };
 
@@ -94,10 +94,10 @@ export function createDelegatedTip(box: Element, target: string, settings: TipSe
     return next instanceof Node && current?.element.contains(next);
   };
 
-  hear('mouseover', 'mouseenter', moveTo);
-  hear('mouseout', 'mouseenter', (event) => staysInside(event) || leave());
-  hear('focusin', 'focus', moveTo);
-  hear('focusout', 'focus', (event) => staysInside(event) || current?.element.matches(':hover') || leave());
+  listen('mouseover', 'mouseenter', moveTo);
+  listen('mouseout', 'mouseenter', (event) => staysInside(event) || leave());
+  listen('focusin', 'focus', moveTo);
+  listen('focusout', 'focus', (event) => staysInside(event) || current?.element.matches(':hover') || leave());
 
   return {
     destroy() {

@@ -117,7 +117,7 @@ describe('opening and closing', () => {
     const added = vi.spyOn(document, 'addEventListener');
     const removed = vi.spyOn(document, 'removeEventListener');
     const presses = (calls: unknown[][]) =>
-      new Set(calls.filter(([type]) => type === 'mousedown').map(([, hear]) => hear));
+      new Set(calls.filter(([type]) => type === 'mousedown').map(([, handle]) => handle));
     const { element, tooltip } = put('<button>A</button>', '說明');
     element.focus();
     expect(presses(added.mock.calls).size).toBe(1);

@@ -1,5 +1,5 @@
 import { createFloatingTip, type FloatingTip, type ShownTip, type TipSettings } from './floating-tip';
-import { hearPresses, wasKeyPressedLast } from '../keyboard/key-pressed-last';
+import { followPresses, wasKeyPressedLast } from '../keyboard/key-pressed-last';
 import { describeByTooltip } from './tooltip-description';
 import { hasOwnWords, takesName } from './tooltip-name';
 
@@ -38,7 +38,7 @@ export function attachTooltip(element: Element, value?: TooltipValue): AttachedT
   let droppedTitle: string | undefined;
   // A button may show an icon instead of its text while it is working.
   const watch = new MutationObserver(say);
-  hearPresses(element.ownerDocument);
+  followPresses(element.ownerDocument);
   update(value);
 
   function update(next: TooltipValue): void {

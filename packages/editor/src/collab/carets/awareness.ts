@@ -72,7 +72,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
     bound?.whisper(EVENT, { update: [...update] } satisfies AwarenessWhisper);
   }
 
-  function hear(body: unknown, envelope: WhisperEnvelope | undefined): void {
+  function receive(body: unknown, envelope: WhisperEnvelope | undefined): void {
     if (isStopped || !isRecord(body) || !Array.isArray(body.update)) return;
     if (envelope?.user_id == null) {
       if (!hasWarned) console.warn(NO_SENDER);
@@ -106,7 +106,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
   function bindChannel(given: PresenceChannel): void {
     if (bound) return;
     bound = given;
-    given.listenForWhisper(EVENT, hear);
+    given.listenForWhisper(EVENT, receive);
   }
 
   awareness.setLocalStateField(FIELD, withColour(person));

@@ -26,7 +26,7 @@ export interface CopiedLetters {
    * Returns the copy of a letter that is kept, of all its copies and their copies. It is the same one in every
    * window.
    */
-  standInFor(letter: Y.ID): Y.ID;
+  keptCopyOf(letter: Y.ID): Y.ID;
   /** Returns the other copies, which are not kept. */
   rivalsOf(letter: Y.ID): Y.ID[];
   hasRivals(copy: Copy): boolean;
@@ -67,12 +67,12 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
     return last;
   }
 
-  const standInFor = (letter: Y.ID) => lastOf(lastOf(letter, originalsOf), copiesOf);
+  const keptCopyOf = (letter: Y.ID) => lastOf(lastOf(letter, originalsOf), copiesOf);
 
   return {
     isCopy: (letter) => byCopy.at(letter).length > 0,
     copiesOf,
-    standInFor,
+    keptCopyOf,
 
     note(found) {
       const copies = found.filter(add);
@@ -94,7 +94,7 @@ export function followCopiedLetters(doc: Y.Doc): CopiedLetters {
         ),
 
     rivalsOf(letter) {
-      const stays = standInFor(letter);
+      const stays = keptCopyOf(letter);
       const all = [lastOf(letter, originalsOf)];
       for (let at = 0; at < all.length && at < LONGEST_CHAIN; at++) all.push(...copiesOf(all[at]!));
       return all.filter((each) => !Y.compareIDs(each, stays));

@@ -38,7 +38,7 @@ function openWindow(log: string[], clientId: number) {
       if (unsent.length > 0) log.push(bytesToBase64(Y.mergeUpdates(unsent)));
       if (!losesResponse) unsent = [];
     },
-    hear(count: number) {
+    receive(count: number) {
       for (const update of log.slice(heard, heard + count)) applyRemoteUpdate(doc, update);
       heard = Math.min(heard + count, log.length);
     },
@@ -55,7 +55,7 @@ function settle(windows: readonly Window[]): void {
   while (windows.some((each) => each.isBehind()))
     for (const each of windows) {
       each.send();
-      each.hear(Infinity);
+      each.receive(Infinity);
     }
 }
 
@@ -120,7 +120,7 @@ function writeTogether(seed: number, windowCount: number) {
     else editor.commands.insertContent(letters(1));
     for (const each of here) {
       if (often(20)) each.send(often(10));
-      if (often(20)) each.hear(1 + below(3));
+      if (often(20)) each.receive(1 + below(3));
       if (often(2)) each.readLog();
     }
     // The last window closes when everything that it knows is saved. The others may still have to correct its lines.
@@ -179,7 +179,7 @@ test('text of a closed body that another person has not received is added to the
   for (const each of [colleague, closed]) each.send();
 
   log.push(closed.document.putRightAfterClose(log)!);
-  colleague.hear(Infinity);
+  colleague.receive(Infinity);
   expect(colleague.editor.getText({ blockSeparator: '/' })).toBe('會議記錄：下週再談/結尾');
 });
 
@@ -193,7 +193,7 @@ test('text whose writer has left is added to the copy that somebody made of its 
   writer.send();
   writer.editor.destroy();
 
-  offline.hear(Infinity);
+  offline.receive(Infinity);
   offline.send();
   const reader = openWindow(log, 3);
   reader.readLog();

@@ -38,7 +38,7 @@ export function prepareUndo(
 }
 
 /** What this step has written is deleted in the copies too. */
-function addCopies(step: Step, transaction: Y.Transaction, { standInFor }: CopiedLetters): void {
+function addCopies(step: Step, transaction: Y.Transaction, { keptCopyOf }: CopiedLetters): void {
   const { store } = transaction.doc;
   const copies = Y.createDeleteSet();
   function add({ client, clock }: Y.ID): void {
@@ -48,7 +48,7 @@ function addCopies(step: Step, transaction: Y.Transaction, { standInFor }: Copie
   }
   Y.iterateDeletedStructs(transaction, step.insertions, ({ deleted, id, length }) => {
     for (let at = 0; deleted && at < length; at++) {
-      const copy = standInFor(shifted(id, at));
+      const copy = keptCopyOf(shifted(id, at));
       if (copy.clock >= Y.getState(store, copy.client)) continue;
       add(copy);
       for (let text = typeOf(Y.getItem(store, copy))?._start; text; text = text.right)
@@ -91,7 +91,7 @@ function takesAnythingAway({ insertions }: Step, transaction: Y.Transaction): bo
  */
 export function typedSince(
   transaction: Y.Transaction,
-  { standInFor }: CopiedLetters,
+  { keptCopyOf }: CopiedLetters,
   schema: Schema,
 ): Y.Item[] {
   const { changed, deleteSet, doc } = transaction;
@@ -103,7 +103,7 @@ export function typedSince(
     if (!Y.isDeleted(deleteSet, id)) return false;
     for (let letter = typeOf(item)?._start; letter; letter = letter.right)
       if (wentBack(letter.lastId)) return true;
-    const copy = standInFor(id);
+    const copy = keptCopyOf(id);
     return !Y.compareIDs(copy, id) && !Y.getItem(doc.store, copy).deleted;
   }
   function add(item: Y.Item): void {

@@ -28,7 +28,7 @@ export interface UndoOfFormats {
  * Yjs stores formats as marks between the letters. The copy that another person has made of a line has its own marks,
  * which an undo does not know.
  */
-export function followFormats({ standInFor }: CopiedLetters): UndoOfFormats {
+export function followFormats({ keptCopyOf }: CopiedLetters): UndoOfFormats {
   const changes: Formatted[] = [];
 
   function noteIn(text: Y.XmlText, { beforeState, deleteSet }: Y.Transaction): void {
@@ -61,9 +61,9 @@ export function followFormats({ standInFor }: CopiedLetters): UndoOfFormats {
       for (const { id, length, name, before, mark } of changes.toReversed()) {
         if (!Y.isDeleted(mark.isNew ? insertions : deletions, mark.id)) continue;
         for (let from = 0, to = 0; from < length; from = to) {
-          const copy = standInFor(shifted(id, from));
+          const copy = keptCopyOf(shifted(id, from));
           const isNext = (at: number) =>
-            Y.compareIDs(standInFor(shifted(id, at)), shifted(copy, at - from)) &&
+            Y.compareIDs(keptCopyOf(shifted(id, at)), shifted(copy, at - from)) &&
             newestOf(Y.getItem(store, shifted(id, at)), store).deleted;
           while (to < length && isNext(to)) to++;
           if (to === from) to++;

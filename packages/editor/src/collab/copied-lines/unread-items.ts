@@ -20,12 +20,12 @@ export function noteDeletedByHand({ meta }: Y.Transaction, deleteSet: DeleteSet)
  */
 export function unreadIn(
   transaction: Y.Transaction,
-  { standInFor }: CopiedLetters,
+  { keptCopyOf }: CopiedLetters,
   isMeant: (item: Y.Item) => boolean,
 ): Y.Item[] {
   const { deleteSet, doc, meta } = transaction;
   const byHand = Y.mergeDeleteSets(meta.get(DELETED_BY_HAND) ?? []);
-  const isUnread = (id: Y.ID) => !Y.isDeleted(byHand, id) && Y.compareIDs(standInFor(id), id);
+  const isUnread = (id: Y.ID) => !Y.isDeleted(byHand, id) && Y.compareIDs(keptCopyOf(id), id);
   const unread: Y.Item[] = [];
   Y.iterateDeletedStructs(transaction, deleteSet, (item) => {
     if (!(item instanceof Y.Item) || item.parentSub !== null || !isMeant(item)) return;
@@ -50,7 +50,7 @@ export function leftBehindIn({ changed, doc }: Y.Transaction, letters: CopiedLet
   const leftBehind: Y.Item[] = [];
   /** Returns the text that contains the copy of a letter. */
   function copyOf(letter: Y.ID): unknown {
-    const copy = letters.standInFor(letter);
+    const copy = letters.keptCopyOf(letter);
     const isKnown = copy.clock < Y.getState(doc.store, copy.client);
     return letters.copiesOf(letter).length > 0 && isKnown ? Y.getItem(doc.store, copy).parent : null;
   }

@@ -41,7 +41,7 @@ export function writeAgain(
 
   /** Returns the letter or element that now exists in place of this one. */
   function livingOf(id: Y.ID): Y.Item | null {
-    const standIn = letters.standInFor(id);
+    const standIn = letters.keptCopyOf(id);
     const isKnown = standIn.clock < Y.getState(store, standIn.client);
     if (!isKnown || Y.getItem(store, standIn).deleted) return null;
     Y.getItemCleanStart(transaction, standIn);
@@ -79,7 +79,7 @@ export function writeAgain(
   /** Returns the place where the item was, or the place after the copy of the item before it. */
   function placeFor(item: Y.Item): Place {
     const [above] = parentsOf(item);
-    const parent = above ? typeOf(standInFor(above))! : (item.parent as Y.XmlElement);
+    const parent = above ? typeOf(keptCopyOf(above))! : (item.parent as Y.XmlElement);
     for (let left: Y.Item | null = item; left; left = left.left) {
       const found = left.parent === parent ? left : standIn(left);
       if (found?.parent === parent) return { parent, left: found };
@@ -87,7 +87,7 @@ export function writeAgain(
     return { parent, left: null };
   }
 
-  function standInFor(element: Y.Item): Y.Item {
+  function keptCopyOf(element: Y.Item): Y.Item {
     if (!element.deleted) return element;
     return standIn(element) ?? textBeside(element) ?? write(element, placeFor(element));
   }
@@ -98,7 +98,7 @@ export function writeAgain(
    */
   function textBeside(element: Y.Item): Y.Item | null {
     if (!(typeOf(element) instanceof Y.XmlText)) return null;
-    let child = typeOf(standInFor(parentsOf(element)[0]!))!._start;
+    let child = typeOf(keptCopyOf(parentsOf(element)[0]!))!._start;
     while (child && (child.deleted || !(typeOf(child) instanceof Y.XmlText))) child = child.right;
     return child;
   }

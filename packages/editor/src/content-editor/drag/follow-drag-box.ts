@@ -1,6 +1,6 @@
 import type { Editor, EditorEvents } from '@tiptap/core';
 import { Selection, type SelectionBookmark } from '@tiptap/pm/state';
-import { hearPageKeys } from '@velmora/core/web/keyboard/page-keys';
+import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { changeMapping } from '../change-mapping';
 import { edgeScroll } from '../edge-scroll';
 import { scrollableAncestor } from '../scroll-panes';
@@ -65,7 +65,7 @@ export function followDragBox(options: DragBoxOptions): () => void {
     const { signal } = listening;
     document.addEventListener('mousemove', onMove, { signal });
     document.addEventListener('mouseup', ({ clientY }) => release(clientY), { signal });
-    hearPageKeys('keydown', onKey, { within: 'everywhere', signal, capture: true });
+    listenToPageKeys('keydown', onKey, { within: 'everywhere', signal, capture: true });
   }
 
   function onMove(event: MouseEvent): void {

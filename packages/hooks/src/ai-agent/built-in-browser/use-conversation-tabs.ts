@@ -8,17 +8,17 @@ export function useConversationTabs(
   builtInBrowser: BuiltInBrowser | null,
   conversationId: string | null,
 ): readonly BrowserTab[] | null {
-  const [heard, setHeard] = useState<{ conversationId: string; tabs: readonly BrowserTab[] } | null>(null);
+  const [latest, setLatest] = useState<{ conversationId: string; tabs: readonly BrowserTab[] } | null>(null);
 
   useEffect(() => {
     if (!builtInBrowser || conversationId === null) return undefined;
 
-    const unwatch = builtInBrowser.watch(conversationId, ({ tabs }) => setHeard({ conversationId, tabs }));
+    const unwatch = builtInBrowser.watch(conversationId, ({ tabs }) => setLatest({ conversationId, tabs }));
     return () => {
       unwatch();
-      setHeard(null);
+      setLatest(null);
     };
   }, [builtInBrowser, conversationId]);
 
-  return heard?.conversationId === conversationId ? heard.tabs : null;
+  return latest?.conversationId === conversationId ? latest.tabs : null;
 }

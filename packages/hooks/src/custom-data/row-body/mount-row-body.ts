@@ -32,7 +32,7 @@ export function mountRowBody(options: RowLiveBodyOptions): RowBodyMount {
     }
     if (!isStopped && state.bodyRequired && !before.bodyRequired) port.bodyChanged(snapshot());
   });
-  const stopHearing = liveBody.subscribe(({ bodyLoaded }, before) => {
+  const stopListening = liveBody.subscribe(({ bodyLoaded }, before) => {
     if (bodyLoaded && !before.bodyLoaded) port.bodyChanged(snapshot());
   });
   const release = port.attach({
@@ -46,7 +46,7 @@ export function mountRowBody(options: RowLiveBodyOptions): RowBodyMount {
     if (isStopped) return;
     isStopped = true;
     if (port.state().rowId !== null) stopFollowing();
-    stopHearing();
+    stopListening();
     liveBody.stop();
     release();
   }

@@ -35,7 +35,7 @@ export function deviceCopySource(
     },
     readSite: () => opened?.readSite() ?? log.read(),
     follow: (apply) => opened!.follow(apply),
-    heard: (payload) => opened?.add(payload),
+    received: (payload) => opened?.add(payload),
     async send(payload, socketId) {
       await log.send(payload, socketId);
       opened?.add(payload);

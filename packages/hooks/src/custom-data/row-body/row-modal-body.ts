@@ -105,10 +105,10 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
 
       attach(handle) {
         const own = { handle, copy: copyOf(handle) };
-        const stopHearing = own.copy.store.subscribe(recheckHold);
+        const stopListening = own.copy.store.subscribe(recheckHold);
         attached = own;
         return () => {
-          stopHearing();
+          stopListening();
           // If the component was mounted twice, only the newer one stays attached.
           if (attached !== own) return;
           attached = null;

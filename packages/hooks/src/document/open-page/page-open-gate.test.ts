@@ -17,7 +17,7 @@ async function open(online: boolean) {
   const holdsBody = handCalls<[string], boolean>();
   const connectivity = {
     isOnline: () => online,
-    subscribe: (hear: (now: boolean) => void) => changes.on(() => hear(online)),
+    subscribe: (handle: (now: boolean) => void) => changes.on(() => handle(online)),
   };
   const gate = createPageOpenGate({ openPage, socketReady, connectivity }).getState;
   const { select } = openPage.getState();

@@ -49,14 +49,14 @@ export function runDocumentStart(
   }
 
   gate.getState().start();
-  const stopHearing = connectivity.subscribe((online) => {
+  const stopListening = connectivity.subscribe((online) => {
     if (online) connectPageSync();
   });
   void open();
 
   return () => {
     isStopped = true;
-    stopHearing();
+    stopListening();
     tree.getState().stop();
     openPage.getState().stop();
     gate.getState().stop();

@@ -120,7 +120,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     if (phase === 'open' && !dropSaveWait && canvas.hasWork()) scheduleSave();
   };
 
-  const heardChange = (state: ImageEditorState, before: ImageEditorState) => {
+  const handleChange = (state: ImageEditorState, before: ImageEditorState) => {
     if (holdsCanvas(state, canvasOf(before))) return;
     dropDraftWait();
     dropDraftWait = timers.after(DRAFT_DELAY_MS, drafts.write);
@@ -132,12 +132,12 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     new Promise((resolve) => {
       if (phase === 'left') return resolve(false);
       const end = (result: boolean) => {
-        stopHearing();
-        stopHearingStop();
+        stopListening();
+        stopListeningToStop();
         resolve(result);
       };
-      const stopHearing = editor.subscribe((state) => isSo(state) && end(true));
-      const stopHearingStop = stopped.on(() => end(false));
+      const stopListening = editor.subscribe((state) => isSo(state) && end(true));
+      const stopListeningToStop = stopped.on(() => end(false));
       if (isSo(editor.getState())) end(true);
     });
 
@@ -192,11 +192,11 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       let isCurrent = true;
       phase = 'open';
       void inTurn(() => (isCurrent ? openFirstCanvas(() => isCurrent) : undefined));
-      const stopHearing = editor.subscribe(heardChange);
+      const stopListening = editor.subscribe(handleChange);
       return () => {
         isCurrent = false;
         phase = 'left';
-        stopHearing();
+        stopListening();
         stopped.tell();
         drafts.write();
         dropDraftWait();

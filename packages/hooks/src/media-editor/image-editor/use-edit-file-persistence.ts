@@ -53,11 +53,11 @@ export function useEditFiles(editor: ImageEditorStore, notify: Notify): EditFile
   );
 
   useEffect(() => {
-    const stopHearing = persistence.onDataLoaded(history.getState().initialize);
+    const stopListening = persistence.onDataLoaded(history.getState().initialize);
     const stop = persistence.start();
     return () => {
       stop();
-      stopHearing();
+      stopListening();
     };
   }, [persistence, history]);
 

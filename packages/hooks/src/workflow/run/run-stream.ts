@@ -64,7 +64,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
   /** Whether something has happened that requires a read. */
   let owesRead = true;
   let askedAt = timers.now();
-  let heardAt = timers.now();
+  let receivedAt = timers.now();
   let ending: RunEnding | null = null;
   /** What the events have changed during a read, whose response may be older. */
   let writtenSince: (() => void)[] | null = null;
@@ -118,7 +118,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
   const isReadDue = () => {
     const pace = writer.isParked() && !owesRead ? PARKED_POLL_MS : POLL_MS;
     if (writtenSince !== null || timers.now() - askedAt < pace) return false;
-    return owesRead || socket === null || timers.now() - heardAt >= QUIET_MS;
+    return owesRead || socket === null || timers.now() - receivedAt >= QUIET_MS;
   };
   const look = () => {
     if (isReadDue()) reads.ask();
@@ -135,7 +135,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     channel?.listen<object | null>(event, (sent) => {
       const body = v.safeParse(shape, { run_id: runId, ...sent });
       if (isLeft || (body.success && body.output.run_id !== runId)) return;
-      heardAt = timers.now();
+      receivedAt = timers.now();
       if (!body.success) return readAgain();
 
       const writeBody = () => write(body.output);

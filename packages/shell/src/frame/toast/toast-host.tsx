@@ -157,7 +157,7 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
   if (!isDrawn) return null;
 
   // Radix treats the newest toast as the topmost layer, so only that toast gets Escape.
-  const hearEscape = (event: KeyboardEvent) => {
+  const handleEscape = (event: KeyboardEvent) => {
     const toasts = toast.current?.parentElement;
     if (event.target instanceof Node && toasts?.contains(event.target)) return;
     if (document.querySelector(OPEN_LAYERS)) {
@@ -178,7 +178,7 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
       open={open}
       ref={toast}
       onOpenChange={changeOpen}
-      onEscapeKeyDown={hearEscape}
+      onEscapeKeyDown={handleEscape}
       className={TOAST_CLASS}
     >
       <Face

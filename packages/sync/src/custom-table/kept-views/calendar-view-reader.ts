@@ -7,7 +7,7 @@ import {
 import type { KeptRecord } from '../kept-views';
 import type { KeptViewReader } from './create-kept-views';
 import { keptCalendarExtras } from './kept-view-extras';
-import { hearAnswers, readTheView, recordsIn, type KeptViewReaderParts } from './kept-view-readers';
+import { rememberAnswers, readTheView, recordsIn, type KeptViewReaderParts } from './kept-view-readers';
 
 /** Includes the months that people usually open, but is still a small response. */
 export const KEPT_EVENT_MONTHS_BEFORE = 3;
@@ -29,7 +29,7 @@ export function keptEventRangeAt(moment: number): { start: string; end: string }
 
 /** For a calendar, also stores the events around today, and the complete list of rows without a date. */
 export function createCalendarViewReader(parts: KeptViewReaderParts & { now(): number }): KeptViewReader {
-  const site = hearAnswers(parts.http);
+  const site = rememberAnswers(parts.http);
 
   async function readUndatedLines(scope: CalendarScope): Promise<KeptRecord[]> {
     const lines: KeptRecord[] = [];

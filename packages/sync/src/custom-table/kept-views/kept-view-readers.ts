@@ -38,7 +38,7 @@ export async function readTheView(
   kind: KeptViewKind,
   viewId: string,
 ): Promise<{ read: KeptViewRead; viewFilters: ViewFiltersWire | null }> {
-  const site = hearAnswers(http);
+  const site = rememberAnswers(http);
 
   const list = await readViews(site.http, kind);
   const viewList = site.lastAnswer();
@@ -93,7 +93,7 @@ function rowsAskedOf(kind: KeptViewKind, viewId: string): [RowsScope, RowsQuery]
  * Returns a client that also remembers the last response in its original form. The copies are made from that, because
  * the parsed responses do not have the fields that this build does not know.
  */
-export function hearAnswers(http: HttpClient): { http: HttpClient; lastAnswer(): KeptRecord } {
+export function rememberAnswers(http: HttpClient): { http: HttpClient; lastAnswer(): KeptRecord } {
   let last: unknown;
   return {
     http: {

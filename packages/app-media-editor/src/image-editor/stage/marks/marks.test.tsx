@@ -253,11 +253,11 @@ test('a press on the toolbar does not reach the layers below it', async () => {
     pictureLayer({ id: 'below' }),
   ]);
   for (const type of ['pointerdown', 'mousedown', 'click']) {
-    const hear = ({ target }: Event) => {
+    const handle = ({ target }: Event) => {
       if (target instanceof Element && target.closest('[data-test="image-editor-stage"]')) under.push(type);
     };
-    document.addEventListener(type, hear, true);
-    onTestFinished(() => document.removeEventListener(type, hear, true));
+    document.addEventListener(type, handle, true);
+    onTestFinished(() => document.removeEventListener(type, handle, true));
   }
   editor().selectLayer(layerOf('picture'));
   await expect.element(bar).toBeVisible();

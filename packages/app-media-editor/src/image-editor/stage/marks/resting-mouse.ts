@@ -22,12 +22,12 @@ export const createRestingMouse: ScenePart = ({ stage, store, geometry }) => {
   const lookSoon = () => {
     if (resting?.buttons === 0) frame ??= requestAnimationFrame(() => (frame = requestAnimationFrame(look)));
   };
-  const hear = (event: PointerEvent) => {
+  const handle = (event: PointerEvent) => {
     // After a touch there is no pointer on the screen.
     if (event.isTrusted && event.pointerType === 'mouse') resting = event;
   };
   for (const type of ['pointermove', 'pointerdown', 'pointerup'] as const) {
-    content.addEventListener(type, hear, { signal });
+    content.addEventListener(type, handle, { signal });
   }
   content.addEventListener('pointerup', lookSoon, { signal });
   content.addEventListener('pointerleave', () => void (resting = null), { signal });

@@ -3,7 +3,7 @@ import type { ScenePart } from '../scene-parts';
 /** Prevents a touch that draws or drags from scrolling the canvas. All others scroll it. */
 export const createStageTouch: ScenePart = ({ stage, store }) => {
   const container = stage.container();
-  const hear = (event: TouchEvent) => {
+  const handle = (event: TouchEvent) => {
     const corner = stage.content.getBoundingClientRect();
     const isOnNode = ({ clientX, clientY }: Touch) =>
       stage.getIntersection({ x: clientX - corner.x, y: clientY - corner.y }) !== null;
@@ -11,7 +11,7 @@ export const createStageTouch: ScenePart = ({ stage, store }) => {
     if (event.cancelable && isTaken) event.preventDefault();
   };
   // The browser decides at the start of a touch whether it scrolls, and only asks listeners that are not passive.
-  container.addEventListener('touchstart', hear, { passive: false });
+  container.addEventListener('touchstart', handle, { passive: false });
   // For a stylus, the browser does not call that listener. But a stylus hovers first, so scrolling is switched off
   // then.
   stage.on('pointermove.stage-touch pointerleave.stage-touch', ({ type, evt, target }) => {
@@ -20,7 +20,7 @@ export const createStageTouch: ScenePart = ({ stage, store }) => {
   });
   return {
     stop() {
-      container.removeEventListener('touchstart', hear);
+      container.removeEventListener('touchstart', handle);
       stage.off('.stage-touch');
     },
   };

@@ -51,7 +51,7 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
       if (!holdsNewWords()) showWaiting();
     },
   };
-  for (const [name, hear] of Object.entries(listeners)) box.addEventListener(name, hear);
+  for (const [name, handle] of Object.entries(listeners)) box.addEventListener(name, handle);
 
   return {
     finish,
@@ -63,7 +63,7 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
       else write(stored);
     },
     stop() {
-      for (const [name, hear] of Object.entries(listeners)) box.removeEventListener(name, hear);
+      for (const [name, handle] of Object.entries(listeners)) box.removeEventListener(name, handle);
     },
   };
 }

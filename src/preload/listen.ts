@@ -7,7 +7,7 @@ type Reader<Value> = (value: unknown) => Value | undefined;
  * Calls a page's listener with a channel's values, if they have the expected shape. The listener gets nothing else of
  * the message. Returns the function that unsubscribes it.
  */
-export function hear<Value>(
+export function listen<Value>(
   wire: BridgeWire,
   channel: string,
   read: Reader<Value>,
