@@ -7,7 +7,7 @@ import type { AiAgentGo } from './use-ai-agent-navigation';
 export interface AiAgentFrameHandle {
   page: AiAgentPage;
   go: AiAgentGo;
-  /** Does the same after the current tab has agreed. */
+  /** Calls `go` once the current tab has agreed. */
   goAfterAsking(tab: AiAgentAppTab, rowId: string | null): void;
   /** Opens the sidebar, which is a drawer in a narrow window. */
   openMobileSidebar(): void;

@@ -56,7 +56,7 @@ export const NO_REFUSAL: EnvironmentRefusalLines = {
   environmentVariables: null,
 };
 
-/** The form fields by their names in the request. A refusal of any other field is shown under the name. */
+/** The form fields by their names in the request. An error for any other field is shown below 名稱. */
 const FORM_FIELDS = new Map<string, RefusedField>([
   ['setup_script', 'setupScript'],
   ['environment_variables', 'environmentVariables'],

@@ -12,7 +12,7 @@ import { outcomeOf, type RequestOutcome, valueOrNull } from '../../http/request-
 import { aiConversationEndpoints as endpoints } from './ai-conversation-endpoints';
 import type { PointUsage } from './point-usage-shape';
 
-/** A site that does not answer now has a result of its own, so that it is not mistaken for a deleted conversation. */
+/** Returns `NEEDS_CONNECTION` if the site cannot respond now, and null if the conversation cannot be opened. */
 export async function readAiConversation(
   http: HttpClient,
   conversationId: string,

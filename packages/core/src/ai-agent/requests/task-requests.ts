@@ -106,7 +106,7 @@ export function saveTaskModelChoice(
   return update(http, conversationId, 'the model', { model, thinking_level });
 }
 
-/** `folderId` null removes the Environment. */
+/** A `workFolderId` of null removes the Environment. */
 export function saveTaskWorkFolder(
   http: HttpClient,
   conversationId: string,

@@ -8,7 +8,7 @@ export function agentOf(agents: Agents, agentId: string | null | undefined): Off
 }
 
 /** The id of the Default Agent, which replies when no Agent card is picked, and whose models the menu then offers. */
-export function noPickOf(agents: Agents): string | null {
+export function defaultAgentIdOf(agents: Agents): string | null {
   return agents.find((agent) => agent.isDefault)?.id ?? null;
 }
 
@@ -18,7 +18,7 @@ export function agentOnEntry(
   remembered: string | null,
 ): string | null {
   if (conversation) return openConversationAgent(offer, conversation);
-  return agentOf(offer.agents, remembered)?.id ?? noPickOf(offer.agents);
+  return agentOf(offer.agents, remembered)?.id ?? defaultAgentIdOf(offer.agents);
 }
 
 /** The Agent that replies in an open conversation, also one that is no longer offered. */
@@ -26,7 +26,7 @@ export function openConversationAgent(
   { agents }: { agents: Agents },
   conversation: Pick<Conversation, 'custom_agent_id'>,
 ): string | null {
-  return conversation.custom_agent_id || noPickOf(agents);
+  return conversation.custom_agent_id || defaultAgentIdOf(agents);
 }
 
 /** The Default Agent has no card of its own. */
@@ -35,10 +35,10 @@ export function pickerCardsOf(agents: Agents): OfferedAgent[] {
 }
 
 export function pickedAgentOf(agents: Agents, selectedAgent: string | null): OfferedAgent | null {
-  return agentOf(agents, selectedAgent) ?? agentOf(agents, noPickOf(agents));
+  return agentOf(agents, selectedAgent) ?? agentOf(agents, defaultAgentIdOf(agents));
 }
 
 /** Pressing the picked card again cancels the pick. */
 export function pressedPickOf(selected: string | null, pressed: string, offered: Agents): string | null {
-  return pressed === selected ? noPickOf(offered) : pressed;
+  return pressed === selected ? defaultAgentIdOf(offered) : pressed;
 }

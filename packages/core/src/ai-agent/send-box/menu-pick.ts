@@ -22,12 +22,12 @@ export function exactPick(value: string): MenuPick {
   return { auto: false, value };
 }
 
-export function wordOf(pick: MenuPick): string {
+export function pickValueOf(pick: MenuPick): string {
   return pick.auto ? AUTO_PICK : pick.value;
 }
 
-export function pickFromWord(word: string): MenuPick {
-  return word === AUTO_PICK ? AUTO : exactPick(word);
+export function pickFromValue(value: string): MenuPick {
+  return value === AUTO_PICK ? AUTO : exactPick(value);
 }
 
 export function exactValueOf(pick: MenuPick): string | null {

@@ -10,7 +10,7 @@ import {
   menuEntryOf,
   type MenuPick,
   type PickMenu,
-  wordOf,
+  pickValueOf,
 } from './menu-pick';
 
 /** What can be chosen in the send box. */
@@ -101,7 +101,7 @@ export function modelMenuOf(
   return {
     entries: [...(hasAuto ? [AUTO_MODEL_ENTRY] : []), ...models.map(menuEntryOf)],
     shownValue: hasAuto && picked.auto ? AUTO_PICK : (shownModel?.value ?? null),
-    pickedValue: wordOf(picked),
+    pickedValue: pickValueOf(picked),
     drawn,
   };
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { messageModelDirectory, messageRunOf, subtaskRunText } from '../model-words';
 import { agentOnEntry, pressedPickOf } from './agent-pick';
-import { AUTO, changesThePick, exactPick, type MenuPick, type PickMenu, wordOf } from './menu-pick';
+import { AUTO, changesThePick, exactPick, type MenuPick, type PickMenu, pickValueOf } from './menu-pick';
 import { modelMenuOf, pickedModelFor, shownModelPick } from './model-pick';
 import { type SendBoxControls, sendBoxSettingsOf } from './send-box-settings';
 
@@ -22,10 +22,10 @@ test.each<[string, MenuPick | null, string]>([
   ['one', AUTO, 'deep'],
   ['bare', null, 'gemini-4-hydrogen'],
 ])('the Agent %s with %j remembered shows the model %s', (agentId, remembered, word) => {
-  expect(wordOf(pickedModelFor(offer, agentId, remembered))).toBe(word);
+  expect(pickValueOf(pickedModelFor(offer, agentId, remembered))).toBe(word);
 });
 
-test('the first Agent that is still offered is picked, else the Default Agent', () => {
+test('a conversation keeps its Agent, and a draft gets the Default Agent if the last pick is no longer offered', () => {
   expect(agentOnEntry(offer, { custom_agent_id: 'one' }, 'bare')).toBe('one');
   expect(agentOnEntry(offer, { custom_agent_id: 'gone' }, 'bare')).toBe('gone');
   expect(agentOnEntry(offer, null, 'gone')).toBe('both');

@@ -1,5 +1,12 @@
 import type { ChatModel, ChatOption } from '../../conversation/chat-config';
-import { AUTO_PICK, AUTO_PICK_LABEL, menuEntryOf, type MenuPick, type PickMenu, wordOf } from './menu-pick';
+import {
+  AUTO_PICK,
+  AUTO_PICK_LABEL,
+  menuEntryOf,
+  type MenuPick,
+  type PickMenu,
+  pickValueOf,
+} from './menu-pick';
 import type { ModelOffer } from './model-pick';
 
 export type LevelOffer = Pick<ModelOffer, 'thinkingLevels' | 'allThinkingLevels'>;
@@ -26,7 +33,7 @@ export function thinkingMenuOf(
   return {
     entries: [...(hasAuto ? [AUTO_LEVEL_ENTRY] : []), ...levels.map(menuEntryOf)],
     shownValue: picked.auto ? shownForAuto : shownThinkingLevel(picked.value, levels),
-    pickedValue: wordOf(picked),
+    pickedValue: pickValueOf(picked),
     drawn,
   };
 }

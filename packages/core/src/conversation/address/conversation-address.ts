@@ -23,6 +23,7 @@ export interface ConversationPage {
 export type ConversationAddress =
   | { kind: 'none' }
   | { kind: 'page'; page: ConversationPage }
+  /** `bare` is true for `/conversation` alone. */
   | { kind: 'redirect'; to: string; bare: boolean };
 
 /** The shell redirects the address of an `ai` conversation to the AI Agent app. */

@@ -8,16 +8,28 @@ const m = (id: string, fields: Partial<Message> = {}) => messageWith({ id, conve
 const sent = m('sent', { realId: 'row', pics });
 
 test.each<[string, Message[], Message[], string[], string[]]>([
-  ['the overlay stands after every row', [m('1')], [sent, m('no real id')], [], ['1', 'sent', 'no real id']],
+  ['the overlay is shown after all rows', [m('1')], [sent, m('no real id')], [], ['1', 'sent', 'no real id']],
   [
-    'a row without its pictures stays behind its overlay message',
+    'a row is hidden by its overlay message until it has its pictures',
     [m('row'), m('2')],
     [sent],
     [],
     ['2', 'sent'],
   ],
-  ['a row with its pictures takes over', [m('row', { pics }), m('2')], [sent], [], ['row', '2']],
-  ['a row of words alone takes over at once', [m('row')], [m('sent', { realId: 'row' })], [], ['row']],
+  [
+    'a row with its pictures replaces its overlay message',
+    [m('row', { pics }), m('2')],
+    [sent],
+    [],
+    ['row', '2'],
+  ],
+  [
+    'a row replaces an overlay message without pictures at once',
+    [m('row')],
+    [m('sent', { realId: 'row' })],
+    [],
+    ['row'],
+  ],
   [
     'a failed reply stays under its question',
     [m('question'), m('2')],
@@ -26,7 +38,13 @@ test.each<[string, Message[], Message[], string[], string[]]>([
     ['question', 'failed', '2', 'of an unsaved one'],
   ],
   ['a hidden row is left out', [m('1'), m('2')], [], ['1'], ['2']],
-  ['another conversation’s overlay never shows', [m('1')], [m('b', { conversation_id: 'B' })], [], ['1']],
+  [
+    'the overlay of another conversation is not shown',
+    [m('1')],
+    [m('b', { conversation_id: 'B' })],
+    [],
+    ['1'],
+  ],
 ])('%s', (_, rows, overlay, hidden, shown) => {
   expect(messagesOnScreen(rows, overlay, 'A', hidden).map(({ id }) => id)).toEqual(shown);
 });

@@ -12,7 +12,7 @@ import { withinTime } from '../../time/within-time';
 import { createInitialsAvatar, cutIntoACircle } from './alert-picture';
 import { showBrowserNotification, type AlertEnvironment, type AlertPermission } from './browser-notification';
 
-/** An alert that came later would be too late, so a picture that does not come is left out. */
+/** If the sender's picture has not loaded after this time, the notification is shown with their initials. */
 const PICTURE_WITHIN_MS = 3000;
 
 export interface MessageNotificationParts {
@@ -39,7 +39,7 @@ export function createMessageNotifications(parts: MessageNotificationParts): Mes
   }
 
   let sent = 0;
-  /** By tag, the newest one that was shown. The system replaces it with the next of its tag. */
+  /** The number of the newest message that was shown for each tag. */
   const shown = new Map<string, number>();
 
   return {
@@ -50,7 +50,7 @@ export function createMessageNotifications(parts: MessageNotificationParts): Mes
       const picture = avatarUrl
         ? await withinTime(() => roundPicture(avatarUrl), PICTURE_WITHIN_MS, timers).catch(() => null)
         : null;
-      // A newer message whose picture was quicker stands there by now.
+      // A newer message with this tag is already shown, because its picture has loaded faster.
       if (turn < (shown.get(tag) ?? 0)) return;
       shown.set(tag, turn);
       const agents = parts.agents();

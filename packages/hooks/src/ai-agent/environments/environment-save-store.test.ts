@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createEnvironmentSaveStore } from './environment-save-store';
 
-test('`saving` is the newest save, until that one has ended', async () => {
+test('`underWay` returns the newest save until it has ended', async () => {
   const saves = createEnvironmentSaveStore();
   let refuse = (_error: Error) => {};
   const first = saves.hold('A', Promise.resolve('saved'));

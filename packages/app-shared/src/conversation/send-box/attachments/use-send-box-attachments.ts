@@ -19,7 +19,7 @@ export interface SendBoxAttachments {
 }
 
 const useKeptUploads = createUseKeptForPlace<PickedUploads>((uploads) => {
-  // All attachments are uploaded.
+  // The site keeps what was uploaded, so only a running upload would be lost.
   const { items, preparing } = uploads.getState();
   return preparing > 0 || items.some(({ status }) => status === 'uploading');
 });

@@ -10,7 +10,7 @@ export function withKnowledgeRemoved(ids: Ids, id: string): Ids {
   return ids.filter((each) => each !== id);
 }
 
-/** `to` is the gap before which or after which the entry lands, counted before the entry is taken out. */
+/** Puts the entry at `from` before the one that is now at `to`. If `to` is the length of the list, puts it at the end. */
 export function withKnowledgeMoved(ids: Ids, from: number, to: number): Ids {
   return movedItems(ids, from, to) ?? ids;
 }

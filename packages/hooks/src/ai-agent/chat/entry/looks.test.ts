@@ -40,12 +40,15 @@ test.each([
   [null, 'draft', '__draft__', []],
   ['A', 'opened', 'A', []],
   ['B', 'opened', 'B', ['POST ~/B/mark-read']],
-])('the address of %s is opened without a request to the site', async (id, outcome, onScreen, requests) => {
-  const { look, shown, site } = chatOnA();
-  expect([await look(id), shown()]).toEqual([outcome, onScreen]);
-  await nextTurn();
-  expect(site.requests.map(({ line }) => line)).toEqual(requests);
-});
+])(
+  'the address of %s is opened without asking the site for the conversation',
+  async (id, outcome, onScreen, requests) => {
+    const { look, shown, site } = chatOnA();
+    expect([await look(id), shown()]).toEqual([outcome, onScreen]);
+    await nextTurn();
+    expect(site.requests.map(({ line }) => line)).toEqual(requests);
+  },
+);
 
 test.each([
   ['found', 'opened', 'C'],
@@ -84,16 +87,16 @@ test('the awaited conversation is looked for when the connection returns, then a
   expect([shown(), ends.length]).toEqual(['C', 2]);
 });
 
-test.each(['another wait', 'the stop'])(
-  'if the conversation is found after %s, it is not opened and nothing is reported',
-  async (after) => {
+test.each(['the chat waits for another one', 'the visit has ended'])(
+  'if the conversation is found when %s, it is not opened and nothing is reported',
+  async (since) => {
     const { followAwaited, setOnline, site, state, shown, ends } = chatOnA();
     state().awaitConnection('C');
     const stop = followAwaited();
     setOnline(false);
     setOnline(true);
     const request = await site.next();
-    if (after === 'the stop') stop();
+    if (since === 'the visit has ended') stop();
     else state().awaitConnection('D');
     const before = shown();
     RESPONSES.found(request);

@@ -1,4 +1,4 @@
-import { agentOf, noPickOf, pressedPickOf } from '@velmora/core/ai-agent/send-box/agent-pick';
+import { agentOf, defaultAgentIdOf, pressedPickOf } from '@velmora/core/ai-agent/send-box/agent-pick';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import type { AiChatStore } from '../store/ai-chat-state';
 
@@ -11,5 +11,5 @@ export function pickDraftAgent(chat: AiChatStore, agentId: string, offered: read
 /** If the Agent of a draft is no longer offered, selects the Default Agent. */
 export function keepOfferedPick(chat: AiChatStore, offered: readonly OfferedAgent[]): void {
   const { selectedAgent, pickAgent, activeConversation } = chat.getState();
-  if (!activeConversation && !agentOf(offered, selectedAgent)) pickAgent(noPickOf(offered));
+  if (!activeConversation && !agentOf(offered, selectedAgent)) pickAgent(defaultAgentIdOf(offered));
 }

@@ -1,7 +1,7 @@
 import { isTaskConversation, openConversationRow } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { saveTaskModelChoice } from '@velmora/core/ai-agent/requests/task-requests';
-import { exactPick, pickFromWord } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { exactPick, pickFromValue } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiChatStores } from '../ai-chat-context';
 
@@ -20,7 +20,7 @@ interface TaskSettingsChoice {
 /** Returns the site's refusal, or null. */
 export async function chooseModel(stores: Stores, model: string): Promise<string | null> {
   if (isTaskConversation(openRowOf(stores))) return refusalOf(await saveTaskSettings(stores, { model }));
-  stores.chat.getState().pickModel(pickFromWord(model));
+  stores.chat.getState().pickModel(pickFromValue(model));
   return null;
 }
 
@@ -29,7 +29,7 @@ export async function chooseThinkingLevel(stores: Stores, level: string): Promis
   if (isTaskConversation(openRowOf(stores))) {
     return refusalOf(await saveTaskSettings(stores, { thinking_level: level }));
   }
-  stores.chat.getState().pickThinkingLevel(pickFromWord(level));
+  stores.chat.getState().pickThinkingLevel(pickFromValue(level));
   return null;
 }
 

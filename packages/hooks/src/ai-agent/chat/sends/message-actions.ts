@@ -1,6 +1,6 @@
 import { lastTurnOf } from '@velmora/core/ai-agent/conversation/message-extras-rules';
 import { continueAiConversation } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
-import { wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
@@ -27,8 +27,8 @@ export async function askLastTurnAgain(chat: AiChatStore, messages: readonly Mes
     conversationId: prompt.conversation_id,
     messageId: prompt.id,
     dropLocalIds: deletedByRepeatingTurn(messages, prompt.id),
-    model: wordOf(selectedModel),
-    thinkingLevel: wordOf(selectedThinkingLevel),
+    model: pickValueOf(selectedModel),
+    thinkingLevel: pickValueOf(selectedThinkingLevel),
   });
 }
 

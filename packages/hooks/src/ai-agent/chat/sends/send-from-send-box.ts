@@ -4,7 +4,7 @@ import {
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
 import { isTaskConversation } from '@velmora/core/ai-agent/conversation/ai-conversation';
-import { wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
@@ -45,7 +45,10 @@ export async function sendFromSendBox(
 ): Promise<SendOutcome> {
   const state = chat.getState();
   const open = state.activeConversation;
-  const picks = { model: wordOf(state.selectedModel), thinkingLevel: wordOf(state.selectedThinkingLevel) };
+  const picks = {
+    model: pickValueOf(state.selectedModel),
+    thinkingLevel: pickValueOf(state.selectedThinkingLevel),
+  };
   const streamed = { content, assets, ...picks, autoMode: sendMode === 'auto', onRefusal };
   const failedPost = async (messageId: string, unsure: boolean): Promise<SendOutcome> => {
     const reason = unsure ? SEND_UNSURE_NOTICE : null;

@@ -1,5 +1,5 @@
 import { streamingAiMessage } from '@velmora/core/ai-agent/reply/overlay-messages';
-import { exactValueOf, pickFromWord } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { exactValueOf, pickFromValue } from '@velmora/core/ai-agent/send-box/menu-pick';
 import { optimisticMessageId } from '@velmora/core/conversation/optimistic-message';
 import type { OverlaySlice } from '../../../chat/overlay-slice';
 import { personMessage, type PersonMessageInput } from '../../../chat/person-message';
@@ -34,7 +34,7 @@ export function replyOverlay(
     id: optimisticMessageId(environment.newMessageId),
     conversationId,
     realId: aiClientId,
-    model: model ? exactValueOf(pickFromWord(model)) : null,
+    model: model ? exactValueOf(pickFromValue(model)) : null,
     createdAt: new Date().toISOString(),
     follows,
   });

@@ -1,7 +1,7 @@
 import {
   agentOf,
   agentOnEntry,
-  noPickOf,
+  defaultAgentIdOf,
   openConversationAgent,
 } from '@velmora/core/ai-agent/send-box/agent-pick';
 import { exactPick, type MenuPick, samePick } from '@velmora/core/ai-agent/send-box/menu-pick';
@@ -80,7 +80,7 @@ export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreato
       if (open) get().pickAgent(openConversationAgent(offer, open));
       // A draft must not use an Agent that is no longer offered and only exists in an older conversation.
       else if (selectedAgent !== null && !agentOf(offer.agents, selectedAgent))
-        get().pickAgent(noPickOf(offer.agents));
+        get().pickAgent(defaultAgentIdOf(offer.agents));
     },
   });
 }

@@ -1,4 +1,4 @@
-import { AUTO, type MenuPick, pickFromWord, wordOf } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { AUTO, type MenuPick, pickFromValue, pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 
 const THINKING_LEVEL_KEY = 'ai:thinkingLevel';
@@ -8,8 +8,8 @@ export function rememberedPicks(memory: LocalMemory, app: string) {
   const agentKey = `ai:agent:${app}`;
   const modelKey = (agentId: string) => `ai:model:${agentId}`;
   const readPick = (key: string) => {
-    const word = memory.read(key);
-    return word ? pickFromWord(word) : null;
+    const value = memory.read(key);
+    return value ? pickFromValue(value) : null;
   };
 
   return {
@@ -17,7 +17,7 @@ export function rememberedPicks(memory: LocalMemory, app: string) {
     model: (agentId: string | null) => (agentId === null ? null : readPick(modelKey(agentId))),
     thinkingLevel: () => readPick(THINKING_LEVEL_KEY) ?? AUTO,
     keepAgent: (agentId: string | null) => memory.write(agentKey, agentId ?? ''),
-    keepModel: (agentId: string, model: MenuPick) => memory.write(modelKey(agentId), wordOf(model)),
-    keepThinkingLevel: (level: MenuPick) => memory.write(THINKING_LEVEL_KEY, wordOf(level)),
+    keepModel: (agentId: string, model: MenuPick) => memory.write(modelKey(agentId), pickValueOf(model)),
+    keepThinkingLevel: (level: MenuPick) => memory.write(THINKING_LEVEL_KEY, pickValueOf(level)),
   };
 }

@@ -6,7 +6,7 @@ export const STOP_WORK_FAILED = '無法停止工作，請再試一次。';
 
 export interface StopWorkState {
   stopping: boolean;
-  /** Resolves to a notice for the person, or null. That the work has stopped is seen by the synced row. */
+  /** Resolves to a notice for the person, or null. Whether the work has stopped is read from the synced row. */
   stopWork(conversationId: string): Promise<string | null>;
 }
 

@@ -100,7 +100,7 @@ test('after a save, the sent fields count as saved, and those changed since do n
 test('the response for one row never changes the form of another', async () => {
   const { panel, open, update, remove, heard, reports } = openPanel();
   void open(server('saved')).save();
-  void open(server('refused')).save();
+  void open(server('lost')).save();
   open(server('deleted'));
   void panel.getState().confirmDelete(reports);
   const form = open(server('b'));
@@ -114,11 +114,11 @@ test('the response for one row never changes the form of another', async () => {
   panel.getState().restoring(reports)(server('restored'));
   expect(form.now()).toBe(typed);
   expect(savedCountOf(panel.getState(), 'b')).toBe(0);
-  // The site may have saved the row whose response was "refused".
+  // The site may have saved the row "lost", so the list is read again.
   expect(heard).toEqual([
     'open saved',
     'look again',
-    `「refused」${NO_RESPONSE_WORDS}`,
+    `「lost」${NO_RESPONSE_WORDS}`,
     'deleted deleted',
     'list restored',
   ]);
@@ -136,7 +136,7 @@ test('a save whose response was lost counts as saved if the list contains the ty
   expect([form.now().failure, form.now().isUnsaved(false)]).toEqual([null, false]);
 });
 
-test('a row that is opened again while it is saved then gets the saved values, without losing typed ones', async () => {
+test('a row that is opened again during its save gets the saved values, without losing typed ones', async () => {
   const { panel, open, update } = openPanel();
   void open(server('a')).save();
   const again = open(server('a'));

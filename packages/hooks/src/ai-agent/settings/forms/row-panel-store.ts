@@ -32,7 +32,7 @@ export interface PanelReports<Row> {
   saved(row: Row, mayOpen?: boolean): void;
   deleted(id: string): void;
   permissionsChanged(): void;
-  /** Called if a write failed, because the site may have done it all the same. */
+  /** Called if the response to a write was lost, because the site may have done it all the same. */
   responseLost(): void;
 }
 
