@@ -114,6 +114,34 @@ test('offline the month can be changed, and nothing can be created', async () =>
   await expect.element(page.getByTestId('offline-view-banner')).not.toBeInTheDocument();
 });
 
+test('the end of an event cannot be dragged offline, or if its field keeps it within one day', async () => {
+  const { site } = await openCalendar(AT_EVENTS);
+  const grips = () => document.querySelectorAll('[data-test=board-bar-grip]').length;
+  await expect.poll(grips).toBeGreaterThan(0);
+  setOnline(false);
+  await expect.element(page.getByTestId('offline-view-banner')).toBeVisible();
+  expect(grips()).toBe(0);
+  setOnline(true);
+  await expect.poll(grips).toBeGreaterThan(0);
+
+  const { fields } = (await site.tables.customTables.get(SEEDED_TABLES.events))!;
+  await site.tables.customTables.patch(SEEDED_TABLES.events, {
+    fields: fields.map((field) =>
+      field.type === 'datetime' ? { ...field, datetime_same_day: true } : field,
+    ),
+  });
+  await site.tables.custom_table_change_marks.patch(SEEDED_TABLES.events, {
+    fields_changed_at: new Date().toISOString(),
+  });
+  await expect.poll(grips).toBe(0);
+  expect(
+    page
+      .getByTestId('board-bar')
+      .elements()
+      .map((each) => each.textContent),
+  ).not.toEqual([]);
+});
+
 test('pressing a day creates the event on that day, even in a time zone far from that of the device', async () => {
   await openCalendar(AT_EVENTS, { memory: { 'calendar:timeZone': 'Pacific/Kiritimati' } });
   const day = page.getByRole('cell').filter({ hasText: /^12$/ });

@@ -2,10 +2,12 @@ import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/fie
 import { fittingDefault } from '@velmora/core/custom-table/field-layout/fitting-default';
 import { retypedDefault } from '@velmora/core/custom-table/field-layout/retyped-default';
 import type { CustomTableField, FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
+import { CONTENT_CARD_KEY, merged } from '@velmora/core/custom-table/field-editor/card-order';
 import { relationPairNote } from '@velmora/core/custom-table/field-editor/relation-panel';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
 import type { SentField, TablePart } from '@velmora/core/custom-table/table/table-endpoints';
+import { mergedList } from '@velmora/core/form/merged-list';
 import { isFilledText } from '@velmora/core/text/is-filled-text';
 import { found, invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
@@ -27,7 +29,8 @@ export type SentPlaces = readonly (CustomTableField | null)[];
 
 /** Saves the changes that a form sent for a table. If one is refused, nothing of the request is saved. */
 export function saveTable(site: Site, personId: string, tableId: string, part: TablePart): SentPlaces {
-  const { name, fields, removed_field_ids: removed = [], ...layout } = part;
+  const { name, fields, removed_field_ids: removed = [], changed_from: from, ...layout } = part;
+  const { fields: before, fields_above_content: aboveBefore } = found(site.tables.customTables.get(tableId));
   if (name !== undefined) {
     tableRights.require(site, personId, tableId, 'edit');
     if (!isFilledText(name.trim())) throw invalid({ name: ['請輸入資料表名稱。'] });
@@ -37,10 +40,10 @@ export function saveTable(site: Site, personId: string, tableId: string, part: T
     tableRights.require(site, personId, tableId, 'edit_fields');
     site.tables.customTables.patch(tableId, layout);
   }
-  const before = site.tables.customTables.get(tableId)!.fields;
   const reads = readsOfFormulas(site);
   const setsOrder = layout.fields_above_content !== undefined || !!fields?.some(({ id }) => id === undefined);
   const places = fields && saveFields(site, personId, tableId, { sent: fields, removed, setsOrder });
+  if (places && from) mergeOrder(site, tableId, from.order, cardsOf(before, aboveBefore));
   if (places) {
     settleFormulas(site, reads);
     checkFormulas(site, places, before);
@@ -114,6 +117,23 @@ function saveFields(
   for (const { field, was } of pairs) settlePair(site, tableId, field, was);
   for (const view of viewsOfTable(site, tableId)) clearPicks(site, view, fields);
   return places;
+}
+
+const cardsOf = (fields: readonly CustomTableField[], above = fields.length) =>
+  merged(
+    fields.map(({ id }) => String(id)),
+    above,
+  );
+
+/** Puts the cards that others have moved since the form was opened back to their places, unless it has moved them too. */
+function mergeOrder(site: Site, tableId: string, opened: string[], newest: string[]): void {
+  const { fields, fields_above_content: above } = site.tables.customTables.get(tableId)!;
+  const changed = cardsOf(fields, above).filter((key) => opened.includes(key) || !newest.includes(key));
+  const cards = mergedList({ before: opened, changed, newest }, (key) => key);
+  site.tables.customTables.patch(tableId, {
+    fields: inDrawnOrder(cards, fields, ({ id }) => String(id)),
+    fields_above_content: cards.indexOf(CONTENT_CARD_KEY) - 1,
+  });
 }
 
 /** Whether an earlier try of the same save made this field, although its response was lost. */

@@ -191,13 +191,15 @@ export function fieldListPiece(list: FieldList): TablePart {
       : { [`${builtin}_label` as const]: label };
   };
   const removed = [...opened.drafts].flatMap(([key, { id }]) => (drafts[key] || id === undefined ? [] : id));
+  // A new table has no saved order yet.
+  const isNew = opened.savedFields.size === 0;
+  const openedIds = [...opened.drafts.values()].map(({ id }) => String(id));
   return {
     fields: order.map((key, place) => sentField(drafts[key]!, opened.drafts.get(key), order, place)),
     removed_field_ids: removed,
-    // A new table has no saved order yet.
-    ...((opened.savedFields.size === 0 || isOrderChanged(list)) && {
-      fields_above_content: fieldsAboveContent,
-    }),
+    ...((isNew || isOrderChanged(list)) && { fields_above_content: fieldsAboveContent }),
+    ...(!isNew &&
+      isOrderChanged(list) && { changed_from: { order: merged(openedIds, opened.fieldsAboveContent) } }),
     ...changedBuiltins,
     ...labelOf('title'),
     ...labelOf('content'),

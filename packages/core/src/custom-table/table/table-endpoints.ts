@@ -44,6 +44,11 @@ export const tablePartShape = v.partial(
     removed_field_ids: v.array(v.number()),
     /** If missing, the site keeps the order of the fields and the position of 內容. */
     fields_above_content: v.number(),
+    /**
+     * The ids of all fields in the order from which they were moved, with the card keys of 標題 and 內容 at their places.
+     * The site then keeps what others have moved since. If missing, it takes the order as it was sent.
+     */
+    changed_from: v.object({ order: v.array(v.string()) }),
     title_hidden: v.boolean(),
     content_hidden: v.boolean(),
     title_label: v.nullable(v.string()),

@@ -381,6 +381,8 @@ test('a dialog can be closed even if the site does not respond', async () => {
   await impatient.timers.pass(2000);
   await Promise.all(both);
   expect(impatient.page.closes).toBe(1);
+  // It did not wait until the silent request was given up and sent again.
+  expect(site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
   savingAgain.release();
   await impatient.modal.pullOut();
   expect(impatient.page.warnings).toEqual([]);

@@ -216,14 +216,14 @@ test('a save keeps what others have changed while the dialog was open', async ()
   await save(mine);
 
   const { fields } = await readTable(http, tableId);
-  expect(fields.map((field) => field.name)).toEqual(['預算', '數量', '名稱', '狀態', '附註']);
+  expect(fields.map((field) => field.name)).toEqual(['數量', '預算', '名稱', '狀態', '附註']);
   expect(fields[3]!.options!.map((option) => option.name)).toEqual(['完成', '急件']);
   expect(fields[3]!.options!.map(({ id }) => optionColorOf(fields[3]!, id))).toEqual([null, 'orange']);
   const { values } = site.tables.customRows.get(rowIds[0]!)!;
   expect(values).toEqual({
     [fieldIds['品名']!]: ['椅子'],
     [fieldIds['狀態']!]: [fields[3]!.options![1]!.id],
-    [fields[0]!.id]: ['900'],
+    [fields[1]!.id]: ['900'],
   });
 });
 
@@ -270,6 +270,18 @@ test('a save does not write the choices or the order if only others have changed
     ['等待', 'green'],
     ['結束', 'orange'],
     ['急件', null],
+  ]);
+
+  // If two windows move different cards, both stay moved.
+  const [first, second] = [await open(), await open()];
+  first().move(4, 1);
+  second().move(2, 4);
+  await save(first);
+  await save(second);
+  const after = await readTable(http, tableId);
+  expect([after.fields.map((field) => field.name), after.fields_above_content]).toEqual([
+    ['狀態', '備註', '名稱'],
+    3,
   ]);
 });
 
