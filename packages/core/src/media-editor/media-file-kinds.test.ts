@@ -5,7 +5,6 @@ import {
   convertedName,
   isSvgAddress,
   isSvgSourceFile,
-  makePictureName,
   splitUploadPicks,
   svgFileNameOf,
   takesUploadAsIs,
@@ -59,8 +58,6 @@ test('the names of downloaded and uploaded files', () => {
   ]);
   expect(convertedName('photo.JPEG', 'png')).toBe('photo.png');
   expect(convertedName('photo.webp', 'jpeg')).toBe('photo.webp.jpg');
-  expect(makePictureName('a.png')).toBe('a.jpg');
-  expect(makePictureName('a')).toBe('a');
 });
 
 test('small pictures, SVGs and GIFs are uploaded unchanged', () => {

@@ -73,10 +73,6 @@ export function assetFileName(id: string | number, extension: string): string {
   return `asset-${id}.${extension}`;
 }
 
-export function makePictureName(name: string): string {
-  return name.replace(/\.[^/.]+$/, '.jpg');
-}
-
 /** An SVG is never drawn on a canvas, because that would convert it to pixels. */
 export function keepsSvgAsIs(picture: { readonly type: string }): boolean {
   return picture.type === SVG_TYPE;

@@ -1,11 +1,4 @@
-import {
-  type DragListStore,
-  type DropSide,
-  dropSideOf,
-  isDragging,
-  isDropLast,
-  isDropTarget,
-} from '@velmora/core/drag/drag-list';
+import { type DragListStore, isDragging, isDropLast, isDropTarget } from '@velmora/core/drag/drag-list';
 import { useStore } from 'zustand';
 
 /**
@@ -23,16 +16,4 @@ export function useDragRow(
     dropTarget: useStore(store, (state) => isDropTarget(state, owner, index)),
     dropLast: useStore(store, (state) => isDropLast(state, owner, index, length)),
   };
-}
-
-/**
- * Returns on which side of the row under the pointer the item would be dropped. It changes with every row that the
- * pointer passes, so only rows that show it should use it.
- */
-export function useDropSide(
-  { store }: { store: DragListStore },
-  owner: unknown,
-  index: number,
-): DropSide | null {
-  return useStore(store, (state) => dropSideOf(state, owner, index));
 }

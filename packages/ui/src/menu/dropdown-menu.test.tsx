@@ -10,7 +10,7 @@ import { DropdownMenu } from './dropdown-menu';
 import { DropdownMenuItem } from './dropdown-menu-item';
 import { MENU_ROW_CLASS } from './dropdown-menu-look';
 import { DropdownMenuSub } from './dropdown-menu-sub';
-import { fixedReference, type MenuReference } from './menu-reference';
+import type { MenuReference } from './menu-reference';
 
 let picked: string[] = [];
 beforeEach(() => {
@@ -27,7 +27,10 @@ const caret = () => {
 /** An editor in a dialog. The "+" beside it opens and closes the list of blocks at the caret. */
 function Editor() {
   const [at, setAt] = useState<MenuReference>();
-  const toggle = () => setAt(at ? undefined : fixedReference(getSelection()!.getRangeAt(0)));
+  const toggle = () => {
+    const caretBox = getSelection()!.getRangeAt(0).getBoundingClientRect();
+    setAt(at ? undefined : { getBoundingClientRect: () => caretBox });
+  };
   return (
     <ModalShell title="文檔" onClose={() => picked.push('dialog')}>
       <button

@@ -13,12 +13,6 @@ export function referenceAt({ x, y }: Point): MenuReference {
   return { getBoundingClientRect: () => rectangle };
 }
 
-/** Returns a copy that keeps the current position of the reference. */
-export function fixedReference(reference: MenuReference): MenuReference {
-  const { left, top, width, height } = reference.getBoundingClientRect();
-  return { getBoundingClientRect: () => ({ left, top, width, height }) };
-}
-
 /**
  * Makes an element return the reference's rectangle as its own, and moves it there. The move is needed because the
  * positioning library also observes the element's real position, and would otherwise measure again and again.

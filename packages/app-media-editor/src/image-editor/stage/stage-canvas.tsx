@@ -2,7 +2,7 @@ import { viewportScaleOf } from '@velmora/core/media-editor/image-editor/canvas-
 import { typedLayerIdOf } from '@velmora/hooks/media-editor/image-editor/typed-layer-id';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import Konva from 'konva';
-import { type CSSProperties, type ReactNode, useLayoutEffect, useMemo, useState } from 'react';
+import { type CSSProperties, useLayoutEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { useEditor } from '../editor-context';
 import { StageLayerBar } from '../layers/stage-layer-bar';
@@ -16,7 +16,7 @@ import { markColoursOf } from './mark-colours';
 import { createPictureSources } from './picture-sources';
 import { usePointerSession } from './pointer-session';
 import { canvasSizeOf } from './scene-environment';
-import { createStageGeometry, StageGeometryContext } from './stage-geometry';
+import { createStageGeometry } from './stage-geometry';
 import { offerStagePictures } from './stage-pictures';
 import { useStageViewport } from './stage-placement';
 import { useStageTextBoxes } from './text/use-stage-text-boxes';
@@ -25,7 +25,7 @@ import { useStageTextBoxes } from './text/use-stage-text-boxes';
  * The canvas of the editor. A background element of the canvas's size scrolls, and the stage with the layers only
  * covers the visible part. So no more than that is drawn, however large the canvas and the zoom are.
  */
-export function StageCanvas({ children }: { children?: ReactNode }) {
+export function StageCanvas() {
   const { store } = useEditor();
   const { width, height } = useStore(store, (state) => state.canvasSize);
   const scale = viewportScaleOf(useStore(store, (state) => state.canvasZoom));
@@ -96,7 +96,6 @@ export function StageCanvas({ children }: { children?: ReactNode }) {
         </div>
       </div>
       <StageLayerBar />
-      <StageGeometryContext value={geometry}>{children}</StageGeometryContext>
     </div>
   );
 }

@@ -1,6 +1,5 @@
 import type { Point, Size } from '@velmora/core/media-editor/image-editor/geometry';
 import { createListeners } from '@velmora/core/async/listeners';
-import { createContext, use } from 'react';
 
 /** The position of the canvas on its stage. Stage pixels start at the top left corner of the stage. */
 export interface StageViewport {
@@ -57,13 +56,4 @@ export function createStageGeometry(): StageGeometry {
 /** Converts a point of the canvas to stage pixels, for the stage's own hit test. */
 export function stagePointOf({ offset, scale }: StageViewport, { x, y }: Point): Point {
   return { x: x * scale + offset.x, y: y * scale + offset.y };
-}
-
-export const StageGeometryContext = createContext<StageGeometry | null>(null);
-
-/** Returns the geometry of the surrounding canvas. */
-export function useStageGeometry(): StageGeometry {
-  const geometry = use(StageGeometryContext);
-  if (!geometry) throw new Error('A part of the canvas area is drawn outside it.');
-  return geometry;
 }

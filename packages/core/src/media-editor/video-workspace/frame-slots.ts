@@ -25,8 +25,6 @@ export const slotPicked = (card: Frames, slot: FrameSlot): boolean => pictureIn(
 export const framesConverting = ({ firstFrame, lastFrame }: PendingFrames): boolean =>
   firstFrame + lastFrame > 0;
 
-export const uploaderKindOf = (target: UploaderTarget) => (target === 'video' ? 'video' : 'image');
-
 export const firstFrameRoom = (card: Frames, maxImages: number, pendingCount: number): number =>
   pictureRoom(maxImages, card.localImages.length + pendingCount);
 
