@@ -69,12 +69,14 @@ export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
   );
 });
 
-/** Bars keep a little off the lines between the days, except where they go on. */
+/**
+ * The distance in pixels between the end of a bar and the line beside its day. An end at which the event continues in
+ * another week has none.
+ */
 const END_GAP = 3;
 
 /**
- * The bar is placed within the cell of its first day. If it were placed by `position`, it would cost time in every
- * frame of a drag.
+ * The bar is placed within the cell of its first day. An absolute position would cost time in every frame of a drag.
  */
 function placeOf(bar: WeekBar, laneBefore: number): CSSProperties {
   const { span, continuesBefore, continuesAfter, lane } = bar;

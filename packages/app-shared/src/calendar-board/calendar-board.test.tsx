@@ -112,7 +112,7 @@ test('a press opens an event, a drag moves it, and a refused move puts it back a
   expect(opened).toEqual(['讀詩之夜']);
 });
 
-test('an end can be dragged, days can be picked for a new event, and a late response does not replace the next month', async () => {
+test('an end can be dragged, days can be picked for a new event, and a late response about another month is ignored', async () => {
   const { site } = await openBoard();
   const grip = bars('阿哲休假')[0]!.parentElement!.querySelector('[data-test=board-bar-grip]')!;
   grip.scrollIntoView({ block: 'center' });

@@ -67,7 +67,7 @@ function openBody(beforeSave = async () => {}) {
   return { room, timers, log, openWindow, settle: () => timers.pass(300) };
 }
 
-test('two windows that write the first content at once create one body, and undo removes a body only if it was restored', async () => {
+test('two windows that write the first content at once create one body, and undo only takes back a body that was restored', async () => {
   const { openWindow, settle } = openBody();
   const [first, second] = [await openWindow(0, '一\n二'), await openWindow(1, '一\n二')];
   await settle();
@@ -90,7 +90,7 @@ test('two windows that write the first content at once create one body, and undo
   expect(outlineOf(second.editor)).toEqual(['新的']);
 });
 
-test('a body that replaced another and ends in a heading cannot be undone either, and a picture at its start is not left selected', async () => {
+test('undo does not take back a replacing body that ends in a heading, and a picture at its start is not selected', async () => {
   const { editor, document: body } = await openBody().openWindow(0, '舊的');
   const content = [
     { type: 'image', attrs: { src: '' } },
@@ -583,7 +583,10 @@ describe("content that this version's editor does not know", () => {
 
   test.each<[string, (body: Y.XmlFragment) => void]>([
     ['words outside any block', (body) => body.insert(1, [new Y.XmlText('裸字')])],
-    ['a thing among the letters', (body) => (firstLine(body).get(0) as Y.XmlText).insertEmbed(1, { map: 1 })],
+    [
+      'an object among the letters',
+      (body) => (firstLine(body).get(0) as Y.XmlText).insertEmbed(1, { map: 1 }),
+    ],
   ])('%s makes the body read-only, and nothing of it is lost', async (_, change) => {
     const { mine, openWindow, saved, settle } = await openBesideNewerClient(change);
     const before = saved();

@@ -6,5 +6,5 @@ export const BIRTH_FADE_CLASS = 'transition-opacity duration-300 ease-out starti
 /** The toolbar buttons for a row that was opened from another row. */
 export const STEPS_ABOVE: readonly RowToolBarStep[] = ['history'];
 
-/** For the row of the page itself, which the page closes. */
+/** The `holdClose` of the page's own row. It does nothing, because the page closes that row by itself. */
 export const holdNoClose = (): void => {};

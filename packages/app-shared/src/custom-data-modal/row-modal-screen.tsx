@@ -33,7 +33,10 @@ export interface RowModalScreenProps extends Omit<
   others: readonly PresenceMember[];
 }
 
-/** The row with the unsaved changes. Only this component is rendered for each key, not the body and the toolbar. */
+/**
+ * The row with the unsaved changes. While the person types, only this component is rendered again, not the body and the
+ * toolbar.
+ */
 export function RowModalScreen({ modal, row, fields, others, ...view }: RowModalScreenProps) {
   const title = useRowTitleDraft(modal);
   const pending = useRowPendingValues(modal);

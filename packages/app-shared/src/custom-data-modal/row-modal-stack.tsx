@@ -90,7 +90,7 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     focus.forget();
     stack.empty();
   }, [boxKey, rowId, focus, stack]);
-  // This is not a layout effect, because a dialog that closes late moves the focus only after those.
+  // This is not a layout effect, because a dialog that closes late moves the focus only after the layout effects.
   useEffect(() => focus.drawn(), [entries, focus]);
 
   const pageLayer = useMemo(

@@ -22,7 +22,7 @@ describe('an open row', () => {
     await expect.element(box).toHaveFocus();
     await expect.element(page.getByText('退潮之後')).toBeVisible();
     await expectAccessible(box);
-    // The editor uses Tab itself, so the field is clicked.
+    // Tab stays in the editor, and Control+Tab leaves it.
     await page.getByText('退潮之後').click();
     await userEvent.keyboard('{Tab}');
     expect(editor()).toBe(document.activeElement);

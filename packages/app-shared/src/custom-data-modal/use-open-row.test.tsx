@@ -16,7 +16,7 @@ test('an open row is not replaced by the copy on the device when the connection 
 
   setOnline(false);
   result.current.hand(rowOf('這台裝置的', true));
-  // The response of a save that still reached the site is not such a copy.
+  // This row is not a copy from the device, but the response of a save that still reached the site. So it is shown.
   result.current.hand(rowOf('存好的'));
   await shows('存好的');
   result.current.hand(rowOf('這台裝置的', true));

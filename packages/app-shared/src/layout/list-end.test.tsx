@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ListEnd } from './list-end';
 
-/** Reads ten rows at a time into an element in which eight are visible. */
+/** Reads two rows at a time into an element in which eight are visible. */
 function List({ most }: { most: number }) {
   const [rows, setRows] = useState(2);
   return (

@@ -41,7 +41,10 @@ const SLIP = 4;
 /** The tooltip is delayed, so that it does not appear whenever the pointer crosses the border. */
 const STRIP_TIP: TipSettings = { placement: 'right', delay: [500, 0] };
 
-/** An app's sidebar. When the person changes to another app, the shell reads its width and whether it is collapsed. */
+/**
+ * An app's sidebar. When the person changes to another app, the shell reads this width and whether the sidebar is
+ * collapsed from the element, for its transition.
+ */
 export function SidebarShell({
   storageKey,
   defaultWidth = 256,

@@ -4,8 +4,8 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 
 /**
- * Changes a value by dragging, with the options of the last render. The owner is rendered at each move. If that is
- * slow, call `createDragValue` instead and let only the readers of its store render.
+ * Changes a value by dragging, with the options of the last render. The component that calls this is rendered at each
+ * move. If that is slow, call `createDragValue` instead and let only the readers of its store render.
  */
 export function useDragValue<Value>(options: DragValueOptions<Value>): {
   dragging: Value | null;

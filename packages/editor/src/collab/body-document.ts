@@ -26,7 +26,7 @@ export const hasGap = ({ store }: Y.Doc) => store.pendingStructs !== null || sto
 /** Applies a base64 update from another window. An unreadable one is skipped, and false is returned. */
 export const applyRemoteUpdate = (doc: Y.Doc, payload: unknown) => applyUpdate(doc, payload, REMOTE);
 
-/** Applied in one transaction, so that the editor is only drawn once, however long the history is. */
+/** Applies a history in one transaction, so that the editor is only drawn once, however long the history is. */
 export function applyLog(doc: Y.Doc, payloads: readonly string[]): void {
   Y.transact(doc, () => payloads.forEach((payload) => applyRemoteUpdate(doc, payload)), REMOTE, false);
 }

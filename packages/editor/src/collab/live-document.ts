@@ -66,7 +66,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
 
   function whenReady(apply: () => void): void {
     guard.whenNotComposing(() => {
-      tellOfTheCaret();
+      reportMovedCaret();
       apply();
     });
   }
@@ -113,6 +113,6 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
  * The browser reports a moved caret a moment later. If a change from another window came in between, the editor would
  * restore its old selection, and the next key would replace the selected text.
  */
-function tellOfTheCaret(): void {
+function reportMovedCaret(): void {
   document.dispatchEvent(new Event('selectionchange'));
 }

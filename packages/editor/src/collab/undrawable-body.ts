@@ -62,7 +62,7 @@ export function holdsOddPart(parent: Pick<Y.XmlFragment, '_start'>, since?: Y.Tr
   for (let item = parent._start; item; item = item.right) {
     if (item.deleted || !item.countable) continue;
     const part = item.content instanceof Y.ContentType ? item.content.type : null;
-    if (parent instanceof Y.XmlText ? !(item.content instanceof Y.ContentString) : !mayStandIn(parent, part))
+    if (parent instanceof Y.XmlText ? !(item.content instanceof Y.ContentString) : !isAllowedIn(parent, part))
       return true;
     const isNew = !since || item.id.clock >= (since.beforeState.get(item.id.client) ?? 0);
     if (part && isNew && holdsOddPart(part, since)) return true;
@@ -70,7 +70,7 @@ export function holdsOddPart(parent: Pick<Y.XmlFragment, '_start'>, since?: Y.Tr
   return false;
 }
 
-const mayStandIn = (parent: object, part: object | null) =>
+const isAllowedIn = (parent: object, part: object | null) =>
   part instanceof Y.XmlElement || (part instanceof Y.XmlText && parent instanceof Y.XmlElement);
 
 /** The binding can pause itself, but has no public function for it. */

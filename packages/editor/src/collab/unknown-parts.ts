@@ -10,7 +10,7 @@ import {
 } from '@tiptap/pm/model';
 import { type BodyNode, isJsonNode } from '@velmora/core/document/body-doc';
 import * as Y from 'yjs';
-import { KeptBlock, KeptPiece, keptCopyOf } from '../nodes/kept-parts';
+import { KeptBlock, KeptPiece, keptNodeOf } from '../nodes/kept-parts';
 import { BODY_FRAGMENT } from './body-document';
 
 /**
@@ -64,7 +64,7 @@ function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
 
     const kept: BodyNode = { type: name, attrs: { ...attrs }, content: children.toJSON() ?? [] };
     const isPiece = known ? known.isInline : standsInLine(body, name, schema);
-    return keptCopyOf(kept, schema, isPiece)!;
+    return keptNodeOf(kept, schema, isPiece)!;
   };
 }
 
@@ -72,7 +72,7 @@ function revived(schema: Schema, kept: BodyNode, isInLine: boolean): Node {
   try {
     return schema.nodeFromJSON(kept);
   } catch {
-    return keptCopyOf(kept, schema, isInLine)!;
+    return keptNodeOf(kept, schema, isInLine)!;
   }
 }
 

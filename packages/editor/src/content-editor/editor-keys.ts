@@ -35,7 +35,7 @@ export function createEditorKeyHandler({ editor, menus, host }: EditorKeyOptions
     if (take((event.key === 'Backspace' || event.key === 'Delete') && deleteWholeBlocks(view))) return true;
     if (!isImeKey(event)) {
       if (menus(event)) return true;
-      if (take(event.key === 'Escape' && dropRun(view))) return true;
+      if (take(event.key === 'Escape' && clearBlockSelection(view))) return true;
     }
     return host()?.(event) ?? false;
   };
@@ -72,7 +72,7 @@ function deleteWholeBlocks({ state, dispatch }: EditorView): boolean {
   return true;
 }
 
-function dropRun({ state, dispatch }: EditorView): boolean {
+function clearBlockSelection({ state, dispatch }: EditorView): boolean {
   const run = runRange(state.selection);
   if (run) dispatch(putCaretNear(state.tr, run.from + 1));
   return run !== null;

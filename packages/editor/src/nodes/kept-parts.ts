@@ -23,7 +23,7 @@ export const KeptBlock = Node.create({
   renderMarkdown: ({ attrs }) => wordsOf(attrs?.kept),
 });
 
-/** The same for an unknown element inside the text of a line. */
+/** Like `KeptBlock`, but for an unknown element inside the text of a line. */
 export const KeptPiece = Node.create({
   name: 'keptPiece',
   group: 'inline',
@@ -40,7 +40,7 @@ function wordsOf(kept: unknown): string {
 }
 
 /** Returns a node that appears as `kept` itself in the body's JSON. Null in an editor that keeps no unknown parts. */
-export function keptCopyOf(kept: BodyNode, schema: Schema, isInLine: boolean): DocNode | null {
+export function keptNodeOf(kept: BodyNode, schema: Schema, isInLine: boolean): DocNode | null {
   const type = schema.nodes[isInLine ? KeptPiece.name : KeptBlock.name];
   return type ? Object.defineProperty(type.create({ kept }), 'toJSON', { value: () => kept }) : null;
 }

@@ -16,7 +16,7 @@ export interface ChildBlocksOptions {
    * Called when the person has deleted the last link to a child page. Returns whether the host moved that page to 已刪除.
    */
   onRemoved(pageId: string): boolean;
-  /** Called when such a block was restored, for example by an undo. */
+  /** Called when the deleted block of such a page is restored, for example by an undo. */
   onRestored(pageId: string): void;
 }
 
@@ -39,7 +39,7 @@ export interface ChildBlocks {
 export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocksOptions): ChildBlocks {
   const deletedHere = new Set<string>();
   let known = new Set<string>();
-  let deafWrites = 0;
+  let ignoredWrites = 0;
 
   function syncKnown(): void {
     const drawn = editor();
@@ -47,11 +47,11 @@ export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocks
   }
 
   function ignoreDuring(write: () => void): void {
-    deafWrites++;
+    ignoredWrites++;
     try {
       write();
     } finally {
-      deafWrites--;
+      ignoredWrites--;
     }
   }
 
@@ -73,7 +73,7 @@ export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocks
 
     onUpdate(isLocal, transaction) {
       const drawn = editor();
-      if (!drawn || deafWrites > 0) return;
+      if (!drawn || ignoredWrites > 0) return;
       if (isTransaction(transaction) && !mayTouchPageLinks(transaction as Transaction)) return;
 
       const { linked, blocks } = collectPageLinks(drawn.state.doc);

@@ -22,8 +22,8 @@ type AddressEnd = Parameters<typeof leaveMissingConversation>[2];
 
 /**
  * Keeps the address and the open conversation in step. While `entry` is null, the conversation in the address is still
- * being looked up, and the address is only read. One change does not cause another, because the other side is already
- * up to date.
+ * being looked up, and the address is only read. When one side has followed the other, both agree, so that no further
+ * change follows.
  */
 export function useAiChatAddress(
   stores: Stores,
@@ -37,7 +37,7 @@ export function useAiChatAddress(
   const [address] = useState(() => missingConversationSteps(shown, tell));
 
   useListIfEntryIsMissing(stores.chat, entry, enteredOn, address);
-  useAwaitedToTheList(stores, address);
+  useListIfAwaitedIsMissing(stores, address);
   useOpenConversationAddress(stores.chat, entry, enteredOn, page, goToConversation);
   useAddressedConversation(stores, entry, page, address);
 }
@@ -72,7 +72,7 @@ function useListIfEntryIsMissing(
  * Opens the list once the device is online again and the conversation in the address turns out not to exist. It listens
  * from the first render, because the connection may return just as the lookup ends.
  */
-function useAwaitedToTheList({ environment, chat, list }: Stores, address: AddressEnd) {
+function useListIfAwaitedIsMissing({ environment, chat, list }: Stores, address: AddressEnd) {
   useEffect(
     () =>
       followAwaitedConversationOnline(environment, chat, list, (ended, id) =>

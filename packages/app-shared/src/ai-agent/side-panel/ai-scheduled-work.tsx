@@ -20,7 +20,10 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 
 import { SidePanelSection } from './side-panel-section';
 
-/** Follows the conversation even while it is empty, so that it appears once a scheduled work is set up. */
+/**
+ * Reads the scheduled work of the conversation even while there is none, so that the section appears once some is set
+ * up.
+ */
 export function AiScheduledWork() {
   const stores = useAiChatStores();
   const navigate = useNavigate();

@@ -85,7 +85,7 @@ test('the fields are above and below the body, and composed text reaches the tit
   expect(told.at(-1)).toBe('close');
 });
 
-test('a key in the title renders no field again, and a changed value only its own', async () => {
+test('typing in the title renders no field again, and a changed value renders only its own field', async () => {
   const draws = { 電話: 0, 傳真: 0 };
   const counted = (id: number, name: keyof typeof draws): RowLayoutEntry => {
     const entry = card(id, name);

@@ -76,7 +76,7 @@ test('a value of an unknown type or in a wrong format is shown and never changed
   expect(changed).not.toHaveBeenCalled();
 });
 
-test('a thousand links and a thousand rollup values are shown a hundred at a time', async () => {
+test('a thousand links are shown a hundred at a time', async () => {
   const rows = Array.from({ length: 1000 }, (_, id) => ({ id: `${id}`, title: `第 ${id} 筆` }));
   const screen = await draw(
     <FieldInput

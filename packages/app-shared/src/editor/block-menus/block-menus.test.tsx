@@ -137,7 +137,7 @@ describe('the block actions', () => {
     expect(editor.view.hasFocus()).toBe(true);
   });
 
-  test('apply to a picture from its lower half, and to a table as a whole', async () => {
+  test('apply to a picture even if the pointer is on its lower half, and to a table as a whole', async () => {
     const { editor } = await drawEditor({
       content: `<p>one</p><img src="${EXAMPLE_PICTURE}" width="300"><hr><table><tr><td>a</td></tr><tr><td>b</td></tr></table><p>end</p>`,
     });

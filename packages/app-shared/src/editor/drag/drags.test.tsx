@@ -73,7 +73,7 @@ test('dragging beside the text selects whole blocks, and Shift extends the selec
   await expect.poll(() => runText(editor)).toBe('二號 三號 四號');
 });
 
-test('such a selection includes whole tables, Escape restores the caret, and a click only moves it', async () => {
+test('a selection that is dragged beside the text includes whole tables, Escape restores the caret, and a click only moves it', async () => {
   const { editor } = await drawEditor({
     content: '<p>一號</p><table><tr><td>甲</td></tr><tr><td>乙</td></tr></table><p>四號</p>',
   });

@@ -133,7 +133,7 @@ test('the table of contents follows the headings and scrolls to them', async () 
   await expect.poll(() => Math.round(document.querySelector('h3')!.getBoundingClientRect().top)).toBe(64);
 });
 
-test('blocks open or save at a click; a link in the text only if the body is read-only', async () => {
+test('a click opens a bookmark and saves a file, but opens a link in the text only if the body is read-only', async () => {
   const content = `<p><a href="https://a.example">連結</a></p><a data-editor-bookmark href="https://b.example"></a>
     <a data-editor-file href="/storage/1/c.pdf" data-name="報價.pdf"></a>`;
   const { opened, saved, redraw } = await drawEditor({ content });

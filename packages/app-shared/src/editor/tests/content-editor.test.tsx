@@ -15,7 +15,7 @@ import { useTitleEditorKeys } from '../use-title-editor-keys';
 
 const press = userEvent.keyboard;
 
-test('says so if the editor cannot load, creates none after it was closed, and is shown at once after the first load', async () => {
+test('a failed load is reported, an editor that was closed while loading is not created, and after the first load editors are shown at once', async () => {
   const { wrapper, expectError } = createEditorSetting();
   const loads = handCalls<[], EditorParts>();
   const loader = createKeptLoad(loads);
@@ -50,7 +50,7 @@ test('says so if the editor cannot load, creates none after it was closed, and i
   expect(onBeforeCreate).toHaveBeenCalledOnce();
 });
 
-test('is created once, follows its newest props, and is not rendered by typing', async () => {
+test('the editor is created once, follows its newest props, and is not rendered by typing', async () => {
   const rootRef = createRef<HTMLElement>();
   const [onUpdate, onDocChanged, onRender, atReady] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   const { editor, built, redraw, screen } = await drawEditor(

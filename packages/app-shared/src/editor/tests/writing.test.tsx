@@ -46,7 +46,7 @@ test.each([
   ['7. 15. 週三', 'ol(15. 週三|)'],
   ['2026. 好年', '2026. 好年|'],
   [`${BOX}a{Enter}{Enter}${BOX}b`, 'checks(a; b|)'],
-])('typing %s creates one list', async (keys, expected) => {
+])('typing %s gives %s', async (keys, expected) => {
   const { editor } = await drawEditor();
   await press(keys);
   expect(outlineOf(editor, true).filter(Boolean)).toEqual([expected]);
@@ -175,7 +175,7 @@ test('Escape clears a selection of blocks, and only the next one closes the dial
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test('duplicates and deletes blocks, including a list that would be left empty', async () => {
+test('blocks can be duplicated and deleted, and a list is deleted with its last item', async () => {
   const { editor } = await drawEditor({ content: '<ul><li>a</li></ul><p>b</p><pre></pre><p></p>' });
   expect(editor.state.doc.children.map(handleIconFor)).toEqual(['grip', 'grip', 'grip', 'plus']);
   const firstItem = { from: 1, to: 6 };
@@ -186,7 +186,7 @@ test('duplicates and deletes blocks, including a list that would be left empty',
   expect(outlineOf(editor, true)).toEqual(['|b', 'codeBlock()', '']);
 });
 
-test('adds a link to text, changes the whole link but not the next one, and removes it', async () => {
+test('a link can be added to text, changed as a whole without the link next to it, and removed', async () => {
   const { editor } = await drawEditor({ content: '<p>a<b>b</b><a href="/c">c</a>d</p>' });
   const anchors = () => [...editor.view.dom.querySelectorAll('a')];
   const links = () => anchors().map((anchor) => `${anchor.textContent} ${anchor.getAttribute('href')}`);
@@ -240,7 +240,7 @@ test('a Hebrew line is read from the right, so that its full stop stands at the 
   expect(leftOf(4)).toBeLessThan(leftOf(3));
 });
 
-test('places the table buttons around the table that contains the caret', async () => {
+test('the table buttons are placed around the table that contains the caret', async () => {
   const { editor } = await drawEditor({ content: `${TABLE}<p>e</p>` });
   const root = editor.view.dom;
   const { width, height } = root.querySelector('table')!.getBoundingClientRect();

@@ -89,7 +89,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
         return state;
       });
       early = [...early.slice(1 - MOST_EARLY), { update, carets }];
-      applyWhatHasItsWords();
+      applyReadyCarets();
     } catch (error) {
       console.warn('[collab] a whisper could not be read and was passed over', error);
     }
@@ -97,7 +97,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
 
   // A caret is sent directly between windows, but the letter before it arrives later, through the site. Until then
   // the caret cannot be drawn, so it waits here, and the typing person's old caret stays visible.
-  function applyWhatHasItsWords(): void {
+  function applyReadyCarets(): void {
     const ready = early.filter(({ carets }) => carets.every((caret) => holdsPlacesOf(doc, caret)));
     early = early.filter((each) => !ready.includes(each));
     for (const { update } of ready) applyAwarenessUpdate(awareness, update, REMOTE);
@@ -111,7 +111,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
 
   awareness.setLocalStateField(FIELD, withColour(person));
   awareness.on('update', whisper);
-  doc.on('update', applyWhatHasItsWords);
+  doc.on('update', applyReadyCarets);
   if (channel) bindChannel(channel);
 
   return {
@@ -122,7 +122,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
       removeAwarenessStates(awareness, [doc.clientID], 'leaving');
       isStopped = true;
       awareness.off('update', whisper);
-      doc.off('update', applyWhatHasItsWords);
+      doc.off('update', applyReadyCarets);
       awareness.destroy();
     },
   };

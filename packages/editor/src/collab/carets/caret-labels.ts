@@ -17,31 +17,31 @@ export function watchCaretLines(root: HTMLElement): CaretLines {
   let y: number | null = null;
   let frame: number | null = null;
 
-  function sweepAt(next: number | null): void {
+  function updateAt(next: number | null): void {
     y = next;
     frame ??= requestAnimationFrame(() => {
       frame = null;
-      sweepCaretLabels(root, y);
+      updateCaretLabels(root, y);
     });
   }
 
-  root.addEventListener('mousemove', (event) => sweepAt(event.clientY), { signal: listening.signal });
-  root.addEventListener('mouseleave', () => sweepAt(null), { signal: listening.signal });
+  root.addEventListener('mousemove', (event) => updateAt(event.clientY), { signal: listening.signal });
+  root.addEventListener('mouseleave', () => updateAt(null), { signal: listening.signal });
 
   return {
     refresh() {
-      if (y !== null) sweepAt(y);
+      if (y !== null) updateAt(y);
     },
     stop() {
       listening.abort();
       if (frame !== null) cancelAnimationFrame(frame);
       y = null;
-      sweepCaretLabels(root, null);
+      updateCaretLabels(root, null);
     },
   };
 }
 
-export function sweepCaretLabels(root: HTMLElement, y: number | null): void {
+export function updateCaretLabels(root: HTMLElement, y: number | null): void {
   for (const bar of root.querySelectorAll(`[${CARET_MARK}]`)) {
     const label = bar.firstElementChild;
     if (!(label instanceof HTMLElement)) continue;

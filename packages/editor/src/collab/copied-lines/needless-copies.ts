@@ -21,7 +21,9 @@ export function needlessLetters(
   return needless;
 }
 
-/** If this leaves a line or a list empty, that is deleted too, if it was created by the author of the letters. */
+/**
+ * Deletes these letters. A line or a list that is then empty is deleted too, if the author of the letters created it.
+ */
 export function takeAway(transaction: Y.Transaction, letters: readonly Y.ID[]): void {
   const { store } = transaction.doc;
   const parents = new Set<Y.Item>();

@@ -355,19 +355,22 @@ test.each<[string, (editor: Editor) => unknown, string, string]>([
     '四',
     '<p>一二</p><p>三四，新的</p><p>結尾</p>',
   ],
-])('an undo of %s keeps what another person has typed after the text since', (_, change, last, expected) => {
-  const log: string[] = [];
-  const windows = [openWindow(log, 1), openWindow(log, 2)];
-  const [mine, colleague] = windows;
-  mine!.editor.commands.setContent('<p>一二</p><p>三四</p><p>結尾</p>');
-  settle(windows);
-  yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
-  change(mine!.editor);
-  settle(windows);
-  const [place] = placesOf(colleague!.editor, ({ text }) => text?.endsWith(last) === true);
-  colleague!.editor.commands.insertContentAt(place!.pos + place!.node.nodeSize, '，新的');
-  settle(windows);
-  mine!.editor.commands.undo();
-  settle(windows);
-  for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
-});
+])(
+  'an undo of %s keeps what another person has meanwhile typed after that text',
+  (_, change, last, expected) => {
+    const log: string[] = [];
+    const windows = [openWindow(log, 1), openWindow(log, 2)];
+    const [mine, colleague] = windows;
+    mine!.editor.commands.setContent('<p>一二</p><p>三四</p><p>結尾</p>');
+    settle(windows);
+    yUndoPluginKey.getState(mine!.editor.state)!.undoManager.stopCapturing();
+    change(mine!.editor);
+    settle(windows);
+    const [place] = placesOf(colleague!.editor, ({ text }) => text?.endsWith(last) === true);
+    colleague!.editor.commands.insertContentAt(place!.pos + place!.node.nodeSize, '，新的');
+    settle(windows);
+    mine!.editor.commands.undo();
+    settle(windows);
+    for (const { editor } of windows) expect(editor.getHTML()).toBe(expected);
+  },
+);

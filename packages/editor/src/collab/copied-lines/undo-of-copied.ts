@@ -37,7 +37,7 @@ export function prepareUndo(
   }
 }
 
-/** What this step has written is deleted in the copies too. */
+/** Makes the undo of this step also delete the copies of what the step has written. */
 function addCopies(step: Step, transaction: Y.Transaction, { keptCopyOf }: CopiedLetters): void {
   const { store } = transaction.doc;
   const copies = Y.createDeleteSet();

@@ -21,14 +21,14 @@ export function noteDeletedByHand({ meta }: Y.Transaction, deleteSet: DeleteSet)
 export function unreadIn(
   transaction: Y.Transaction,
   { keptCopyOf }: CopiedLetters,
-  isMeant: (item: Y.Item) => boolean,
+  isInvolved: (item: Y.Item) => boolean,
 ): Y.Item[] {
   const { deleteSet, doc, meta } = transaction;
   const byHand = Y.mergeDeleteSets(meta.get(DELETED_BY_HAND) ?? []);
   const isUnread = (id: Y.ID) => !Y.isDeleted(byHand, id) && Y.compareIDs(keptCopyOf(id), id);
   const unread: Y.Item[] = [];
   Y.iterateDeletedStructs(transaction, deleteSet, (item) => {
-    if (!(item instanceof Y.Item) || item.parentSub !== null || !isMeant(item)) return;
+    if (!(item instanceof Y.Item) || item.parentSub !== null || !isInvolved(item)) return;
     const { id, length } = item;
     for (let from = 0, to = 0; from < length; from = to) {
       const is = isUnread(shifted(id, from));

@@ -41,19 +41,19 @@ export function writeAgain(
 
   /** Returns the letter or element that now exists in place of this one. */
   function livingOf(id: Y.ID): Y.Item | null {
-    const standIn = letters.keptCopyOf(id);
-    const isKnown = standIn.clock < Y.getState(store, standIn.client);
-    if (!isKnown || Y.getItem(store, standIn).deleted) return null;
-    Y.getItemCleanStart(transaction, standIn);
-    return Y.getItemCleanEnd(transaction, store, standIn);
+    const copy = letters.keptCopyOf(id);
+    const isKnown = copy.clock < Y.getState(store, copy.client);
+    if (!isKnown || Y.getItem(store, copy).deleted) return null;
+    Y.getItemCleanStart(transaction, copy);
+    return Y.getItemCleanEnd(transaction, store, copy);
   }
 
   /** Returns what now exists in place of this item. The copy of a list or a cell is found by its content. */
-  function standIn(item: Y.Item): Y.Item | null {
+  function replacementOf(item: Y.Item): Y.Item | null {
     const direct = written.get(item) ?? livingOf(item.lastId);
     if (direct) return direct;
     for (let child = typeOf(item)?._start; child; child = child.right) {
-      const found = standIn(child);
+      const found = replacementOf(child);
       if (found && typeOf(found)?.nodeName === typeOf(child)?.nodeName) return parentsOf(found)[0] ?? null;
     }
     return null;
@@ -79,17 +79,17 @@ export function writeAgain(
   /** Returns the place where the item was, or the place after the copy of the item before it. */
   function placeFor(item: Y.Item): Place {
     const [above] = parentsOf(item);
-    const parent = above ? typeOf(keptCopyOf(above))! : (item.parent as Y.XmlElement);
+    const parent = above ? typeOf(livingOrNew(above))! : (item.parent as Y.XmlElement);
     for (let left: Y.Item | null = item; left; left = left.left) {
-      const found = left.parent === parent ? left : standIn(left);
+      const found = left.parent === parent ? left : replacementOf(left);
       if (found?.parent === parent) return { parent, left: found };
     }
     return { parent, left: null };
   }
 
-  function keptCopyOf(element: Y.Item): Y.Item {
+  function livingOrNew(element: Y.Item): Y.Item {
     if (!element.deleted) return element;
-    return standIn(element) ?? textBeside(element) ?? write(element, placeFor(element));
+    return replacementOf(element) ?? textBeside(element) ?? write(element, placeFor(element));
   }
 
   /**
@@ -98,7 +98,7 @@ export function writeAgain(
    */
   function textBeside(element: Y.Item): Y.Item | null {
     if (!(typeOf(element) instanceof Y.XmlText)) return null;
-    let child = typeOf(keptCopyOf(parentsOf(element)[0]!))!._start;
+    let child = typeOf(livingOrNew(parentsOf(element)[0]!))!._start;
     while (child && (child.deleted || !(typeOf(child) instanceof Y.XmlText))) child = child.right;
     return child;
   }

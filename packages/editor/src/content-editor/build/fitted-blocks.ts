@@ -2,7 +2,7 @@ import { Fragment, Mark, type Node, type NodeType, type Schema } from '@tiptap/p
 import { isJsonNode, type BodyNode } from '@velmora/core/document/body-doc';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
 import { REFUSED_ADDRESS, safeLinkAddress } from '@velmora/core/markdown/safe-link-address';
-import { keptCopyOf } from '../../nodes/kept-parts';
+import { keptNodeOf } from '../../nodes/kept-parts';
 
 /**
  * Converts JSON from outside (a doc, a node or a list of nodes) to blocks that the schema allows. Unsafe links are
@@ -24,7 +24,7 @@ function childrenOf(content: unknown, schema: Schema, isInLine = false): Node[] 
 /** Returns the node itself, followed by the nodes that had to be moved out of it. */
 function nodesOf(json: BodyNode, schema: Schema, isInLine: boolean): Node[] {
   const type = schema.nodes[json.type];
-  if (!type) return [keptCopyOf(json, schema, isInLine) ?? []].flat();
+  if (!type) return [keptNodeOf(json, schema, isInLine) ?? []].flat();
   const marks = type.isInline ? marksOf(json, schema) : Mark.none;
   if (type.isText) return typeof json.text === 'string' && json.text ? [schema.text(json.text, marks)] : [];
 

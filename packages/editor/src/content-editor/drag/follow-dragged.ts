@@ -39,7 +39,7 @@ export const FollowDragged = Extension.create({
           apply: (transaction, dragged, before, after) =>
             followed(draggedSlice(editor), dragged, transaction, transaction.docChanged ? before : after),
         },
-        props: { handleDOMEvents: { drop: (_view, event) => takeAnew(editor, event) } },
+        props: { handleDOMEvents: { drop: (_view, event) => updateDragged(editor, event) } },
       }),
     ];
   },
@@ -75,8 +75,10 @@ function carry(range: Range, transaction: Transaction): Range | null {
   return from < to ? { from, to } : null;
 }
 
-/** Returns true if there is nothing left to drop. */
-function takeAnew({ view }: Editor, event: Event): boolean {
+/**
+ * Updates the dragged content and the selection directly before a drop. Returns true if there is nothing left to drop.
+ */
+function updateDragged({ view }: Editor, event: Event): boolean {
   const dragged = key.getState(view.state);
   if (!view.dragging || !dragged?.hasChanged) return false;
   if (!dragged.range) {

@@ -94,7 +94,7 @@ export function beginTouchPress(options: TouchPressOptions): TouchPress {
     () => editor.off('transaction', followChanges),
     scroll.stop,
     timers.after(TOUCH_DRAG_HOLD_MS, startDrag),
-    holdThePressMenu(),
+    preventContextMenu(),
     dragHost?.onScrolled((pixels) => {
       if (phase !== 'dragging') return;
       finger = { x: finger.x, y: finger.y + pixels };
@@ -128,8 +128,11 @@ export function touchHoldOutcome(heldMs: number, movedPx: number): 'drag' | 'scr
   return movedPx > TOUCH_HOLD_SLOP_PX ? 'scroll' : 'wait';
 }
 
-/** The browser's own long press happens just when the blocks are picked up, and would end the drag. */
-function holdThePressMenu(): () => void {
+/**
+ * A long press also opens the browser's context menu. That happens just when the blocks are picked up, and would end
+ * the drag.
+ */
+function preventContextMenu(): () => void {
   const prevent = (event: Event) => event.preventDefault();
   document.addEventListener('contextmenu', prevent);
   return () => document.removeEventListener('contextmenu', prevent);

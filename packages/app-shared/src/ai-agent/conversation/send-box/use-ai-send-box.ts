@@ -33,8 +33,8 @@ export interface SendBoxParts {
 }
 
 /**
- * The state of the send box other than its text. The chat area keeps it, because the box itself is mounted and
- * unmounted.
+ * The state of the send box other than its text. The chat area calls this and not the box, because the box is mounted
+ * anew for each conversation.
  */
 export function useAiSendBox({
   entry,

@@ -1,11 +1,11 @@
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 
-// Their tooltips are shown by the `TooltipBox` around the cards.
+// The `TooltipBox` around the cards shows the tooltips of these buttons.
 
 interface FieldRestoreButtonProps {
   disabled: boolean;
-  /** Called with the button, because it may lose the focus. */
+  /** Called with the button, so that the caller can move the focus before the button is disabled. */
   onRestore: (button: Element) => void;
 }
 

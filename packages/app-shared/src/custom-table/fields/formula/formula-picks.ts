@@ -98,7 +98,10 @@ function fieldPicks(
   return { from, to: end ?? caret, picks };
 }
 
-/** Returns where the string at the caret ends in its line. After an even number of quotes, it is not closed yet. */
+/**
+ * Returns where the string at the caret ends, or null if it is not closed yet. It is closed if an odd number of quotes
+ * follows in the line.
+ */
 function closingQuote(formula: string, caret: number): number | null {
   const rest = /^.*/.exec(formula.slice(caret))![0];
   const quotes = [...rest.matchAll(/\\.|"/g)].filter(([mark]) => mark === '"');

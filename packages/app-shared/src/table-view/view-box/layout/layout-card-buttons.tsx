@@ -1,7 +1,7 @@
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 
-// Their tooltips are shown by the `TooltipBox` around the cards.
+// The `TooltipBox` around the cards shows the tooltips of these buttons.
 
 export interface LayoutHideButtonProps {
   disabled: boolean;
