@@ -43,7 +43,7 @@ const withBrowsers = [
 
 /**
  * Rules are tested in Node, whatever needs a page in Chromium, the built program end to end. Tests share their process.
- * The three run one after the other, so that none slows another down.
+ * Without `npm test`, the three run one after the other, so that none slows another down.
  */
 export default defineConfig({
   resolve: { tsconfigPaths: true },
@@ -183,7 +183,8 @@ export default defineConfig({
           environment: 'node',
           include: withBrowsers,
           sequence: { groupOrder: 2 },
-          maxWorkers: 4,
+          maxWorkers: 5,
+          setupFiles: ['scripts/few-at-first.ts'],
           // As above.
           retry: 1,
           expect: { poll: { timeout: 4 * PATIENCE_MS } },

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { installChromium, installPackages } from './install.mjs';
 import { run, tool } from './run.mjs';
 
@@ -10,6 +13,11 @@ const outcomes = [];
 /** The first lines of a check's output name the fault, and the rest mostly repeats it. */
 const MOST_LINES = 200;
 const SLOWEST_FILES = 10;
+
+/** Exists until only the tests of the whole program are left to run. */
+const busyFolder = mkdtempSync(join(tmpdir(), 'velmora-tests-busy-'));
+const endBusy = () => rmSync(busyFolder, { recursive: true, force: true });
+process.on('exit', endBusy);
 
 const secondsSince = (begun) => (Date.now() - begun) / 1000;
 
@@ -35,7 +43,10 @@ function testStep(name, project, shard) {
       ['scripts/run-tests.mjs', JSON.stringify({ project, shard })],
       {
         quiet: true,
-        env: process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' },
+        env: {
+          VELMORA_TESTS_BUSY: busyFolder,
+          ...(process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }),
+        },
         onMessage: (message) => (outcome = message),
       },
     );
@@ -54,10 +65,12 @@ function testStep(name, project, shard) {
 await installPackages();
 await installChromium();
 
-// The checks and the tests in Node fill the cores that the build leaves idle. The other tests need all cores, so they
-// run afterwards.
-const [isBuilt] = await Promise.all([
-  step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
+// The tests of the whole program take the longest. While the other steps need the cores too, only two of them run at a
+// time (`few-at-first.ts`). Without a build there is no whole program to test.
+const building = step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true }));
+const testingTheWhole = building.then((isBuilt) => isBuilt && testStep('tests of the whole program', 'e2e'));
+await Promise.all([
+  building,
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
   step('types', () => tool('tsc', ['-b'], { quiet: true })),
   step('lint', () => tool('oxlint', ['--type-aware'], { quiet: true })),
@@ -67,8 +80,8 @@ await Promise.all([
   testStep('tests in Chromium, first half', 'chromium', '1/2'),
   testStep('tests in Chromium, second half', 'chromium', '2/2'),
 ]);
-// Without a build there is no whole program to test.
-if (isBuilt) await testStep('tests of the whole program', 'e2e');
+endBusy();
+await testingTheWhole;
 
 console.log('The slowest test files:');
 const slowest = outcomes.flatMap(({ files }) => files).sort((one, other) => other.seconds - one.seconds);
