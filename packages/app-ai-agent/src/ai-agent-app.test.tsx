@@ -27,7 +27,7 @@ const titles = () => rows.elements().map((row) => row.querySelector('.truncate')
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 
 describe('addresses', () => {
-  test('a short address is redirected with its query and hash, and the bare one keeps the frame on the screen', async () => {
+  test('a short address is redirected with its query and hash, and `/ai-agent` keeps the frame on the screen', async () => {
     const { router, path } = await openAiChat({ app, data, at: `/ai-agent/${BUDGET}/?q=1#h` });
     await expect.element(heading('預算草案')).toBeVisible();
     expect(path() + location.search + location.hash).toBe(`${LIST}/${BUDGET}?q=1#h`);

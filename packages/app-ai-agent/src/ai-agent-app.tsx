@@ -34,7 +34,7 @@ function drawsAt(address: AiAgentAddress): boolean {
   return address.kind === 'page' && isPageOfThisApp(address.page);
 }
 
-/** The lists of agents, skills and MCP servers have the same type, but are tabs of the settings. */
+/** `AiAgentPage` is also used for the lists of agents, skills and MCP servers, which are tabs of the settings. */
 function isPageOfThisApp(page: AiAgentPage): boolean {
   return isAiAgentTab(page.tab);
 }

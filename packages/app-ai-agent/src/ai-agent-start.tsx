@@ -9,7 +9,7 @@ import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { AI_AGENT_CHAT_APP } from './ai-agent-chat-app';
 import { AiAgentFrame } from './frame/ai-agent-frame';
 
-/** It keeps the chat store, so that a reply continues while the person uses another app. */
+/** The startup of the page keeps the chat store, so that a reply continues while the person uses another app. */
 const startupOf = oncePerPage((page) => createPageAiAgentChatStartup({ page }));
 
 /** Reads the chat's config, shows the frame, and opens the local database meanwhile. */

@@ -34,7 +34,7 @@ const spinners = () =>
   document.querySelectorAll('main .animate-spin, aside .animate-spin, [data-test=typing-dots]');
 
 describe('a reply', () => {
-  test("to a card's Starter Prompt streams in, and its conversation gets a name, a row and an address", async () => {
+  test("to an Agent's Starter Prompt streams in, and its conversation gets a name, a row and an address", async () => {
     const { site, button, box, path, messageList, messagesWith } = await openAiChat({
       app,
       seed: ['agents'],

@@ -149,7 +149,7 @@ describe('the Task Panel', () => {
 });
 
 describe('點數消耗 and 排程工作', () => {
-  test('shows all rounds of an older site as AI, and keeps the numbers if a later read fails', async () => {
+  test('counts everything as AI usage if an older site does not separate it, and keeps the numbers if a later read fails', async () => {
     const path = `/api/message/ai/conversations/${SEEDED_AI.budget}/point-usage`;
     const lines = [
       { id: 1, point_charge: null, status: 'open', status_label: '進行中', kind_label: '對話回覆' },

@@ -21,7 +21,7 @@ import { AiConversationList } from './ai-conversation-list';
 
 const loadLateParts = () => import('./late-parts');
 
-/** The 對話 tab. The page's chat is open while this is mounted. */
+/** The 對話 tab. A visit of the AI chat lasts while this is mounted. */
 export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
   const { stores, entry } = usePageAiChat();
   const isAwaiting = useStore(stores.chat, (chat) => chat.awaitingConnection !== null);

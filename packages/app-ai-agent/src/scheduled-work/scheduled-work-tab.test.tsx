@@ -225,7 +225,7 @@ test('a failed read keeps the rows, and offline nothing can be sent', async () =
   await expect.element(page.getByTestId('scheduled-work-needs-connection')).not.toBeInTheDocument();
   await expect.element(field('名稱')).toHaveValue('離線');
 
-  // A work ran while the person was away, and they come back.
+  // While the person was away, the work has run, so its next time has changed.
   await site.tables.scheduledWork.patch(FIRST, { nextRunAt: '2030-05-06T01:00:00Z' });
   comeBackToWindow();
   await expect.element(listRow('週會前的提醒')).toHaveTextContent('2030-05');

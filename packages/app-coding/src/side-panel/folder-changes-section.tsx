@@ -14,12 +14,12 @@ import { BranchControl } from '../git/branch-control';
 import { GitSteps } from '../git/git-steps';
 import { ChangesCard } from './changes-card';
 
-// Both are stored outside of the panel, which closes in a small window when the person opens the chat. Otherwise the
-// typed message would be lost, and a second Commit possible while a slow hook of the first is running.
+// The Commit message and the running git action are kept while the panel is closed, as it is in a small window that
+// shows the chat. Otherwise the message would be lost, and a second Commit could start during a slow hook of the first.
 const useKeptMessage = createUseKeptForPlace<StoreApi<string>>((message) => message.getState().trim() !== '');
 const useKeptStepUnderWay = createUseKeptForPlace<StepUnderWay>(() => false);
 
-/** The 變更 part: the branch, the changed files, and the git buttons. It needs its place as its key. */
+/** The 變更 part: the branch, the changed files, and the git buttons. Its React key must be `place`. */
 export function FolderChangesSection({
   place,
   folder,

@@ -103,7 +103,7 @@ test('nothing can be committed while a Subtask works in the folder, and at its e
   await expect.element(screen.getByTestId('branch-name')).toHaveTextContent('other');
 });
 
-test('only the newest read counts, and the message is kept after a failed one and for its folder', async () => {
+test('only the newest read counts, and the Commit message is kept for its folder, also after a failed read', async () => {
   const { actions, button, message, changes, refresh, pick, messageList } = await openFolder();
   await message.fill('改標題');
   const reads = handCalls<unknown[], LocalFolderAnswer<FolderChange[]>>();

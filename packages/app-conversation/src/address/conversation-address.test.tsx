@@ -58,7 +58,7 @@ test('the Navigation Rail keeps the open conversation inside of the app, and ope
   await expectShown(INTERNAL, null);
 });
 
-test('an address of a missing conversation, or under the wrong tab, is replaced', async () => {
+test('the address of a missing conversation, or of one under the wrong tab, is replaced', async () => {
   const { router } = await openAt(`/conversation/external/${NOWHERE}`);
   await expectShown('/conversation/external', null);
   expect(router.state.historyAction).toBe('REPLACE');

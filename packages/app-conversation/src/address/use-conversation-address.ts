@@ -10,7 +10,7 @@ import type { ConversationChatStores } from '@velmora/hooks/conversation/visit/c
 import { useEffect, useState } from 'react';
 import { createAddressFollower, type AddressFollower } from './address-follower';
 
-/** This subscribes to the chat store and does not select from it, so that its caller is never rendered again. */
+/** Keeps the address and the open conversation in step, without rendering the caller again. */
 export function useConversationAddress(
   stores: ConversationChatStores,
   entry: ConversationEntry | null,

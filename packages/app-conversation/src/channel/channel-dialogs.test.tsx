@@ -22,7 +22,7 @@ async function openEditing() {
   return { ...app, saves };
 }
 
-test('adding a second person creates a group, which is kept after an error and then opens under 內部', async () => {
+test('selecting a second person makes the chat a group, which opens under 內部 even if the first attempt fails', async () => {
   const { site, path, expectError } = await openAt('/conversation/external');
   await button('內部對話').click();
   await expect.element(button('建立對話')).toBeDisabled();

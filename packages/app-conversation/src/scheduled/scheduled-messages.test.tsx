@@ -142,7 +142,7 @@ test('an edit updates the mentions and can remove attachments, but not everythin
   });
 });
 
-test('a message that was not sent shows the reason, and can be moved or sent at once', async () => {
+test('a message that was not sent shows the reason, and can be rescheduled or sent at once', async () => {
   const { table, seeded, lastBody } = await openChat(CHATS.harbour);
   await table.patch(seeded.id, { status: 'unsent', unsent_reason: '平台拒絕了。' });
   await expect.element(page.getByTestId('unsent-dot')).toBeVisible();

@@ -78,7 +78,7 @@ test("a customer's picture that does not load is replaced by the platform's icon
   await expect.poll(() => row('許小芸').element().querySelectorAll('[data-icon=line]').length).toBe(2);
 });
 
-test('in a narrow window it is a drawer, which closes when a row is pressed, but not a tab', async () => {
+test('in a narrow window the sidebar is a drawer, which closes when a row is pressed, but not when a tab is', async () => {
   await page.viewport(600, 700);
   onTestFinished(() => page.viewport(1280, 800));
   await openAt('/conversation/internal');

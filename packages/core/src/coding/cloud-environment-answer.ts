@@ -52,7 +52,8 @@ export function refusalOf(error: unknown): LocalFolderRefusal {
 }
 
 /**
- * The same for a request that changes the folder. If its response was lost, nobody knows whether the change was made.
+ * Like `refusalOf`, for a request that changes the folder. If its response was lost, nobody knows whether the change
+ * was made.
  */
 export const refusalOfStep = (error: unknown): LocalFolderRefusal =>
   mayHaveBeenDone(error) ? { ok: false, reason: 'no_response' } : refusalOf(error);

@@ -20,7 +20,7 @@ const record = (id: string, commandId: string | null): CommandRecord => ({
 });
 const live = (id: string) => ({ id, command: 'npm run dev', folder: '.', startedAt: START, lastLines: [] });
 
-test('only an up-to-date list of running commands can end a record, unless its command is still starting', () => {
+test('a record has ended if an up-to-date list of running commands lacks its command, unless that is still starting', () => {
   const records = [record('starting', null), record('runs', 'a'), record('gone', 'b')];
   const rowsOf = (current: boolean) =>
     commandRowsOf(records, { commands: [live('a'), { ...live('c'), command: 'npm test' }], current }).map(

@@ -1,4 +1,4 @@
-/** Shown in both chat apps while the site does not answer. */
+/** Shown in both chat apps while the site does not respond. */
 export const CONVERSATION_NOT_READ = '現在讀不到這個對話，請稍後再試。';
 
 /** Shown in both chat apps when the address leads to no conversation. */

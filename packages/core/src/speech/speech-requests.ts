@@ -40,10 +40,7 @@ export function speakText(
   });
 }
 
-/**
- * Returns the text that was spoken in the recording. Nobody wants to speak for two minutes again, so a short loss of the
- * connection is waited for.
- */
+/** Returns the text that was spoken. Waits for a lost connection, so that the person need not speak again. */
 export async function writeSpeechInput(
   http: HttpClient,
   recording: File,

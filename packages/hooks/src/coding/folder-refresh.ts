@@ -3,8 +3,8 @@ import { createContext, useContext, useMemo, useReducer } from 'react';
 import { useTaskPanel } from '../ai-agent/chat/visit/visit-store-hooks';
 
 /**
- * Increases after each git action, when 重新整理 is pressed in 變更, and when the person returns to the window. Everything
- * that shows the folder is then read again.
+ * `version` increases after each git action, when 重新整理 is pressed in 變更, and when the person returns to the
+ * window. Everything that shows the folder is then read again.
  */
 export interface FolderRefresh {
   version: number;

@@ -8,7 +8,7 @@ import { expect, test, vi } from 'vitest';
 import { startPracticeSite } from '../../../../practice-site/src/practice-site';
 import { createNotificationsStore } from './notifications-store';
 
-test('the list is updated by reads, read marks and refusals', async () => {
+test('reads and read marks update the list, and a refusal shows its reason and keeps the list', async () => {
   const site = await startPracticeSite({ seeds: ['notifications'] });
   try {
     const token = site.tokens.signIn('lin').access_token;

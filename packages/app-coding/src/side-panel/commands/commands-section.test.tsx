@@ -87,7 +87,7 @@ test('a command that the agent starts appears automatically, and stops only afte
   await expect.element(stopButton).not.toBeInTheDocument();
 });
 
-test('a command that has ended is shown as ended in its row and its window, and a late stop says so', async () => {
+test('a command that has ended is shown as ended in its row and its window, and stopping it then shows a message', async () => {
   const gone = record('gone', { kind: 'background', command_id: 'gone', state: 'running', exit_code: null });
   const { site } = await openCommands(SHIPPING, {
     data: { commandRecords: [gone], sandboxCommands: [server] },

@@ -24,7 +24,7 @@ export interface CommandsSectionProps {
   everySeconds: number | null;
 }
 
-/** The 指令 part: the commands of one conversation, newest first. It needs the conversation's id as its key. */
+/** The 指令 part: the commands of one conversation, newest first. Its React key must be `conversationId`. */
 export function CommandsSection({ conversationId, everySeconds }: CommandsSectionProps) {
   const folded = useContext(SidePanelPartContext)?.folded ?? false;
   const { state, rows, count, hasMore, readMore, readAgain, stopBlockedBy, stop } = useCommandRows(

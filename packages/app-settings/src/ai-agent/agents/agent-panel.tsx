@@ -58,7 +58,7 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
   const { panel, reports } = binding;
   const http = useHttpClient();
   const dirty = useStore(panel, (state) => state.dirty);
-  const saving = useStore(panel, (state) => state.out.includes(agent.id));
+  const saving = useStore(panel, (state) => state.savesInFlight.includes(agent.id));
   const [duplicating, setDuplicating] = useState(false);
   // The key is kept until a copy was created, so that pressing again after a lost response creates no second one.
   const [copyKey, setCopyKey] = useState(() => crypto.randomUUID());

@@ -2,7 +2,7 @@ import type { FolderAllowance } from '@velmora/core/ai-agent/approval/tool-appro
 import type { ConversationSandbox } from '@velmora/core/ai-agent/environments/conversation-sandbox';
 import { CLOUD_PLACE_WORDS } from '@velmora/core/ai-agent/environments/environment-choices';
 import { ENVIRONMENT_SETUP_WORDS } from '@velmora/core/ai-agent/environments/environment-setup-words';
-import { KEY_OF } from '@velmora/core/ai-agent/environments/folder-allowances';
+import { ALLOWANCE_KEYS } from '@velmora/core/ai-agent/environments/folder-allowances';
 import { shownSetupRun } from '@velmora/core/ai-agent/environments/setup-run';
 import type { FolderAllowances, WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
 import { cloudStateWordsOf, WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
@@ -103,9 +103,9 @@ function AllowanceSwitches({
           <ToggleWithNote
             key={kind}
             data-test={`work-folder-allow-${kind}`}
-            title={WORK_FOLDER_WORDS[KEY_OF[kind]]}
-            note={WORK_FOLDER_WORDS[`${KEY_OF[kind]}Note`]}
-            pressed={allowances[KEY_OF[kind]]}
+            title={WORK_FOLDER_WORDS[ALLOWANCE_KEYS[kind]]}
+            note={WORK_FOLDER_WORDS[`${ALLOWANCE_KEYS[kind]}Note`]}
+            pressed={allowances[ALLOWANCE_KEYS[kind]]}
             disabled={allowances.saving || allowances.blockedBy !== null}
             onPressedChange={(on) => allowances.onChange(kind, on)}
           />

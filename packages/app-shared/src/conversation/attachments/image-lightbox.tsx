@@ -12,7 +12,7 @@ export interface ImageLightboxProps {
   pics: readonly { url: string; name: string }[];
   index: number;
   onClose: () => void;
-  /** The arrow keys also call these at the first and the last picture. The owner decides whether to go round. */
+  /** The arrow keys also call these at the first and the last picture. The caller decides what happens then. */
   onPrevious: () => void;
   onNext: () => void;
 }

@@ -12,7 +12,7 @@ import {
 import type { DrawBacklog } from './draw-backlog';
 import type { NearnessWatch } from './nearness-watch';
 
-/** Watching a block costs a little in every frame, so blocks inside a distant section are not watched. */
+/** False inside a distant section. Its blocks are not watched, because that costs a little in every frame. */
 const InsideLiveBlock = createContext(true);
 
 interface BlockItemsProps<Item> {

@@ -294,7 +294,7 @@ describe('AI replies', () => {
   });
 });
 
-it('the lightbox can be used with keys and buttons, and closes only by a click on the backdrop', async () => {
+it('the lightbox can be used with keys and buttons, and a click closes it only on the backdrop', async () => {
   const pics = [attachment(1, '一'), attachment(2, '二')];
   const heard: string[] = [];
   const acts = {

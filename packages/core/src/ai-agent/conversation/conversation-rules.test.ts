@@ -15,7 +15,7 @@ const scheduled = aiReply('s', {
   metadata: { scheduled_work: { workflow_id: 'w', name: 'n', request: 'r' } },
 });
 
-test('the list shows one archive status, starred conversations first, and is searched by the shown title', () => {
+test('the list shows either archived or other conversations, starred ones first, and is searched by their shown titles', () => {
   const all = [
     aiConversation('new', { title: 'Weekly report', last_message_at: '2026-07-15T00:00:00Z' }),
     aiConversation('star', { custom_agent_id: 'writer', is_starred: true }),

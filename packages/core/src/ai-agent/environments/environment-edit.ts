@@ -62,7 +62,7 @@ const FORM_FIELDS = new Map<string, RefusedField>([
   ['environment_variables', 'environmentVariables'],
 ]);
 
-/** The path only gives the request its type. The request itself goes to the address in the Environment's row. */
+/** The site sends the address for this request in the Environment's row, and `callAt` uses it instead of the path. */
 export const saveEnvironmentEndpoint = endpoint({
   method: 'PATCH',
   path: `${ENVIRONMENT_LIST_ADDRESS}/:id`,

@@ -18,7 +18,7 @@ export interface EnvironmentSetup extends SetupTexts {
   setupRun: SetupRun | null;
 }
 
-/** The path only gives the request its type. The request itself goes to the address in the Environment's row. */
+/** The site sends the address for this request in the Environment's row, and `callAt` uses it instead of the path. */
 export const environmentSetupEndpoint = endpoint({
   method: 'GET',
   path: '/settings/api/environments/:id/setup',

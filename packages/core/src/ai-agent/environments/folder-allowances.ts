@@ -1,7 +1,7 @@
 import type { FolderAllowance } from '../approval/tool-approval';
 import type { FolderAllowances, WorkFolderView } from './work-folder-view';
 
-export const KEY_OF = {
+export const ALLOWANCE_KEYS = {
   writes: 'allowWrites',
   commands: 'allowCommands',
   recordings: 'allowRecordings',
@@ -39,5 +39,5 @@ export function awaitsItsSync({ from }: SavedAllowancesNote, folder: WorkFolderV
 }
 
 export function sameAllowances(first: FolderAllowances, second: FolderAllowances): boolean {
-  return Object.values(KEY_OF).every((key) => first[key] === second[key]);
+  return Object.values(ALLOWANCE_KEYS).every((key) => first[key] === second[key]);
 }

@@ -6,10 +6,7 @@ import { textOrNull } from '../../text/text-or-null';
 import type { setupRunShape } from './conversation-sandbox-endpoint';
 import { ENVIRONMENT_SETUP_WORDS } from './environment-setup-words';
 
-/**
- * One run of a Cloud Environment's Setup Script. The site sends the name of its state, so a new state needs no new
- * build.
- */
+/** One run of a Cloud Environment's Setup Script. `label` names its state, so that an unknown one can be shown too. */
 export interface SetupRun {
   state: string;
   label: string | null;

@@ -1,14 +1,14 @@
 // The fields of a schedule are the same as those of a workflow's schedule trigger.
 
 /** The fields of each mode, in the order of the form. */
-export const SHOWN_FOR = {
+export const FIELDS_OF_MODE = {
   every: ['everyCount', 'everyUnit'],
   daily: ['atHour', 'atMinute'],
   weekly: ['weekdays', 'atHour', 'atMinute'],
   cron: ['cron'],
 } as const;
 
-export type ScheduleMode = keyof typeof SHOWN_FOR;
+export type ScheduleMode = keyof typeof FIELDS_OF_MODE;
 
 export const SCHEDULE_MODE_OPTIONS = [
   { value: 'every', label: '每隔一段時間' },

@@ -1,5 +1,5 @@
 import { holdsSameData } from '../../value/holds-same-data';
-import { type ScheduleMode, SHOWN_FOR, WEEKDAY_OPTIONS } from './schedule-fields';
+import { type ScheduleMode, FIELDS_OF_MODE, WEEKDAY_OPTIONS } from './schedule-fields';
 import type { OwnedScheduledWorkRow, Schedule } from './scheduled-work-endpoints';
 
 /** Numbers are kept as they were typed. Only the site checks them. */
@@ -21,7 +21,7 @@ export type SetScheduledWorkField = <Field extends keyof ScheduledWorkFormValues
   value: ScheduledWorkFormValues[Field],
 ) => void;
 
-export type ScheduleField = (typeof SHOWN_FOR)[ScheduleMode][number];
+export type ScheduleField = (typeof FIELDS_OF_MODE)[ScheduleMode][number];
 
 export interface ScheduledWorkDraft {
   name: string;
@@ -55,7 +55,7 @@ export function newScheduledWorkForm(deviceTimeZone: string): ScheduledWorkFormV
 
 /** No fields for a mode that this build does not know. */
 export function scheduleFieldsShownFor(mode: string): readonly ScheduleField[] {
-  return Object.hasOwn(SHOWN_FOR, mode) ? SHOWN_FOR[mode as ScheduleMode] : [];
+  return Object.hasOwn(FIELDS_OF_MODE, mode) ? FIELDS_OF_MODE[mode as ScheduleMode] : [];
 }
 
 /** The schedule with only the fields of its mode. */

@@ -6,8 +6,8 @@ import type { Conversation, Employee } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
 
-// Reads reject on a failure, so that it is not mistaken for an empty list or a deleted conversation. The others log the
-// failure and return null.
+// A failed request rejects, so that it is not mistaken for an empty list or a deleted conversation. Only the toggles
+// and `markConversationRead` log their failure instead.
 
 /** Returns null if the conversation does not exist or the person has no access to it. */
 export async function readConversation(

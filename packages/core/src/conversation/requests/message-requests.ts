@@ -46,7 +46,7 @@ export async function sendConversationMessage(
     .data;
 }
 
-/** Rejects without logging, as above. A thread reply has no mentions. */
+/** Rejects without logging, like `sendConversationMessage`. A thread reply has no mentions. */
 export async function sendThreadReply(
   http: HttpClient,
   messageId: string,

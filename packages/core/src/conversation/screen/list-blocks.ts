@@ -20,7 +20,8 @@ export function listBlocksOf<Item extends { id: string; realId?: string | null }
   size: number,
   previous: readonly ListBlock<Item>[],
 ): ListBlock<Item>[] {
-  // Most changes are at the end. The last block is always built again, because it may have room for more items.
+  // Most changes are at the end, so the blocks before the first change are kept. The last block is always built again,
+  // because it may have room for more items.
   const firstChanged = previous.findIndex(
     (block, place) => place === previous.length - 1 || !isUnchanged(block, items),
   );

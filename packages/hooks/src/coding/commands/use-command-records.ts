@@ -30,7 +30,7 @@ export function useCommandRecords(
   const { http } = useAiChatStores().environment;
   const online = useAiChat((state) => state.online);
   const isWorking = useTaskPanel((state) => hasRunningSubtask(state.subtasksByGoal));
-  // The states of the Subtasks, by which also short ones are noticed that began and ended between two reads.
+  // This also changes for a short Subtask that began and ended between two reads.
   const subtaskStates = useTaskPanel((state) =>
     state.subtasksByGoal.flatMap(({ subtasks }) => subtasks.map((subtask) => subtask.state)).join(),
   );

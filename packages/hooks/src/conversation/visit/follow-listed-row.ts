@@ -21,7 +21,7 @@ export function followListedRow(
     list.subscribe((now, before) => {
       if (now.conversations === before.conversations) return;
       const isOpen = ({ id }: Conversation) => id === chat.getState().activeConversation?.id;
-      // A row must have existed before, because that of a new conversation has not synced yet.
+      // The row has disappeared only if it existed before. That of a new conversation has not synced yet.
       const isGone = now.isKnown && before.conversations.some(isOpen) && !now.conversations.some(isOpen);
       if (!isGone) return take();
       chat.getState().clearActiveConversation();

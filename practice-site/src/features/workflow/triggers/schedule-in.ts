@@ -1,4 +1,4 @@
-import { SHOWN_FOR, type ScheduleMode } from '@velmora/core/ai-agent/scheduled-work/schedule-fields';
+import { FIELDS_OF_MODE, type ScheduleMode } from '@velmora/core/ai-agent/scheduled-work/schedule-fields';
 import type { Schedule } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
 import { ownValue } from '@velmora/core/value/own-value';
 import { pickedChoices, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
@@ -16,6 +16,6 @@ export function scheduleIn(values: Readonly<Record<string, unknown>>): Schedule 
     cron: textOf(values.cron),
   };
   const mode = textOf(values.mode);
-  const used: readonly string[] = ownValue(SHOWN_FOR, mode as ScheduleMode) ?? [];
+  const used: readonly string[] = ownValue(FIELDS_OF_MODE, mode as ScheduleMode) ?? [];
   return { mode, ...Object.fromEntries(Object.entries(all).filter(([key]) => used.includes(key))) };
 }

@@ -57,10 +57,7 @@ export function followAwaitedConversationOnline(
   };
 }
 
-/**
- * Uses the `online` of the chat store, not the connectivity itself: while `online` is still false, the site is never
- * asked.
- */
+/** Follows `online` of the chat store, because `findAiConversation` asks the site only while that is true. */
 function chatConnection(chat: AiChatStore): Connectivity {
   return {
     isOnline: () => chat.getState().online,

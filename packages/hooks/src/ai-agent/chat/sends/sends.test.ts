@@ -197,7 +197,7 @@ test('a Task Switch changes the mode only if the site accepts it', async () => {
 
   const taken = send({ sendMode: 'task' });
   const request = await site.next();
-  // Meanwhile, a message was sent with another Environment.
+  // The person picks another Environment before the response arrives.
   state().rememberDraftFolder('A', DEFAULT);
   request.answer({ data: aiPrompt('row') });
   await taken;

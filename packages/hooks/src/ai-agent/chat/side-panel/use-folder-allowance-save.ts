@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { FolderAllowance } from '@velmora/core/ai-agent/approval/tool-approval';
 import {
   awaitsItsSync,
-  KEY_OF,
+  ALLOWANCE_KEYS,
   type SavedAllowancesNote,
   shownFolderAllowances,
 } from '@velmora/core/ai-agent/environments/folder-allowances';
@@ -42,7 +42,9 @@ export function useFolderAllowanceSave(folder: WorkFolderView | null): FolderAll
     setRefusal(null);
     // Set before the request, so that a row that syncs during the request clears it too.
     setNote({ from: folder, value: shown });
-    const outcome = await saveWorkFolderAllowances(environment.http, folder.id, { [KEY_OF[kind]]: on });
+    const outcome = await saveWorkFolderAllowances(environment.http, folder.id, {
+      [ALLOWANCE_KEYS[kind]]: on,
+    });
     setSaving(false);
 
     if (!outcome.ok) {

@@ -2,8 +2,8 @@ import type { EnvironmentPick } from '@velmora/core/ai-agent/environments/defaul
 import type { AiSliceCreator } from './ai-chat-state';
 
 /**
- * Keeps the Environment picked for the next task apart from that of a running task, so that a pick with which the task
- * was not started is never taken for its folder.
+ * Stores the Environment picked for the next task apart from that of a running task, so that a later pick is never
+ * mistaken for the folder in which the task works.
  */
 export interface AiWorkFolderSlice {
   /**

@@ -24,8 +24,8 @@ export interface AiStreamSlice {
   /** Stops the reply of the open conversation. */
   abortStream(): void;
   /**
-   * Called for a new draft. A first message that is still being sent must not be shown in it, nor prevent it from being
-   * sent.
+   * Called for a new draft. A first message that is still being sent must neither be shown in it nor block its send
+   * box.
    */
   leaveDraftBehind(): void;
   /** Closes all streams. The site still writes the complete replies. */

@@ -200,13 +200,13 @@ test('a task without rows stops loading after its first sync, and keeps a picked
   await tables.work_folders.put({ ...folder, user_id: 'lin', kind: 'cloud' });
   await expect.poll(() => state().taskFolders).toEqual({});
 
-  // The pick of another device has synced before this one.
+  // Another device has changed the row since this pick.
   state().rememberTaskFolder('task', { folder: { id: 'g', name: '網站' }, takenAt });
   await tables.ai_conversations.patch('task', { title: '新名稱', updated_at: '2026-07-01T03:00:01Z' });
   await expect.poll(() => state().taskFolders).toEqual({});
 });
 
-test('a new message is marked read if the person sees it, otherwise notified once, also after a second start', async () => {
+test('a new message is marked as read if the person sees it, and otherwise causes one notification, also after a second start', async () => {
   const { visit, tables, alerts, page, requests, sent, openId } = await openPage();
   const { start, shown } = visit('A');
   await start();

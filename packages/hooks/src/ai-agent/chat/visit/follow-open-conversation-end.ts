@@ -6,8 +6,8 @@ export function followOpenConversationEnd(chat: AiChatStore, list: AiConversatio
   return list.subscribe((now, before) => {
     if (!now.isKnown || now.conversations === before.conversations) return;
     const isOpen = ({ id }: { id: string }) => id === chat.getState().activeConversation?.id;
-    // A row must have existed before: that of a new conversation has not synced yet, and that of another person's never
-    // does.
+    // The conversation was deleted only if its row existed before. The row of a new conversation has not synced yet, and
+    // that of another person's conversation never does.
     if (before.conversations.some(isOpen) && !now.conversations.some(isOpen))
       chat.getState().clearActiveConversation();
   });

@@ -71,11 +71,11 @@ function tryAgainWhenOwed(store: ReadingStore, connectivity: Connectivity, timer
   });
 
   // A read that was already owed at the start is only repeated when the connection returns.
-  const takeUpOldDebt = (online: boolean) => {
+  const beginOnceOffline = (online: boolean) => {
     if (!online && owes() && !stopTries) beginTries();
   };
-  const stopWaiting = owes() ? connectivity.subscribe(takeUpOldDebt) : null;
-  takeUpOldDebt(connectivity.isOnline());
+  const stopWaiting = owes() ? connectivity.subscribe(beginOnceOffline) : null;
+  beginOnceOffline(connectivity.isOnline());
 
   return () => {
     unsubscribe();

@@ -12,7 +12,8 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { useHttpClient } from '../../../http/http-client-context';
 
 /**
- * Read whenever the history is opened. Until then, and if the reads fail, the records show the names that they contain.
+ * Read whenever the history is opened. Until then, and if the reads fail, the records show the internal names of tools
+ * and the ids of skills.
  */
 export function useAgentHistoryLabels(id: string, open: boolean): AgentHistoryLabels {
   const { data } = useQuery({ ...agentHistoryLabelsQuery(useHttpClient(), id), enabled: open });

@@ -24,7 +24,7 @@ export function customAgentsQuery(http: HttpClient) {
     queryFn: () => readCustomAgents(http),
     staleTime: Infinity,
     gcTime: KEPT_MS,
-    // A form is filled from this list and saves the whole agent. With an old list, it would undo the changes of others.
+    // The forms are filled from this list, so they would show old values if it were not read again.
     refetchOnMount: 'always',
   });
 }

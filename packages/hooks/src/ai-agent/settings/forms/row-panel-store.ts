@@ -37,8 +37,8 @@ export interface PanelReports<Row> {
 }
 
 /**
- * What became of a write. "refused" means that its form is still open and shows the failure. Otherwise the failure was
- * "told" in a toast, or "dropped" because the row has been deleted meanwhile.
+ * What became of a write. "landed" means that it succeeded, and "refused" that its form is still open and shows the
+ * failure. Otherwise the failure was "told" in a toast, or "dropped" because the row has been deleted meanwhile.
  */
 export type WriteOutcome = 'not-sent' | 'landed' | 'refused' | 'told' | 'dropped';
 
@@ -47,7 +47,7 @@ type Reports<T extends RowTypes> = PanelReports<T['row']>;
 
 export interface RowPanelState<T extends RowTypes> {
   /** The rows that are being saved. New rows are identified by their form. */
-  out: readonly (string | Form<T>)[];
+  savesInFlight: readonly (string | Form<T>)[];
   savedCounts: Readonly<Record<string, number>>;
   dirty: boolean;
   deleteAsked: boolean;
@@ -123,9 +123,11 @@ export function createRowPanelStore<T extends RowTypes>(
       if (isSaving(get(), form)) return 'not-sent';
       const { rowId, boxes: sent, landed } = form.getState();
       const mark = rowId ?? form;
-      set({ out: [...get().out, mark] });
+      set({ savesInFlight: [...get().savesInFlight, mark] });
       return attempt(SAVE_FAILED, reports, async () => {
-        const row = await send().finally(() => set({ out: get().out.filter((each) => each !== mark) }));
+        const row = await send().finally(() =>
+          set({ savesInFlight: get().savesInFlight.filter((each) => each !== mark) }),
+        );
         if (deletedIds.has(row.id)) return;
         set({ savedCounts: { ...get().savedCounts, [row.id]: savedCountOf(get(), row.id) + 1 } });
         landed(row, sent);
@@ -134,7 +136,7 @@ export function createRowPanelStore<T extends RowTypes>(
     }
 
     return {
-      out: [],
+      savesInFlight: [],
       savedCounts: {},
       dirty: false,
       deleteAsked: false,
@@ -226,8 +228,8 @@ function goneAlready(error: unknown): typeof GONE {
 }
 
 /** Also true if the form was opened again while its row is still being saved. */
-export function isSaving<T extends RowTypes>({ out }: RowPanelState<T>, form: Form<T>): boolean {
-  return out.includes(form.getState().rowId ?? form);
+export function isSaving<T extends RowTypes>({ savesInFlight }: RowPanelState<T>, form: Form<T>): boolean {
+  return savesInFlight.includes(form.getState().rowId ?? form);
 }
 
 export function savedCountOf<T extends RowTypes>(state: RowPanelState<T>, rowId: string | null): number {

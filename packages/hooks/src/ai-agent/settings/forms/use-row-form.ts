@@ -53,7 +53,7 @@ export interface RowFormSteps<T extends RowTypes, Pane> {
   paneOfRefusal?(): Pane | null;
 }
 
-/** Connects the draft of a form with its panel, permissions and panes. Use a new form for each `useFormKey`. */
+/** Connects the draft of a form with its panel, permissions and panes. The form needs `useFormKey` as its React key. */
 export function useRowForm<T extends RowTypes, List extends PanedTab>(
   { list, subject, pane, pickPane, panel, reports }: RowBinding<T, List>,
   draft: RowDraftStore<T['row'], T['boxes']>,
