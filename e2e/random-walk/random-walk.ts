@@ -40,7 +40,7 @@ export interface RandomWalkOptions {
 
 /** What a site that refuses or is gone makes the program write into the console. */
 export const EXPECTED_COMPLAINTS =
-  /Failed to load resource|blocked by CORS policy|HttpError|讀取圖片失敗（|Failed to fetch|net::ERR_|WebSocket/;
+  /Failed to load resource|blocked by CORS policy|HttpError|讀取圖片失敗（|Failed to load pending image|Failed to fetch|net::ERR_|WebSocket/;
 
 /** Typed in addition to the texts of `typedWords`. They open menus, or are for boxes that accept no other text. */
 const SPECIAL_TEXTS = [
@@ -60,12 +60,17 @@ const KEYS = [
 ];
 /** Steps by which a person removes typed words on purpose. Another choice of a radio group may also leave them out. */
 const TAKES_AWAY =
-  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存)/;
+  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|更換|生成提示詞)/;
 /**
- * One message of the example data could not be delivered. A new MCP server has no token, and a new conversation no
- * workflow, whatever can be read.
+ * True whatever can be read: one message of the example data could not be delivered, some of its places hold nothing,
+ * and what has just been made is still without a token, workflows or goals.
  */
-const ALWAYS_TRUE = ['傳送失敗', mcpServerTokenHelp(null), '還沒有加入工作流。'];
+const ALWAYS_TRUE = [
+  ...['傳送失敗', '（沒有）', '還沒有加入工作流。', mcpServerTokenHelp(null)],
+  ...['還沒有目標。', '還沒有子任務。', '還沒有產出。', '還沒有背景資料。'],
+  // A list that the page itself narrows by the typed words, and a press on the microphone without a word.
+  ...['沒有符合的選項', '錄音太短，沒有送出。'],
+];
 const RAIL = '[aria-label="工作區導覽"]';
 const SIZES = [
   { width: 1280, height: 800 },
@@ -268,7 +273,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
     reportFaults();
-    for (const twins of isSecondPress ? [] : twinsSince()) report(`One press made two rows in ${twins}`);
+    // Once the site is well again, it also gets what waited since earlier steps.
+    for (const twins of isSecondPress || siteIs === 'well again' ? [] : twinsSince())
+      report(`One press made two rows in ${twins}`);
     await hearWords(siteIs, asked);
     typedWords.settleStored();
   }

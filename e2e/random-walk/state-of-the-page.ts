@@ -41,5 +41,6 @@ export const shownByTheApp = (page: Page): Promise<string[]> =>
     return [
       ...app.innerText.split('\n').map((line) => line.trim()),
       ...[...marks].map((mark) => `${nameOf(mark)}: ${isOn(mark) ? 'on' : 'off'}`),
-    ].filter((line) => line !== '');
+      // A reload ends the editing of a page.
+    ].filter((line) => line !== '' && !/^切換(?:檢視|編輯)模式$/.test(line));
   });

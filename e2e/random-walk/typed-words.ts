@@ -62,8 +62,10 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
    * typed after the first message of a chat waits in the chat that it has begun. What only a closed panel holds makes
    * the app ask before the walk leaves it.
    */
-  async function comesBack({ text, address, chats, thread }: Typed): Promise<boolean> {
+  async function comesBack({ text, address: typedAt, chats, thread }: Typed): Promise<boolean> {
     const here = page.url();
+    // The bare address of the AI Agent leads to the tab that was open last.
+    const address = typedAt.replace(/\/ai-agent$/, '$&/conversation');
     const begun = chatsOfSite().slice(Math.max(0, chats - 1));
     const places = address.endsWith('/conversation') ? begun.map(({ id }) => `${address}/${id}`) : [];
     let isThere = false;

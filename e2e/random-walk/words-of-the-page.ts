@@ -78,7 +78,8 @@ function hear(words: string): void {
     heard.questions += 1;
     return true;
   };
-  navigator.clipboard.writeText = async (text) => void heard.letGo.push(text);
+  // The Built-in Browser also opens pages without a clipboard.
+  if (isSecureContext) navigator.clipboard.writeText = async (text) => void heard.letGo.push(text);
   const hearNode = (node: Node) => {
     const texts = document.createTreeWalker(node, NodeFilter.SHOW_TEXT);
     for (let text: Node | null = node; text; text = texts.nextNode())

@@ -25,8 +25,9 @@ export function watchForTwins(site: PracticeSite): () => string[] {
   const before = new Map(Object.entries(site.dump()).map(([table, rows]) => [table, idsOf(rows)]));
   return () =>
     Object.entries(site.dump()).flatMap(([table, rows]) => {
-      // Updates of a document are often equal, and so are the entries for uploads that have not ended.
-      if (table === 'shareable_updates' || table === 'assetUploads') return [];
+      // Updates of a document are often equal, and so are the entries for uploads that have not ended and the charges
+      // for the steps of one reply.
+      if (['shareable_updates', 'assetUploads', 'pointCharges'].includes(table)) return [];
       const added = rows.filter(({ id }) => !before.get(table)?.has(id));
       const bare = added.map((row) => JSON.stringify(row).replace(OF_ONE_ROW, ''));
       return added.flatMap((row, at) =>

@@ -46,6 +46,13 @@ test('the result of a chat becomes the prompt of the card that opened it', async
 
   assistant.getState().open(cardId, '');
   await expect.element(box).toHaveValue('還沒送出的話');
+  await site.disturb({ path: assistantChatEndpoint.path, answer: { status: 500 }, times: 1 });
+  await userEvent.keyboard('{Enter}');
+  await expect.element(dialog.getByRole('alert')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  assistant.getState().open(cardId, '');
+  await expect.element(box).toHaveValue('還沒送出的話');
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
 });

@@ -20,10 +20,18 @@ export function PromptAssistantModal() {
   const isOpen = useStore(assistant, (state) => state.isOpen);
   const mode = useStore(assistant, (state) => state.mode);
   const error = useStore(assistant, (state) => state.error);
-  // This is stored outside of the dialog, so that the typed text is kept if the dialog is closed by mistake.
+  // This is stored outside of the dialog, so that the typed text is kept if the dialog is closed by mistake. It then also
+  // gets back what could not be sent.
   const [draft, setDraft] = useState('');
   useUnsavedForm({ hasUnsaved: draft.trim() !== '' });
   if (!isOpen) return null;
+
+  const close = () => {
+    const { messages } = assistant.getState();
+    const unanswered = messages.slice(messages.findLastIndex(({ role }) => role === 'assistant') + 1);
+    setDraft([...unanswered.map(({ content }) => content), draft].filter(Boolean).join('\n'));
+    assistant.getState().close();
+  };
 
   return (
     <ModalShell
@@ -32,7 +40,7 @@ export function PromptAssistantModal() {
       widthClass="max-w-2xl"
       windowScroll
       closesOnBackdrop
-      onClose={assistant.getState().close}
+      onClose={close}
       bodyClass="flex flex-col gap-3 p-4"
     >
       {mode === 'pending' ? (

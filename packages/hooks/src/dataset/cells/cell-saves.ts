@@ -36,6 +36,8 @@ interface SentValue {
 
 interface UnsureSave {
   error: unknown;
+  /** The typed text that is being saved. */
+  words: string;
   end(): void;
 }
 
@@ -96,6 +98,8 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     else next.delete(name);
     store.setState({ sent: next });
   };
+  const tellUnsure = (error: unknown, words: string) =>
+    words ? offerWords(refusedStepLine(error), words) : warn(refusedStepLine(error));
   const putBack = (name: string) => {
     const { resets } = store.getState();
     store.setState({ resets: new Map(resets).set(name, (resets.get(name) ?? 0) + 1) });
@@ -124,26 +128,26 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     const isSameColumn = () => !field || columnNow()?.field?.type === field.type;
     const sent = { value };
     setSent(name, sent);
+    const isList = field !== undefined && holdsMany(field);
+    const entered = isList ? withoutEntriesOf(shown.value, value) : value;
+    const words = field ? typedWordsOf(field, entered) : String(value);
     const readAfter = async (error: unknown): Promise<CustomDataRow | typeof UNSURE | null> => {
       // If the response was lost, the site may have saved the value.
       const fresh = await readRow(http, row.id, view).catch(() => null);
       if (!isOnline() && isNetworkFailure(error)) {
         // Offline, the row comes from this device, which does not have the save yet.
         const end = () => void rows.sending(() => perRow(() => endUnsure(error), row.id));
-        if (hasLeft) warn(refusedStepLine(error));
-        else store.setState(({ unsure }) => ({ unsure: [...unsure, { error, end }] }));
+        if (hasLeft) tellUnsure(error, words);
+        else store.setState(({ unsure }) => ({ unsure: [...unsure, { error, words, end }] }));
         return UNSURE;
       }
       if (fresh && isShown(storedIn(fresh))) return fresh;
       const status = failureOf(error)?.status;
       const reason = errorMessage(error, '') || null;
-      const isList = field !== undefined && holdsMany(field);
-      const entered = isList ? withoutEntriesOf(shown.value, value) : value;
-      const words = field ? typedWordsOf(field, entered) : String(value);
       failedCell = name;
       const isGone = status === 404 && !fresh;
       // The input of a list opens empty, also after a refusal.
-      if (words && (isGone || isList || !isSameColumn())) offerWords(lostWordsLine(label), words);
+      if (words && (hasLeft || isGone || isList || !isSameColumn())) offerWords(lostWordsLine(label), words);
       else if (words) keepWords({ name, over: oneValueOf(shown.value), words });
       if (isGone) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));
       else errorLine.saveFailed(status === 422 ? refusedEditLine(label, reason) : null);
@@ -186,8 +190,9 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     },
     leave() {
       hasLeft = true;
-      const [first] = takeUnsure();
-      if (first) warn(refusedStepLine(first.error));
+      const unsure = takeUnsure();
+      const words = unsure.map((save) => save.words).filter(Boolean);
+      if (unsure[0]) tellUnsure(unsure[0].error, words.join('\n'));
     },
     cell(
       row,

@@ -148,7 +148,7 @@ test('the text of an input is saved when it closes, when another one opens and w
 });
 
 test('a value stays in its cell while the site cannot be reached, and is sent later, but not over a newer one', async () => {
-  const { stores, site, note, row, shown, saves, connection, asked, warnings } = await openCells();
+  const { stores, site, note, row, shown, saves, connection, asked, toasts, copied } = await openCells();
   const { cell, backOnline, leave } = stores.cellSaves;
   const saveAsTheSiteGoes = async (words: string) => {
     const end = site.disturb({ cut: true });
@@ -174,7 +174,9 @@ test('a value stays in its cell while the site cannot be reached, and is sent la
 
   await saveAsTheSiteGoes('離開前');
   leave();
-  expect(warnings).toEqual([expect.stringContaining('不確定')]);
+  expect(toasts.at(-1)!.title).toContain('不確定');
+  toasts.at(-1)!.action!.run();
+  expect(copied).toEqual(['離開前']);
 });
 
 test('if two people type in one cell at the same time, the lost text is reported', async () => {
