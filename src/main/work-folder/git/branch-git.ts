@@ -2,6 +2,7 @@ import type { FolderPlace } from '../places/folder-place';
 import type { ProgramHost } from '../programs/program-host';
 import { createGit, type Git, type GitOptions } from './create-git';
 import { type GitAnswer, gitFailed, outputOf } from './git-answer';
+import { switchFiles } from './switch-files';
 
 /**
  * Runs the git commands of one request that creates a branch. All commands share one time limit. A running command is
@@ -15,7 +16,7 @@ export interface BranchGit {
    * Creates a branch and switches to it. The person was not asked whether the repository's programs may run, so no
    * hook runs, and filters only run for the files that the branch changes.
    */
-  switchToNew(name: string, baseRef: string): Promise<GitAnswer>;
+  switchToNew(name: string, baseRef: string): Promise<GitAnswer<null>>;
   holds(ref: string): Promise<GitAnswer<boolean>>;
   /** Returns the default branch as the repository knows it now, without fetching. */
   baseOf(): Promise<GitAnswer<{ ref: string; name: string } | null>>;
@@ -39,9 +40,11 @@ export function branchGitOf(
   const git = createGit({ host, mostSeconds: seconds });
   const endsAt = host.timers.now() + seconds * 1000;
 
+  const secondsLeft = () => (endsAt - host.timers.now()) / 1000;
+
   async function read(args: readonly string[], options?: GitOptions): Promise<GitAnswer> {
     signal.throwIfAborted();
-    const mostSeconds = (endsAt - host.timers.now()) / 1000;
+    const mostSeconds = secondsLeft();
     return mostSeconds > 0
       ? git.run(place, args, { ...options, mostSeconds })
       : { ok: false, reason: 'timed_out' };
@@ -66,9 +69,19 @@ export function branchGitOf(
       const trees = await read(['rev-parse', '--quiet', 'HEAD^{tree}', `${baseRef}^{tree}`]);
       if (!trees.ok) return trees;
       const [here, there] = outputOf(trees.value).split('\n');
-      return read(
-        ['switch', '--no-overwrite-ignore', '--no-recurse-submodules', '--no-track', '-c', name, baseRef],
-        { programs: here === there ? 'none' : 'of_written_files', outputMayBeCut: true },
+      const mostSeconds = secondsLeft();
+      if (mostSeconds <= 0) return { ok: false, reason: 'timed_out' };
+      signal.throwIfAborted();
+      // Not with `read`, because neither a cancel nor the end of the time may prevent the check of the written files.
+      return switchFiles(
+        (args, options) => git.run(place, args, options),
+        ['--no-recurse-submodules', '--no-track', '-c', name, baseRef],
+        {
+          programs: here === there ? 'none' : 'of_written_files',
+          outputMayBeCut: true,
+          mostSeconds,
+          created: name,
+        },
       );
     },
     holds,

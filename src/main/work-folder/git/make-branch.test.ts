@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { CANCELLED, done, failed, refused } from '../../signed-requests/request-answers';
 import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
-import { commitFolder, createTestHost, git } from '../testing/test-host';
+import { commitFolder, createTestHost, git, removeObject } from '../testing/test-host';
 import { ask, BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
 import { COMMITS_ON_NO_BRANCH } from './commits-on-no-branch';
 import { createMakeBranch } from './make-branch';
@@ -67,6 +67,19 @@ it("fails with git's message if the switch fails", async () => {
   const { make, root } = open();
   writeFiles(root, { '.git/refs/heads/chat.lock': '' });
   expect(await make()).toEqual(failed('git_failed', { message: expect.stringContaining('chat.lock') }));
+});
+
+it('goes back if git cannot read a file of the new branch, although git itself reports success', async () => {
+  const { make, run, root } = open();
+  run('switch -c other');
+  writeFiles(root, { 'app/a': 'other' });
+  commitFolder(root);
+  removeObject(root, 'main:app/a');
+
+  expect(await make()).toEqual(
+    failed('git_failed', { message: expect.stringContaining('原本的分支：app/a') }),
+  );
+  expect([run('branch'), run('status --porcelain')]).toEqual(['main\n* other', '']);
 });
 
 it.each(['switch main', 'switch other'])(

@@ -61,7 +61,6 @@ async function makeBranch(git: BranchGit, name: string): Promise<RequestAnswer> 
 
   const switched = await git.switchToNew(name, base.value.ref);
   if (!switched.ok) return failureOf(switched);
-  if (switched.value.code !== 0) return failureOf(gitFailed(switched.value));
   return done({ branch: name, base: base.value.name });
 }
 

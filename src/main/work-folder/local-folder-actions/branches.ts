@@ -3,6 +3,7 @@ import type { LocalFolderAnswer, LocalFolderRefusal } from '@velmora/core/platfo
 import { COMMITS_ON_NO_BRANCH, LIST_COMMITS_ON_NO_BRANCH } from '../git/commits-on-no-branch';
 import { type Git, PERSONS_STEP, runToTheEnd } from '../git/create-git';
 import { type GitAnswer, outputOf } from '../git/git-answer';
+import { switchFiles } from '../git/switch-files';
 import type { FolderPlace } from '../places/folder-place';
 
 export async function readBranches(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderBranches>> {
@@ -34,10 +35,7 @@ export async function switchBranch(
   if (!left.ok) return left;
   if (left.value.code === 0 && outputOf(left.value) !== '')
     return { ok: false, reason: 'git_failed', message: COMMITS_ON_NO_BRANCH };
-  // By default, git replaces an ignored file, such as one with secrets, if the other branch has committed it.
-  const step = ['switch', '--no-overwrite-ignore', name];
-  const switched = await runToTheEnd(git, place, step, PERSONS_STEP);
-  return switched.ok ? { ok: true, value: null } : switched;
+  return switchFiles((args, options) => git.run(place, args, options), [name], PERSONS_STEP);
 }
 
 /** Creates a branch at HEAD and switches to it. */

@@ -2,7 +2,7 @@ import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answ
 import { type Git, type GitOptions, PERSONS_STEP, runToTheEnd } from '../git/create-git';
 import { type GitAnswer, type GitFailure, outputOf } from '../git/git-answer';
 import { isRepositoryPath } from '../git/other-worktrees';
-import { SUBMODULES_BY_COMMIT } from '../git/plain-status';
+import { TRACKED_STATUS } from '../git/plain-status';
 import type { FolderPlace } from '../places/folder-place';
 import { shortHeadOf } from './branches';
 import { readStatus } from './read-changes';
@@ -122,8 +122,7 @@ async function stagesAnything(git: Git, place: FolderPlace): Promise<GitAnswer<b
 
 async function stagesOutside(git: Git, place: FolderPlace, prefix: string): Promise<GitAnswer<boolean>> {
   if (prefix === '') return { ok: true, value: false };
-  const status = ['status', '--porcelain=v1', '-z', '--no-renames', '--untracked-files=no'];
-  const listed = await runToTheEnd(git, place, [...status, SUBMODULES_BY_COMMIT]);
+  const listed = await runToTheEnd(git, place, TRACKED_STATUS);
   if (!listed.ok) return listed;
   // The first letter is the staged change, and the path is relative to the repository's root.
   const isOutside = (entry: string) => !entry.startsWith(' ') && !entry.slice(3).startsWith(prefix);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { COMMITS_ON_NO_BRANCH } from '../git/commits-on-no-branch';
 import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
-import { commitFolder, createTestHost, git } from '../testing/test-host';
+import { commitFolder, createTestHost, git, removeObject } from '../testing/test-host';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
 describe("the person's steps", () => {
@@ -50,6 +50,34 @@ describe("the person's steps", () => {
     writeFiles(path, { '.env': 'secret' });
     expect(await actions.switchBranch(folder, 'kept')).toMatchObject(refusal('git_failed'));
     expect(readFileSync(join(path, '.env'), 'utf8')).toBe('secret');
+  });
+
+  it('say which files a switch could not write, and go back if that replaces nothing', async () => {
+    const folder = repositoryOf({ a: 'damaged', b: 'main', gone: '' });
+    const { path } = folder;
+    const actions = actionsOf();
+    const message = (words: string) => ({
+      ...refusal('git_failed'),
+      message: expect.stringContaining(words),
+    });
+    git(path, 'switch', '-c', 'other');
+    writeFiles(path, { a: 'other', b: 'other' });
+    commitFolder(path);
+    removeObject(path, 'main:a');
+    writeFiles(path, { new: '' });
+    rmSync(join(path, 'gone'));
+    expect(await actions.switchBranch(folder, 'main')).toEqual(message('留在原本的分支：a\n'));
+    expect([git(path, 'branch', '--show-current'), git(path, 'status', '--porcelain')]).toEqual([
+      'other',
+      'D gone\n?? new',
+    ]);
+
+    // A filter that fails stops the switch in its middle.
+    git(path, 'config', 'filter.mine.smudge', 'false');
+    git(path, 'config', 'filter.mine.clean', 'cat');
+    git(path, 'config', 'filter.mine.required', 'true');
+    writeFiles(path, { '.git/info/attributes': 'b filter=mine' });
+    expect(await actions.switchBranch(folder, 'main')).toEqual(message('請先用 git restore'));
   });
 
   it('push a branch, and only offer its pull request afterwards', async () => {

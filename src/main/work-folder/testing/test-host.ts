@@ -1,5 +1,5 @@
 import { execFileSync, spawn, type SpawnOptions, spawnSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
 import { createProgramHost, type ProgramHost } from '../programs/program-host';
@@ -58,6 +58,12 @@ const COMMIT_ALL = `
 export function commitFolder(folder: string): string {
   execFileSync('sh', ['-ec', COMMIT_ALL], { cwd: folder, env: TEST_ENV, stdio: 'pipe' });
   return folder;
+}
+
+/** Damages the repository: git can no longer read the content of this file, such as `main:folder/file`. */
+export function removeObject(repository: string, file: string): void {
+  const id = git(repository, 'rev-parse', file);
+  rmSync(join(repository, '.git/objects', id.slice(0, 2), id.slice(2)));
 }
 
 /**
