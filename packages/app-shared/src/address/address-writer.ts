@@ -26,7 +26,7 @@ export interface AddressSource {
 export interface DrawnAddressWriter extends AddressWriter {
   drawn(page: DrawnPage): void;
   /** Must be called when the writer's screen is mounted. Returns the function to call when it is unmounted. */
-  stand(): () => void;
+  mount(): () => void;
 }
 
 /**
@@ -56,7 +56,7 @@ export function createAddressWriter(firstPage: DrawnPage, address: AddressSource
       // The router may have left the address of this render already.
       page = address ? { ...next, pathname: address.path() } : next;
     },
-    stand() {
+    mount() {
       isGone = false;
       const stop = address?.onMove(() => {
         page = { ...page, pathname: address.path() };

@@ -17,7 +17,7 @@ export function useAddressWriter(): AddressWriter {
   );
 
   useLayoutEffect(() => writer.drawn({ pathname, leaving, navigate }), [writer, pathname, leaving, navigate]);
-  useLayoutEffect(() => writer.stand(), [writer]);
+  useLayoutEffect(() => writer.mount(), [writer]);
   return writer;
 }
 

@@ -2,7 +2,10 @@ import type { BoardDay } from '@velmora/core/calendar/board-weeks';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { weekBarsOf, type WeekBar } from '@velmora/core/calendar/week-bars';
 
-/** The height of the line with a day's number, and the distance between two bars, in pixels. */
+/**
+ * In pixels: the height of the line with a day's number, and the distance from the top of one bar to the top of the
+ * next.
+ */
 export const DAY_LINE_HEIGHT = 32;
 export const LANE_HEIGHT = 23;
 export const BAR_HEIGHT = 22;

@@ -19,7 +19,7 @@ const NO_EVENTS: CalendarEvent[] = [];
 export interface BoardFeedRead {
   /** The events of the last successful read. They stay until those of the new weeks are read. */
   events: CalendarEvent[];
-  /** True until these weeks are read. Until then, it is not known which days are free. */
+  /** True until these weeks are read or the read has failed. Until then, it is not known which days are free. */
   isWaiting: boolean;
 }
 

@@ -15,8 +15,8 @@ export interface UseEditorBoxOptions {
 }
 
 /**
- * Creates an editor in `host` for as long as that element exists. It follows `value` and `disabled`; all other options
- * are read only once.
+ * Creates an editor in `host` for as long as that element exists. It follows `value`, `disabled` and `onChange`; all
+ * other options are read only once.
  */
 export function useEditorBox(host: HTMLElement | null, options: UseEditorBoxOptions): void {
   const { value, disabled = false } = options;

@@ -21,7 +21,7 @@ export interface DocumentTreePickerProps {
   /** The id of the page, null for the top level, or undefined if nothing is picked. */
   value: string | null | undefined;
   onChange: (parentId: string | null) => void;
-  /** Pages that are not shown, nor are their descendants. */
+  /** These pages and their descendants are not shown. */
   excludeIds?: readonly string[];
 }
 

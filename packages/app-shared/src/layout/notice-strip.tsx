@@ -9,7 +9,7 @@ const TONE_CLASS = { error: 'bg-danger-wash text-danger-ink', warning: 'bg-warni
 export interface NoticeStripProps extends Omit<ComponentProps<'div'>, 'className'> {
   tone: keyof typeof TONE_CLASS;
   icon?: IconName;
-  /** A button for what can be done about it, at the end of the line. */
+  /** A button that helps with the problem, at the end of the line. */
   action?: ReactNode;
 }
 

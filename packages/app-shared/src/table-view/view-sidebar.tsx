@@ -21,7 +21,7 @@ interface ViewSidebarProps {
   children: ReactNode;
 }
 
-/** The sidebar with the views of a page, and above them the round buttons that create a view or a row. */
+/** The sidebar with the views of a page. The round buttons in its lower corner create a view or a row. */
 export function ViewSidebar(props: ViewSidebarProps) {
   const { kind, label, canCreate, onNewView, newRow, className, children } = props;
   const buttonCount = canCreate ? (newRow ? 2 : 1) : 0;

@@ -11,7 +11,7 @@ import { useState, type ReactNode } from 'react';
 import { RatedTemplateCard } from './rated-template-card';
 
 export interface TemplateCardPickerProps<Card extends SharedTemplateCard> {
-  /** The templates of this kind. */
+  /** All templates from which the person can choose. */
   cards: Read<readonly Card[]>;
   pickedId: string | null;
   /** A card that is always first and that no search hides, such as the blank one. */

@@ -29,7 +29,7 @@ export function showBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
 }
 
 export interface LandingOptions {
-  /** Blocks that are kept, after the new body. */
+  /** Blocks that the person has already typed. They are kept, after the new body. */
   typed: readonly BodyNode[];
   undoable: boolean;
   /** When the body was written, if the site tells it. */
@@ -38,8 +38,8 @@ export interface LandingOptions {
 
 /**
  * Replaces everything with a body that was written outside the editor. Like the first content of a body, this is the
- * same update in every window. Two windows may do it, if the first one could not send its update before its claim
- * expired.
+ * same update in every window. The site lets only one window do this, for a limited time. Two windows may still do it,
+ * if the first one could not send its update in that time.
  */
 export function landOutsideBody(
   doc: Y.Doc,

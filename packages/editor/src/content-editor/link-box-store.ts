@@ -111,8 +111,8 @@ export function createLinkBoxStore(
       const stop = new AbortController();
       const { signal } = stop;
       root.addEventListener('mouseover', ({ target }) => hover(linkAnchorFrom(target, root)), { signal });
-      // The popover gets its "enter" event before the root gets its "leave" event, so nothing would cancel this
-      // close.
+      // If the pointer has moved into the popover, no close is scheduled, because the popover's own "enter" event came
+      // earlier and could not cancel it.
       root.addEventListener(
         'mouseleave',
         ({ relatedTarget }) => (isInBox(relatedTarget) ? forgetHovered() : scheduleClose()),

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { createBodyHtmlWriter } from './create-body-html-writer';
 
-it('throws for a text that would block the window for minutes', () => {
+it('the writer throws for a text that would block the window for minutes', () => {
   const write = createBodyHtmlWriter();
   for (const costly of ['_a', 'a*']) expect(() => write(costly.repeat(100_000))).toThrow(/too long/);
   expect(write('一般的**文字**')).toBe('<p>一般的<strong>文字</strong></p>\n');

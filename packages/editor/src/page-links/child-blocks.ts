@@ -56,8 +56,8 @@ export function createChildBlocks({ editor, onRemoved, onRestored }: ChildBlocks
   }
 
   /**
-   * This change must not be treated as the person's. Otherwise, a child page that was only moved to another page
-   * would be deleted.
+   * Makes a change that is not the person's. If it were treated as theirs, a child page that was only moved to another
+   * page would be deleted.
    */
   function writeOwn(drawn: Editor, transaction: Transaction): void {
     if (!transaction.docChanged) return;

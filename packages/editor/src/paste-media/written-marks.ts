@@ -18,7 +18,10 @@ export function hasMark(block: Element, pattern: RegExp, end: End): boolean {
   );
 }
 
-/** Removes a literal tag, which may extend over several inline elements, from a block, including its line. */
+/**
+ * Removes a literal tag from a block, together with the line break beside it. The tag may extend over several inline
+ * elements.
+ */
 export function cutMark(block: Element, pattern: RegExp, end: End): void {
   let left = pattern.exec(block.textContent)?.[0].length ?? 0;
   if (left === 0) return;

@@ -14,7 +14,7 @@ export interface SidePanelSectionProps extends SectionContentProps {
   title: string;
   testId?: string;
   titleAction?: ReactNode;
-  /** `above` and `below` are shown in every state, before and after the content. */
+  /** `above` and `footer` are shown in every state, before and after the content. */
   above?: ReactNode;
   footer?: ReactNode;
 }

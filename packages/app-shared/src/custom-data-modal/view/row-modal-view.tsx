@@ -24,7 +24,7 @@ export interface RowModalViewProps extends Omit<RowModalFrameProps, 'title' | 'c
   title: string;
   /**
    * As long as these objects stay the same, no field is rendered again. So typing in the title is as fast with many
-   * fields.
+   * fields as with few.
    */
   layout?: readonly RowLayoutEntry[];
   values?: FieldValues;

@@ -24,7 +24,7 @@ export type ListItem<Card extends ListedCard = ListedCard> = Card | ListDivider;
 
 /** The position of an item in its list. */
 export interface ItemPlace<Item> {
-  /** Both numbers count all items, the divider included. */
+  /** `position` and `length` count all items, including the divider. */
   position: number;
   length: number;
   drag: DragList;

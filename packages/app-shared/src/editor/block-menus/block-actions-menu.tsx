@@ -15,7 +15,10 @@ export interface BlockActionsMenuProps {
   onRemove(): void;
 }
 
-/** Its items act on the press and take no focus, so the editor keeps its selection of the block. */
+/**
+ * The items of this menu act when the mouse button is pressed, and take no focus. So the editor keeps its selection of
+ * the block.
+ */
 export function BlockActionsMenu(props: BlockActionsMenuProps) {
   const { ref, left, top, isSubmenuOpen, onOpenSubmenu, onCloseSubmenu, onDuplicate, onRemove } = props;
   const titleId = useId();

@@ -71,7 +71,7 @@ describe('the block list', () => {
     expect(editor.view.dom.hasAttribute('aria-controls')).toBe(false);
   });
 
-  test("follows a composition, and a colleague's letter disturbs neither", async () => {
+  test("follows a composition, and a colleague's typing disturbs neither the list nor the composition", async () => {
     const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p>');
     caretAfter(editor, 'two');
     await userEvent.keyboard(' /');

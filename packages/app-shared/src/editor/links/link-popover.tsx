@@ -27,7 +27,7 @@ export interface LinkPopoverProps {
   onLeave(): void;
 }
 
-/** It is not in a portal, because a dialog around the editor would take the focus from its input. */
+/** This popup is not in a portal, because a dialog around the editor would take the focus from the popup's input. */
 export function LinkPopover(props: LinkPopoverProps) {
   const { ref, left, top, url, onApply, onOpen, onRemove, onClose, onKeep, onLeave } = props;
   const [text, setText] = useState(() => withHiddenMarked(url, encodeURIComponent));

@@ -141,7 +141,7 @@ test('a click opens a bookmark and saves a file, but opens a link in the text on
   await link('https://b.example').click({ button: 'middle' });
   await link('https://b.example').click({ button: 'right' });
   await link('報價.pdf').click();
-  // This comes last, because its buttons appear under the pointer and cover the blocks below.
+  // The text link comes last, because the buttons of its popup cover the blocks below.
   await link('連結').click();
   expect([opened, saved]).toEqual([
     ['https://b.example'],

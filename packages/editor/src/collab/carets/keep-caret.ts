@@ -34,8 +34,9 @@ export function keepCaretPlugin(): Plugin {
       const saved = binding?.beforeTransactionSelection;
       // An undo restores the selection that belongs to it.
       if (ySyncPluginKey.getState(state)?.isUndoRedoOperation) return null;
-      // If two changes arrive together, the first may already be drawn with both. For the second, the binding then
-      // moves the caret to its place before the first.
+      // If two changes arrive together, the editor may already show both when it handles the first. Handling the
+      // second, which changes nothing more, then moves the caret back to its position before the first. This undoes
+      // that move.
       if (transactions.some(movesCaret) && !state.selection.eq(before.selection) && before.doc.eq(state.doc))
         return state.tr.setSelection(before.selection.map(state.doc, new Mapping()));
       if (remote.length === 0 || !saved?.anchor || !saved.head || LEFT_TO_THE_LIBRARY.includes(saved.type))

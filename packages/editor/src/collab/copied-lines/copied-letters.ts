@@ -23,8 +23,7 @@ export interface CopiedLetters {
   /** Whether somebody has copied this letter as the last one of its text. */
   wasLast(letter: Y.ID): boolean;
   /**
-   * Returns the copy of a letter that is kept, of all its copies and their copies. It is the same one in every
-   * window.
+   * Of all copies of a letter, and of their copies, one is kept. Returns that one, which is the same in every window.
    */
   keptCopyOf(letter: Y.ID): Y.ID;
   /** Returns the other copies, which are not kept. */

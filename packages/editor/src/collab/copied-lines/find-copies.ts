@@ -58,7 +58,7 @@ export function findCopies(
     return -1;
   }
 
-  /** Returns the longest beginning of this text that was deleted. */
+  /** Returns the longest beginning of this text that also occurs in the deleted text. */
   function copiedStart(words: string): string {
     read += deleted.text.length;
     if (read > MOST_READ) return '';

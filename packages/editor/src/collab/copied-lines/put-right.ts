@@ -67,7 +67,7 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
       item.delete(writing);
       forgetPlaces(item.parent);
     }
-    // Yjs has kept the lines of this undo step for these letters.
+    // Yjs has kept lines that this undo step should delete, because they contained these letters.
     for (const parent of typed.flatMap(parentsOf))
       if (typeOf(parent)!._length === 0 && currStackItem && Y.isDeleted(currStackItem.insertions, parent.id))
         parent.delete(writing);

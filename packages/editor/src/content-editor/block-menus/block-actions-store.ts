@@ -14,7 +14,7 @@ export const FOLD_DELAY_MS = 300;
 export interface BlockActionsState {
   open: boolean;
   opener: Element | null;
-  /** The menu's position in the viewport. It is only an estimate until `placed` is called. */
+  /** The menu's position in the viewport. It is only an estimate until `place` is called. */
   left: number;
   top: number;
   placed: boolean;

@@ -26,7 +26,7 @@ export function lockHandle({ view }: Editor, locked: boolean): void {
   view.dispatch(view.state.tr.setMeta('lockDragHandle', locked));
 }
 
-/** Also unlocks the handle and clears its block. */
+/** Hides and unlocks the handle, and clears its block. */
 export function hideHandle({ view }: Editor): void {
   view.dispatch(view.state.tr.setMeta('hideDragHandle', true));
 }

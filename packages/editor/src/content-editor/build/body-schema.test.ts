@@ -19,7 +19,7 @@ const node = (type: string, ...content: unknown[]) => ({ type, content }) as Bod
 const text = (words: string, ...marks: unknown[]) => ({ type: 'text', text: words, marks });
 const line = (words: string) => node('paragraph', text(words));
 
-test('has the nodes and marks that the site writes', () => {
+test('the schema has the nodes and marks that the site writes', () => {
   expect(Object.keys(schema.nodes).sort().join(' ')).toBe(
     'blockquote bookmark bulletList codeBlock doc fileBlock hardBreak heading horizontalRule image listItem ' +
       'orderedList paragraph table tableCell tableHeader tableOfContents tableRow taskItem taskList text',
@@ -89,7 +89,7 @@ test.each([
   expect(fittedBlocks(json, schema).toString()).toBe(expected);
 });
 
-test('exports files and bookmarks as links', () => {
+test('files and bookmarks are written to Markdown as links', () => {
   const body = node(
     'doc',
     { type: 'fileBlock', attrs: { href: '/storage/1/a (1).pdf', name: '報價[新].pdf' } },
@@ -100,7 +100,7 @@ test('exports files and bookmarks as links', () => {
   );
 });
 
-test('colours code of a known language from its first character, up to the maximum length', () => {
+test('code of a known language is coloured from its first character, unless it is too long', () => {
   const spansOf = (language: string | null, code: string) =>
     paintedSpans(
       schema.node(

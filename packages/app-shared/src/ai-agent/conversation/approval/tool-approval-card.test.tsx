@@ -15,7 +15,7 @@ const pending: ToolApproval = {
   ],
 };
 
-test("a task's question offers the standing permission, shows each call's input on its own, and shows an error", async () => {
+test("a task's question also offers to allow all later calls, shows the input of each call when asked, and shows an error", async () => {
   const onDecide = vi.fn();
   const card = (approval: ToolApproval) => (
     <ToolApprovalCard approval={approval} canDecide busy={false} refusal="沒有收到回應" onDecide={onDecide} />

@@ -71,8 +71,8 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           attach: AI_CHAT_ATTACH,
           attachBlockedBy: readOnlyReason,
           blocked: Boolean(sendBlockedBy) || speech.holdsTheSend,
-          // While the conversation in the address is still being looked up, a message would go to a new one. So it is
-          // sent afterwards.
+          // While the conversation in the address is still being looked up, a message would go to a new conversation.
+          // So the message waits until then.
           opening: localChatStore === null || isLookingFor,
           speech: speech.speech,
           initialMessage,

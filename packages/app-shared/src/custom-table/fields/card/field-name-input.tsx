@@ -38,8 +38,8 @@ export function FieldNameInput({
       autoFocus={autoFocus}
       onChange={(typed) => onRename(String(typed))}
       onBlur={() => setWasLeft(true)}
-      // When the caret moves, the browser composites the layer of the input again. With its own layer, the icons of all
-      // cards are not part of that.
+      // When the caret moves, the browser draws the input's whole layer again. So the focused input has a layer of its
+      // own, without the icons of all cards.
       className={cn(
         'w-auto min-w-28 flex-1 focus:will-change-transform',
         struck && 'text-muted line-through',

@@ -6,7 +6,7 @@ import { CardLine } from '../card-line';
 
 /** The position of a card in its list. */
 export interface CardPlace {
-  /** Both numbers include 標題 and 內容. */
+  /** `position` and `length` include 標題 and 內容. */
   position: number;
   length: number;
   drag: DragList;

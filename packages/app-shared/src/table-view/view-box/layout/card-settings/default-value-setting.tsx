@@ -24,7 +24,7 @@ interface DefaultProps {
 }
 
 export interface DefaultValueSettingProps extends DefaultProps {
-  /** Null for the table's own fields. */
+  /** 標題 or 內容. Null for any other field. */
   builtin: BuiltinField | null;
   field: FieldDraft | null;
   tableId: string;
