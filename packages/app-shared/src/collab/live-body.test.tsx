@@ -433,7 +433,7 @@ test("a presence message shows its sender's own name and colour; one that is bro
   expect(outlineOf(editor)).toEqual(['內文']);
 });
 
-test('an avatar and a caret are shown for a while after the last change', async () => {
+test('the avatar and the caret of an agent are shown for a while after its last change', async () => {
   const { openWindow, room, timers } = openBody();
   const { pane, channel, presence, writerCaret } = await openWindow(0, '一\n二');
   const writers = createBodyWriters(() => writerCaret, timers);

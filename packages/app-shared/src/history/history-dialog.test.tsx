@@ -32,7 +32,7 @@ async function open(props: Partial<HistoryDialogProps> = {}) {
   return { site, told, show: () => screen.getByRole('button', { name: '開啟紀錄' }).click() };
 }
 
-test('an old version can be viewed and restored, which is then listed too', async () => {
+test('an old version can be viewed and restored, and the list then shows the restored version too', async () => {
   const { site, show, told } = await open({ canRestore: true });
   await show();
   await expect.element(hook('row').first()).toHaveTextContent('林怡君AI Agent：排班助理');

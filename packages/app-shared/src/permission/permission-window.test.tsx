@@ -144,7 +144,7 @@ test('所有專案成員 has the id of a member, but picking that member adds on
   expect(await stored()).toEqual([...GRANTS.slice(1), { kind: 'user', id: 'chen', words: ['edit'] }]);
 });
 
-test('a row keeps at least one permission, and one that the place no longer offers can only be removed', async () => {
+test('a grant keeps at least one permission, and a grant to somebody who is no longer offered can only be removed', async () => {
   const { show } = await open();
   await show();
   await wordsBox('設計 的擁有權限').click();

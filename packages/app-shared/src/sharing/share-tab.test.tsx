@@ -71,7 +71,7 @@ test('a custom link is saved on Enter, and the copied address contains it', asyn
   await expect.poll(() => copied).toEqual(['https://site.example/sample-share/team']);
 });
 
-test('after an error the switch returns and the message is shown, and a new read updates it', async () => {
+test('after an error the switch goes back and a message is shown, and a new read updates the switch', async () => {
   const { screen } = await openApp({ app: Host, seed: ['samples'], as: 'chen' });
   const toggle = screen.getByTestId('share-public');
   await screen.getByText('允許任何人公開瀏覽本頁面').click();

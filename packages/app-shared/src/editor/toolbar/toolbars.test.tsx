@@ -40,7 +40,7 @@ async function drawWithHostBar() {
   return { ...drawn, shown, press, state, lit };
 }
 
-test("a host's toolbar is told only what has changed, and its buttons do nothing once they no longer apply", async () => {
+test("a host's toolbar is updated only when its buttons change, and these do nothing once they no longer apply", async () => {
   const { editor, shown, press, state, lit, redraw } = await drawWithHostBar();
   caretAfter(editor, 'one');
   expect([state()?.mode, lit()]).toEqual(['insert', ['text']]);

@@ -4,7 +4,7 @@ import { usePickSearch } from '@velmora/hooks/custom-table/use-pick-search';
 import { ChipsInput, type ChipsInputProps } from '@velmora/ui/form/chips/chips-input';
 import { useRef, useState, type ReactNode } from 'react';
 import { useStore } from 'zustand';
-import { boxKeepsList } from './box-keeps-list';
+import { createBoxPresses } from './box-presses';
 import { PickList } from './pick-list';
 
 export interface ChipsSearchPickerProps<Option extends { id: string }> extends Omit<
@@ -38,7 +38,7 @@ export function ChipsSearchPicker<Option extends { id: string }>({
   ...box
 }: ChipsSearchPickerProps<Option>) {
   const element = useRef<HTMLDivElement>(null);
-  const [presses] = useState(boxKeepsList);
+  const [presses] = useState(createBoxPresses);
   const search = usePickSearch<Option>({
     search: find,
     ready: () => ready,

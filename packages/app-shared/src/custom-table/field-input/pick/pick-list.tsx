@@ -9,7 +9,7 @@ import { windowPadding } from '@velmora/ui/window-padding';
 import { Popover } from 'radix-ui';
 import type { ReactNode, RefObject } from 'react';
 import { useStore } from 'zustand';
-import type { BoxPresses } from './box-keeps-list';
+import type { BoxPresses } from './box-presses';
 
 interface PickListProps<Option extends { id: string }> {
   search: PickSearch<Option>;

@@ -13,7 +13,7 @@ export interface BoxPresses {
  * in the input first moves the focus to a focusable element around it, such as a grid cell or a dialog, and then back
  * to the input. This must not close the list either.
  */
-export function boxKeepsList(): BoxPresses {
+export function createBoxPresses(): BoxPresses {
   let isPressed = false;
   return {
     pressed() {
