@@ -49,7 +49,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   const preferredMode = usePreferredMode(stores.preferredMode);
   const focusTitleId = useFocusTitleId(created);
   const [readingPlace] = useState(() => holdValue<ReadingPlace | null>(null));
-  const { state, editorKey, drawing, echo, bodyLoaded } = useStore(gate);
+  const { state, editorKey, drawing, socket, bodyLoaded } = useStore(gate);
   const isRead = useStore(tree, (lists) => lists.isRead);
   /** The page of a link may not be synced to this device yet. */
   const isAwaited = useStore(openPage, (now) => now.waitingPart !== null);
@@ -89,7 +89,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
         tree={tree}
         openPage={openPage}
         currentUser={currentUser}
-        socket={echo}
+        socket={socket}
         bodies={shown.bodies}
         openedOffline={state === 'open-offline'}
         onBodyLoaded={() => bodyLoaded(shown.drawing)}

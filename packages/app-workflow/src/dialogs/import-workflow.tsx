@@ -19,7 +19,8 @@ function Import({ workflow: { id, may_edit: mayEdit } }: { workflow: WorkflowRec
   const editor = useEditorStore();
   const { graph, showError } = editor.getState();
   const openGraph = useGraph(graph, (state) => state.graph);
-  // Another workflow is being read. It would replace what was imported.
+  // While another workflow is being read, nothing can be imported into this one, because it is about to be
+  // replaced.
   const loading = useStore(editor, (state) => state.loading);
   const run = useWorkflowRun();
   const { importAsNewWorkflow } = useWorkflowMoves();

@@ -24,7 +24,7 @@ export type FieldDragStore = StoreApi<FieldDrag>;
 export type FieldDragPress = Pick<PointerEvent, 'button' | 'clientX' | 'clientY'>;
 
 /** In pixels. A shorter move is a click, or selects text. */
-export const CARRY_DISTANCE = 8;
+const CARRY_DISTANCE = 8;
 
 const NOTHING: DragPiece = { text: '', label: '' };
 

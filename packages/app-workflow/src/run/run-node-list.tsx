@@ -79,7 +79,10 @@ interface NodeTurnsProps extends Pick<RunNodeListProps, 'resumeAddress' | 'onOpe
   openRowId: string | null;
 }
 
-/** An event changes only one node, and a run may have thousands of rows. */
+/**
+ * One node with each time that it ran. `memo` keeps the others from being rendered again: an event changes
+ * only one node, and a run may have thousands of rows.
+ */
 const NodeTurns = memo(function NodeTurns(props: NodeTurnsProps) {
   const { group, openRowId, onOpenRow, resumeAddress, clock } = props;
   const { nodeName, status, isCarriedOver, itemCount, manyTurns, turns } = group;

@@ -34,7 +34,7 @@ export interface WorkflowSettingsDialogProps {
   canEdit: boolean;
   /** Called with the saved workflow, even if the dialog was closed since. */
   onSaved: (record: WorkflowRecord) => void;
-  /** Called because the limits of the project apply to the open workflow too, which was read with the old ones. */
+  /** Must read the open workflow again, because it contains the limits of its project. */
   onProjectSaved: () => void;
   onOpenWorkflow: (id: string) => void;
   onClose: () => void;

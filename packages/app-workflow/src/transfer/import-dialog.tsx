@@ -37,7 +37,8 @@ export function ImportDialog({
 }: ImportDialogProps) {
   const { text, fileName, problem, type, takeFile } = useImportText();
   const { typeOf, credentials, newWorkflowCredentials } = reads;
-  // The graph must stay the same object, because a second press after a lost response must send the same one.
+  // Memoised, because each call may give other ids to nodes without one, and a second press after a lost
+  // response must send the same graph.
   const { why, into, asNew, name } = useMemo(
     () => readImport(text, { typeOf, credentials, newWorkflowCredentials, openGraph }),
     [text, typeOf, credentials, newWorkflowCredentials, openGraph],

@@ -18,7 +18,7 @@ export function duplicateRemapOf(value: unknown): DuplicateRemap | null {
   return pages && media ? { pages, media } : null;
 }
 
-export function stringMapOf(value: unknown): Record<string, string> | null {
+function stringMapOf(value: unknown): Record<string, string> | null {
   if (!isPlainRecord(value)) return null;
   const entries = Object.entries(value);
   return entries.every((entry): entry is [string, string] => typeof entry[1] === 'string')

@@ -8,7 +8,7 @@ import { duplicateRemapOf } from './duplicate-remap';
 import { seedClaimAnswerOf } from './seed-claim';
 
 export const DOCUMENT_PAGES_PATH = '/document/api/pages';
-export const PAGE_PATH = `${DOCUMENT_PAGES_PATH}/:id` as const;
+const PAGE_PATH = `${DOCUMENT_PAGES_PATH}/:id` as const;
 
 const textOrNull = v.fallback(v.nullish(v.string(), null), null);
 const bodyShape = v.custom<BodyDoc>(isJsonNode);

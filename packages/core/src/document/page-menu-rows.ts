@@ -45,7 +45,7 @@ export type PageMenuHandler =
   | 'askArchive'
   | 'askDelete';
 
-export const ROWS_WORKING_OFFLINE: readonly string[] = ['copy-md', 'copy-link', 'offline', 'export'];
+const ROWS_WORKING_OFFLINE: readonly string[] = ['copy-md', 'copy-link', 'offline', 'export'];
 
 export const favoriteWords = (favorite: boolean) => (favorite ? '移除最愛' : '加入最愛');
 

@@ -1,14 +1,14 @@
 import { isRecord } from '../value/is-record';
 
-export const REACH_WORDS = ['view', 'edit', 'manage'] as const;
-export type ReachWord = (typeof REACH_WORDS)[number];
+const PAGE_RIGHTS = ['view', 'edit', 'manage'] as const;
+export type PageRight = (typeof PAGE_RIGHTS)[number];
 
 export const ROOT_GROUPS = ['project', 'shared', 'private'] as const;
 export type RootGroup = (typeof ROOT_GROUPS)[number];
 
 export interface ShareRoot {
   id: string;
-  word: ReachWord;
+  word: PageRight;
   can_delete: boolean;
 }
 
@@ -55,7 +55,7 @@ function listOf<Entry>(value: unknown, entryOf: (value: unknown) => Entry | null
 
 function shareRootOf(value: unknown): ShareRoot | null {
   if (!isRecord(value) || typeof value.id !== 'string') return null;
-  const word = REACH_WORDS.find((each) => each === value.word);
+  const word = PAGE_RIGHTS.find((each) => each === value.word);
   return word ? { id: value.id, word, can_delete: value.can_delete === true } : null;
 }
 

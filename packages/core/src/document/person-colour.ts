@@ -1,4 +1,4 @@
-export const PERSON_COLOURS = ['pink', 'orange', 'green', 'blue', 'purple'] as const;
+const PERSON_COLOURS = ['pink', 'orange', 'green', 'blue', 'purple'] as const;
 
 /** The colour is calculated from the id, so that a person has the same colour in every window. */
 export function personColour(userId: string): (typeof PERSON_COLOURS)[number] {

@@ -1,4 +1,4 @@
-export const WORKFLOW_PATH = '/workflow';
+const WORKFLOW_PATH = '/workflow';
 
 /** Asked before the person leaves a workflow with unsaved changes. */
 export const WORKFLOW_LEAVE_QUESTION = '這個工作流還沒儲存，確定要離開嗎？';

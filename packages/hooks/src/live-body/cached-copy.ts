@@ -36,7 +36,7 @@ export interface CachedCopy {
   stop(): Promise<void>;
 }
 
-export const shouldSave = (previous: MaybeBody, next: MaybeBody) =>
+const shouldSave = (previous: MaybeBody, next: MaybeBody) =>
   JSON.stringify(previous) !== JSON.stringify(next);
 
 /**

@@ -6,7 +6,7 @@ import { outlivingThePage } from './outliving-the-page';
 import { createPageLeave, type PageLeave } from './page-leave';
 import { owedSendsOf } from './use-owed-sends';
 
-export const PageLeaveContext = createContext<PageLeave | null>(null);
+const PageLeaveContext = createContext<PageLeave | null>(null);
 
 /** Notices when the page is hidden or closed, and provides an HTTP client whose requests are finished after that. */
 export function PageLeaveScope({ children }: { children: ReactNode }) {

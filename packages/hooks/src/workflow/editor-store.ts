@@ -25,7 +25,7 @@ export const RUN_OVER_SAVED_ELSEWHERE =
   '這個工作流剛才在別處存過，所以沒有執行。再執行一次，會先用畫面上的流程圖蓋過那一版，它仍留在「版本紀錄」裡。';
 export const WORKFLOW_GONE =
   '這個工作流已被刪除，或不再和你分享。要留下這些節點，請複製它們，再貼到別的工作流。';
-export const RENAME_FAILED = '改名字失敗。';
+const RENAME_FAILED = '改名字失敗。';
 export const SWITCH_FAILED = '切換啟用失敗。';
 
 /** "save" is the button 「儲存」. "run" is any action that saves the graph before running it. */
@@ -62,9 +62,9 @@ export interface EditorState {
   refresh(): Promise<void>;
 
   /**
-   * Returns whether the site has the graph as it was when the save began. If another window has saved a newer graph,
-   * the person is told first, and it is only overwritten when they do the same again. A run after a save counts as
-   * something else.
+   * Returns whether the site has the graph as it was when the save began. If another window has saved a newer
+   * graph, the person is told first, and it is only overwritten when they do the same again. After a warning
+   * for a save, a run warns once more.
    */
   save(purpose?: SavePurpose): Promise<boolean>;
   /**

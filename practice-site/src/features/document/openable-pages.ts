@@ -1,11 +1,11 @@
-import type { PageReach, ReachWord, RootGroup } from '@velmora/core/document/page-reach';
+import type { PageReach, PageRight, RootGroup } from '@velmora/core/document/page-reach';
 import type { Site } from '../../kit/site';
 import { projectsOf } from '../../shared/permission/places';
 import { isProjectMember } from '../../shared/projects';
 import { mayReadPage, pageRights } from './page-rights';
 import { shareRootIdOf, type PageRow } from './page-row';
 
-const STRONGEST_FIRST: ReachWord[] = ['manage', 'edit', 'view'];
+const STRONGEST_FIRST: PageRight[] = ['manage', 'edit', 'view'];
 
 /** Which pages the person may open, and with which rights. The Sync Token contains it. */
 export function openablePagesOf(site: Site, personId: string): PageReach {

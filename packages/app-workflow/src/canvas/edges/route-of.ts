@@ -7,7 +7,7 @@ import { routeAround } from './route-around';
 /**
  * How far below the lower card a line that goes back runs. It is clear of the name, and between two lines of the grid.
  */
-export const LOOP_LANE = 72;
+const LOOP_LANE = 72;
 
 /** How far a line that goes back continues before it turns. It is clear of the name, which is wider than the card. */
 export const LOOP_STUB = (NAME_BAND.width - 96) / 2 + 16 + 16;

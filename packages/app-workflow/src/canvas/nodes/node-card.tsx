@@ -159,7 +159,7 @@ const Count = ({ look, count, label }: { look: string; count: number; label: str
 const drawn = (words: string) => words.slice(0, 100);
 
 /** Returns the vertical position of an input or output on its side. */
-export const lineTop = (index: number, count: number): string => `${((index + 1) / (count + 1)) * 100}%`;
+const lineTop = (index: number, count: number): string => `${((index + 1) / (count + 1)) * 100}%`;
 
 /**
  * React Flow measures the inputs and outputs when a card is first rendered, and later only if its size changes. A line

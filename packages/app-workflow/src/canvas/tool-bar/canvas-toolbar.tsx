@@ -89,7 +89,7 @@ const Tool = ({ icon, label, keys, isOff = false, isOn = false, onClick }: ToolP
   <IconButton
     label={label}
     data-tip={keys ? `${label}（${keys}）` : label}
-    // Such a button has no `aria-pressed`, because its label already says what the next press does.
+    // A button with `isOn` has no `aria-pressed`, because its label already says what the next press does.
     className={cn(isOn && 'bg-primary-wash text-primary-ink')}
     disabled={isOff}
     onClick={onClick}

@@ -69,7 +69,7 @@ export function DataJsonView({ items, whole, truncated, draggable, root }: DataJ
           onPointerDown={draggable ? startDrag : undefined}
         >
           {lines.map((line, at) => (
-            // oxlint-disable-next-line react/no-array-index-key -- a line has nothing else to be known by
+            // oxlint-disable-next-line react/no-array-index-key -- a line has no id
             <JsonLineText key={at} line={line} at={at} root={draggable ? root : null} />
           ))}
         </div>

@@ -38,11 +38,11 @@ export interface DataPaneProps {
   loading?: boolean;
   view: PaneView;
   onViewChange: (view: PaneView) => void;
-  /** Chooses whose items are shown. */
+  /** The select for the node whose items are shown. */
   picker?: ReactNode;
-  /** Chooses which run of the node is shown, if it has run several times. */
+  /** The select for the run of the node that is shown, if it has run several times. */
   turns?: ReactNode;
-  /** Renders the 結構 view. It replaces the content and the choices of the pane, because it has its own. */
+  /** Renders the 結構 view. It also replaces `picker` and `turns`, because it has its own. */
   renderSchema?: (search: string) => ReactNode;
   onPin?: () => void;
   /** Reads the items again after a failure. */
@@ -80,7 +80,7 @@ export function DataPane(props: DataPaneProps) {
   const hostSchema = pane.shownView === 'schema' ? renderSchema : undefined;
   const leavesFiles = !pinned && hasFiles(files);
 
-  // In this case the note replaces the view, which would only say 「沒有資料」.
+  // If there are no items, the note replaces the view, which would only say 「沒有資料」.
   const isEmpty = lines.every((each) => each.length === 0);
   const saysWhyEmpty = note !== '' && !loading && !edits && isEmpty;
 

@@ -89,7 +89,7 @@ export function DataTableView({ items, truncated, draggable, root }: DataViewPro
             </thead>
             <tbody>
               {items.slice(0, drawnCount).map((item, at) => (
-                // oxlint-disable-next-line react/no-array-index-key -- an item has nothing else to be known by
+                // oxlint-disable-next-line react/no-array-index-key -- an item has no id
                 <DataRow key={at} number={at + 1} item={item} columns={columns} handleClass={handleClass} />
               ))}
             </tbody>

@@ -21,7 +21,7 @@ export function OutputLineTabs({ lines, lineNames, known, open, onOpen }: Output
     >
       {lines.map((items, line) => (
         <button
-          // oxlint-disable-next-line react/no-array-index-key -- a line is its place
+          // oxlint-disable-next-line react/no-array-index-key -- an output is identified by its index
           key={line}
           type="button"
           aria-pressed={line === open}

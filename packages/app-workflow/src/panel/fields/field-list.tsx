@@ -20,7 +20,7 @@ export interface FieldListProps {
   /** The node's parameters from the graph. */
   values: Values;
   nodeType: string;
-  /** Undefined until they are read. */
+  /** If missing, they count as still being read. */
   credentials?: Read<readonly WorkflowCredential[]>;
   previews?: Values | undefined;
   errors?: Readonly<Record<string, string>> | undefined;

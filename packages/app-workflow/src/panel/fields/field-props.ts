@@ -15,7 +15,7 @@ export interface FieldProps {
   /** All values of the form, for fields whose rules or choices depend on others. */
   values: Readonly<Record<string, unknown>>;
   nodeType: string;
-  /** Undefined until they are read. Until then, a field must not say that its credential was deleted. */
+  /** Until they are read, a field must not say that its credential was deleted. */
   credentials: Read<readonly WorkflowCredential[]>;
   disabled: boolean;
 

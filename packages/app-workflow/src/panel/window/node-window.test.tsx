@@ -151,7 +151,7 @@ test('「儲存並執行」 runs the node for which it was pressed, whatever is 
   expect(passes.map(({ nodeName }) => nodeName)).toEqual(['取資料二']);
 });
 
-test('a new name is updated in Expressions and lines, but not in normal text, and one undo reverts it', async () => {
+test('a new name of a node is applied to Expressions and lines, but not to normal text, and one undo reverts it', async () => {
   await open();
   await openNode('取資料');
   await inBox('tab', '節點設定').click();

@@ -62,7 +62,7 @@ export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlo
   };
 }
 
-export const isOwedList = (value: unknown): value is string[] =>
+const isOwedList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((id) => typeof id === 'string');
 
 function readQueue(storage: QueueStorage): Queue {

@@ -82,7 +82,7 @@ export function dropQuestion(pages: Pages, draggedId: string, parentId: string |
 }
 
 /** When pages move to another project, the site empties all their Grant Lists. */
-export function dropEmptiesLists(pages: Pages, draggedId: string, parentId: string | null): boolean {
+function dropEmptiesLists(pages: Pages, draggedId: string, parentId: string | null): boolean {
   const dragged = pageOf(pages, draggedId);
   const parent = pageOf(pages, parentId);
   if (!dragged || !parent || parent.project?.id === dragged.project?.id) return false;

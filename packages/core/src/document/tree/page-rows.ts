@@ -1,6 +1,6 @@
-import type { NamedEntry, ReachWord, RootGroup } from '../page-reach';
+import type { NamedEntry, PageRight, RootGroup } from '../page-reach';
 
-export type PageRole = 'owner' | ReachWord;
+export type PageRole = 'owner' | PageRight;
 
 /** A page that the person may open, with their permissions. */
 export interface SidebarPageRow {

@@ -19,7 +19,7 @@ export function shownTreeRows(roots: readonly PageTreeNode[], folded: ReadonlySe
   return rows;
 }
 
-export const INDENT_STEP = 14;
+const INDENT_STEP = 14;
 export const INDENT_BASE = 4;
 
 /** In pixels. */

@@ -21,7 +21,7 @@ export interface TreeSection {
   defaultCollapsed: boolean;
 }
 
-export const FLAT_SECTIONS: Record<FlatSectionKind, FlatSection> = {
+const FLAT_SECTIONS: Record<FlatSectionKind, FlatSection> = {
   favorite: flat('favorite', { title: '最愛', defaultCollapsed: false, opensRows: true }),
   recent: flat('recent', { title: '最近編輯', defaultCollapsed: false, opensRows: true }),
   archived: flat('archived', { title: '封存', defaultCollapsed: true, opensRows: true }),

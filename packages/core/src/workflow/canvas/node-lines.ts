@@ -11,7 +11,7 @@ import type { NodeType } from '../node-form/node-type';
 type Values = Readonly<Record<string, unknown>>;
 
 /** The key of the parameter with the number of input lines. */
-export const COUNT_KEY = 'numberInputs';
+const COUNT_KEY = 'numberInputs';
 
 const MOST_INPUTS = 10;
 

@@ -27,7 +27,7 @@ export function searchSections(types: readonly NodeType[], words: string): NodeS
   return { sections: [{ key: 'found', label: '', types: found }], nothingFound: found.length === 0 };
 }
 
-export const groupNodeTypes = (types: readonly NodeType[]): NodeSection[] =>
+const groupNodeTypes = (types: readonly NodeType[]): NodeSection[] =>
   GROUPS.map((group) => ({
     ...group,
     types: searchNodeTypes(types, '').filter((type) => type.group === group.key),

@@ -17,7 +17,7 @@ export const readNote = (text: string): NoteLine[] =>
   });
 
 /** Because the pattern has a group, `split` returns the bold parts at the odd positions. */
-export const readSpans = (line: string): NoteSpan[] =>
+const readSpans = (line: string): NoteSpan[] =>
   line
     .split(/\*\*([^*]+)\*\*/)
     .map((text, at) => ({ text, bold: at % 2 === 1 }))

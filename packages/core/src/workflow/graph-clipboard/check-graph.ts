@@ -70,7 +70,7 @@ export function checkGraphValue(value: unknown): GraphCheck {
 }
 
 /** Why a value is not a valid node, as a message for the person. Null if it is valid. */
-export function whatIsWrongWith(node: unknown): string | null {
+function whatIsWrongWith(node: unknown): string | null {
   if (!isPlainRecord(node)) return '這個檔案裡有一個節點不是物件。';
   const { name, type, position, parameters } = node;
   if (!isFilledText(name)) return '這個檔案裡有沒有名稱的節點。每個節點都要有名稱，連線才找得到它。';

@@ -148,7 +148,7 @@ it.each([
   expect(readHandle(handle)).toEqual(expected);
 });
 
-it('converts window coordinates to canvas coordinates', () => {
+it('snaps to the grid, sizes notes, and converts window coordinates to canvas coordinates', () => {
   expect([8, 7.9, -8, -8.1].map(snap)).toEqual([16, 0, 0, -16]);
   expect(noteSize({ width: '300', height: 0 })).toEqual({ width: 300, height: 160 });
   expect(noteSize({ width: 50, height: 'x' })).toEqual({ width: 120, height: 160 });

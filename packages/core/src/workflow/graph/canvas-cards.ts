@@ -62,7 +62,7 @@ export type EdgeData = {
 
 // The layers from back to front: notes, connections, the connection under the pointer (2), and nodes. Elements that are
 // being dragged are above them.
-export const STICKY_LAYER = 0;
+const STICKY_LAYER = 0;
 export const EDGE_LAYER = 1;
 export const NODE_LAYER = 3;
 

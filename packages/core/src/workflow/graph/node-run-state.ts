@@ -21,7 +21,7 @@ export const nodeRunStateOf = (rows: readonly RunNodeRow[] | undefined): NodeRun
     : null;
 
 /** Whether a node with this status has received items. */
-export const HAS_RECEIVED_ITEMS: Record<RunNodeStatus, boolean> = {
+const HAS_RECEIVED_ITEMS: Record<RunNodeStatus, boolean> = {
   waiting: true,
   running: true,
   success: true,

@@ -5,7 +5,7 @@ export interface NoteSize {
   height: number;
 }
 
-export const NOTE_DEFAULT: NoteSize = { width: 240, height: 160 };
+const NOTE_DEFAULT: NoteSize = { width: 240, height: 160 };
 export const NOTE_SMALLEST: NoteSize = { width: 120, height: 80 };
 
 /** A locked note cannot be moved or resized with the pointer. */

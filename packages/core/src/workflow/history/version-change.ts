@@ -125,7 +125,7 @@ export const changesNothing = (change: VersionChange): boolean =>
   change.name === null && !change.description && isSame(change);
 
 /** The graph of a version. It is empty if nothing was ever added to it, and undefined if it cannot be shown. */
-export function graphOfVersion({ content }: WholeHistoryRecord): WorkflowGraph | undefined {
+function graphOfVersion({ content }: WholeHistoryRecord): WorkflowGraph | undefined {
   const graph = content.graph ?? EMPTY_GRAPH;
   return isWorkflowGraph(graph) ? graph : undefined;
 }

@@ -69,7 +69,7 @@ export const footprintOf = ({ width, height }: CardSize): CardSize => ({
 export const dotTop = ({ height }: CardSize, line: number, count: number): number =>
   (height * (Math.max(Math.min(line, count - 1), 0) + 1)) / (count + 1);
 
-export function leanOf(card: CardSize, lines: LineCounts, dots: UsedDots, name: string): number {
+function leanOf(card: CardSize, lines: LineCounts, dots: UsedDots, name: string): number {
   const tops = [
     ...[...(dots.inputs.get(name) ?? [])].map((line) => dotTop(card, line, lines.inputs)),
     ...[...(dots.outputs.get(name) ?? [])].map((line) => dotTop(card, line, lines.outputs)),

@@ -115,7 +115,7 @@ export function countCardsInBands(
   return count;
 }
 
-export function bandOf({ from, to, outLine, inLine }: Link, sizes: Sizes, corners: Corners): Span | null {
+function bandOf({ from, to, outLine, inLine }: Link, sizes: Sizes, corners: Corners): Span | null {
   const [source, target] = [sizes.get(from), sizes.get(to)];
   const [start, end] = [corners.get(from), corners.get(to)];
   if (!source || !target || !start || !end) return null;

@@ -122,7 +122,7 @@ it('never lets cards overlap, nor places them too far apart', () => {
   }
 });
 
-it('a layout of 200 cards with 600 connections does not take too long', () => {
+it('gives each of 200 cards with 600 connections its own place', () => {
   const names = Array.from({ length: 200 }, (_, at) => String.fromCodePoint(0x4e00 + at));
   const wires = Array.from(
     { length: 600 },

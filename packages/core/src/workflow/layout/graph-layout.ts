@@ -56,7 +56,7 @@ function tidyGroup({ nodes }: WorkflowGraph, picked: readonly string[]): string[
 }
 
 /** The distance by which the group must be moved to have its old top left corner. */
-export function offsetToOldCorner(
+function offsetToOldCorner(
   { nodes }: WorkflowGraph,
   moving: readonly string[],
   corners: Corners,

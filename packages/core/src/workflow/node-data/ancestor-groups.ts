@@ -70,7 +70,7 @@ export function clockVariables(at: Date, timeZone = DISPLAY_TIME_ZONE) {
 }
 
 /** The variables that every expression can read. */
-export function builtInVariables(parts: VariablesParts): Readonly<Record<string, unknown>> {
+function builtInVariables(parts: VariablesParts): Readonly<Record<string, unknown>> {
   return {
     ...clockVariables(parts.at, parts.timeZone),
     $workflow: { id: parts.workflowId, name: parts.workflowName },

@@ -5,7 +5,7 @@ import { ancestorGroups, clockVariables, variablesGroup } from './ancestor-group
 import { expressionFor, rootOfNode } from './data-path';
 import { inputChoices, pickedInput } from './input-choices';
 import { jsonLines, type JsonLine } from './json-lines';
-import { schemaKeys, schemaOf } from './schema';
+import { schemaForItems, schemaKeys } from './schema';
 import { flattenGroups } from './schema-groups';
 import { schemaListOf } from './schema-list';
 import { flattenSchema, headerId, type SchemaRow } from './schema-rows';
@@ -90,7 +90,7 @@ it('shows the beginning of data that is too large or nested too deeply', () => {
   const cases = [[nested(5000)], [wide], [{ text: '字'.repeat(1_000_000) }], [[...Array(200_000).keys()]]];
   for (const items of cases) {
     const { lines, cut } = jsonLines(items);
-    const { rows } = flattenSchema(schemaOf(items[0]));
+    const { rows } = flattenSchema(schemaForItems(items, 0));
     const found = schemaListOf(items, { at: 0, search: 'nothing', shut: new Set() });
     const texts = [...lines.map(({ key, text }) => key + text), ...rows.map(({ value }) => value)];
     expect([cut, lines.length <= 1000, rows.length <= 1000, found.rows]).toEqual([true, true, true, []]);
@@ -121,7 +121,7 @@ it('offers each node that leads to the open one, the nearest first', () => {
   expect(inputChoices(GRAPH, '開始', look)).toEqual([]);
 });
 
-it('puts the fields of each of these nodes under a header', () => {
+it('puts the fields of each node before the open one under a header', () => {
   const output = (lines: unknown[][], runId: string | null = 'r'): NodeOutput => ({
     run_id: runId,
     turns: [],

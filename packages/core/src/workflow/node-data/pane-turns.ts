@@ -19,7 +19,7 @@ export interface PaneTurns extends OpenedItems {
   picked: string;
 }
 
-export const NEVER_RAN_NOTE = '這個節點還沒有執行過。';
+const NEVER_RAN_NOTE = '這個節點還沒有執行過。';
 
 type Turn = NodeOutput['turns'][number];
 

@@ -26,9 +26,6 @@ const DEEPEST = 100;
 /** The highest number of fields that are shown for one list or object. */
 export const MOST_CHILDREN = 5000;
 
-export const schemaOf = (value: unknown, key = '', path: DataPath = []): SchemaField =>
-  fieldOf(value, [], key, path);
-
 /** All fields that occur in any item, with the values of the item at index `at`. */
 export const schemaForItems = (items: readonly unknown[], at: number): SchemaField =>
   fieldOf(

@@ -110,7 +110,7 @@ describe('fields that the workflow reads from another place', () => {
       { clash: 1, options: { other: 3, unknown: 5 } },
     ],
     [
-      'nowhere, once it was taken out of the group too',
+      'by removing it from the group, if it was only there',
       merge,
       { options: { other: 2, clash: 0 } },
       'options',
@@ -126,7 +126,7 @@ describe('fields that the workflow reads from another place', () => {
     expect(fieldWrites(merge.fields, values, merge.fields[0]!, { other: 2 })).toEqual([['clash', undefined]]);
   });
 
-  it('reads the values and their results from there', () => {
+  it('reads the values, and the results of their expressions, from the same place', () => {
     expect(fieldValuesIn(summary.fields, { separator: ';' })).toEqual({ separator: ';', word: ';' });
     expect(
       fieldValuesIn(respond.fields, { options: { origins: { values: [{ name: 'a' }, { name: 'b' }] } } }),

@@ -64,7 +64,7 @@ export function numberFromText(text: string): number | null {
 export const jsonFieldText = (value: unknown): string =>
   isRecord(value) ? readableJson(value) : cellText(value);
 
-export const JSON_PROBLEM = '內容不是合法的 JSON。';
+const JSON_PROBLEM = '內容不是合法的 JSON。';
 
 export type JsonFieldValue = { ok: true; value: unknown } | { ok: false; problem: string };
 

@@ -9,17 +9,17 @@ const shows = (showWhen: NodeField['showWhen'], values: object, outer = {}) =>
 
 describe('the visible fields', () => {
   it.each([
-    ['no rule', [], {}, true],
-    ['every key of a rule', { a: 1, b: 2 }, { a: 1 }, false],
-    ['any of several rules', [{ a: 1 }, { b: 2 }], { b: 2 }, true],
-    ['a list of values', { a: ['x', 'y'] }, { a: 'y' }, true],
-    ['a value of another type', { a: ['1'] }, { a: 1 }, false],
-    ['a switch saved as text', { a: true }, { a: ' TRUE' }, true],
-    ['a switch that is off', { a: false }, { a: 'false' }, true],
-    ['a switch that nobody set', { a: false }, {}, false],
-    ['null for a missing key', { a: null }, {}, true],
+    ['a field without a rule is visible', [], {}, true],
+    ['all conditions of a rule must be met', { a: 1, b: 2 }, { a: 1 }, false],
+    ['one of several rules is enough', [{ a: 1 }, { b: 2 }], { b: 2 }, true],
+    ['a condition may list several values', { a: ['x', 'y'] }, { a: 'y' }, true],
+    ['the number 1 is not the text "1"', { a: ['1'] }, { a: 1 }, false],
+    ['a switch that is on may be saved as a text', { a: true }, { a: ' TRUE' }, true],
+    ['a switch that is off may be saved as a text', { a: false }, { a: 'false' }, true],
+    ['a switch without a value is not off', { a: false }, {}, false],
+    ['a missing key counts as null', { a: null }, {}, true],
     ['an empty text is not null', { a: null }, { a: '' }, false],
-    ['no inherited name', { constructor: null }, {}, true],
+    ['inherited properties do not count', { constructor: null }, {}, true],
   ])('%s', (_, rule, values, expected) => expect(shows(rule, values)).toBe(expected));
 
   it('uses the nearest value, even if it is empty', () => {

@@ -16,7 +16,7 @@ export const heldValue = (key: string, values: Values, outer: Values): unknown =
   ownValue(Object.hasOwn(values, key) ? values : outer, key) ?? null;
 
 /** Whether all conditions of the rule are met. */
-export const ruleHolds = (rule: ShowRule, values: Values, outer: Values): boolean =>
+const ruleHolds = (rule: ShowRule, values: Values, outer: Values): boolean =>
   Object.entries(rule).every(([key, wanted]) => {
     const held = heldValue(key, values, outer);
     if (Array.isArray(wanted)) return wanted.includes(held);

@@ -53,7 +53,7 @@ export const nodeFormEndpoints = {
     path: `${ONE_WORKFLOW}/tables/:table/people`,
   }),
 
-  /** The number of AI Agents that use the tool that this node provides. */
+  /** The number of AI Agents that may use the tool that this node provides. */
   aiToolUsage: endpoint({
     method: 'GET',
     path: `${ONE_WORKFLOW}/ai-tool-usage`,

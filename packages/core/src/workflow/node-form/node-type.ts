@@ -48,16 +48,22 @@ export interface NodeField {
   options?: readonly FieldChoice[];
   multiple?: true;
   numeric?: true;
+  /** If the option is saved within an object, its key there. */
   choiceKey?: string;
+  /** The option that an empty value means. */
   blankReads?: string;
+  /** Whether an empty value means the default. */
   blankReadsDefault?: true;
   /** Names that other programs use for the options. */
   aliases?: DeclaredMap;
+  /** Whether upper and lower case are the same in a saved option. */
   anyLetterCase?: true;
   typedWord?: TypedWord;
   rowChoices?: RowChoices;
   emptyNote?: string;
+  /** The keys of the fields on which the options from the site depend. */
   dependsOn?: readonly string[];
+  /** The ways of giving the value, such as picking from a list or typing an id. */
   modes?: readonly FieldChoice[];
   searchPlaceholder?: string;
   /** The types of credentials that can be chosen. If missing, all can. */
@@ -76,6 +82,7 @@ export interface NodeField {
   /** The fields in each row of a list, or in a group. */
   fields?: readonly NodeField[];
   addLabel?: string;
+  /** Whether the person adds the fields of a group one by one. */
   addable?: true;
   /** The rows may be in an object under this key, beside keys that other fields use. */
   wrapperKey?: string;
@@ -86,7 +93,10 @@ export interface NodeField {
    * missing keys of its rows.
    */
   typeLists?: Readonly<Record<string, DeclaredMap>>;
-  /** If the list of the other field `field` is in such an object, this field is also read from there, under `key`. */
+  /**
+   * If the rows of the field `field` are in an object (see `wrapperKey`), this field is read from there too,
+   * under `key`.
+   */
   inWrapper?: { field: string; key: string };
   /** Other keys that are tried in this order if the field's own key has no value. */
   n8nKeys?: readonly string[];
@@ -105,6 +115,7 @@ export interface NodeField {
   optionsKey?: string;
   /** In `options` the value is a list: the texts under `key` in the entries of `rows`. */
   optionsList?: { rows: string; key: string };
+  /** Whether the text can refer to nodes without being an expression, as code does. */
   wholeTextNamesNodes?: true;
 }
 

@@ -10,7 +10,7 @@ const ONE_NODE = `${ONE_RUN}/nodes/:row` as const;
 const ONE_FILE = `${WORKFLOW_API}/run-files/:file` as const;
 
 const run = v.object({ data: workflowRunShape });
-/** The items of a node can be pinned, and are then saved in the workflow. */
+/** Keeps long numbers exactly, because the items of a node can be pinned, and are then saved in the workflow. */
 const isExact = true;
 const fileAddress = v.object({ data: v.object({ url: v.string() }) });
 

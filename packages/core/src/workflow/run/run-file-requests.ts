@@ -6,7 +6,7 @@ import type { SiteFileDownload } from '../../platform/platform-interfaces';
 import { runEndpoints } from './run-endpoints';
 import type { RunFileLine } from './run-files';
 
-export const DOWNLOAD_FAILED = '這個檔案下載不了，請再試一次。';
+const DOWNLOAD_FAILED = '這個檔案下載不了，請再試一次。';
 
 export interface RunFileDownloadParts {
   http: HttpClient;

@@ -59,7 +59,7 @@ export interface RunFileLine extends Pick<RunFile, 'id' | 'fileName' | 'mimeType
   size: string;
 }
 
-export const itemFilesLabel = (number: number): string => `第 ${number} 筆`;
+const itemFilesLabel = (number: number): string => `第 ${number} 筆`;
 
 /** The sections in the view of files: one for each item with files. */
 export function fileRowsOf(lineFiles: LineFiles): RunFileSection[] {

@@ -7,12 +7,32 @@ const at = (id: string, status: string, day: number) =>
 
 it.each<[string, ReturnType<typeof at>, Partial<RunListFilters>, string[]]>([
   ['puts a new run first', at('new', 'running', 20), {}, ['new running', 'b running', 'a success']],
-  ['puts it on the first page alone', at('new', 'running', 20), { page: 2 }, ['b running', 'a success']],
-  ['writes a listed run over itself', at('b', 'failed', 15), { page: 2 }, ['b failed', 'a success']],
-  ['never takes back an end', at('a', 'running', 12), {}, ['b running', 'a success']],
-  ['takes out what the filter leaves out', at('b', 'failed', 15), { status: 'running' }, ['a success']],
-  ['lists no run of another mode', at('new', 'running', 20), { mode: 'node' }, ['b running', 'a success']],
-  ['leaves a run to its later page', at('old', 'failed', 10), {}, ['b running', 'a success']],
+  [
+    'adds a new run to no other page than the first',
+    at('new', 'running', 20),
+    { page: 2 },
+    ['b running', 'a success'],
+  ],
+  ['updates a run that is already listed', at('b', 'failed', 15), { page: 2 }, ['b failed', 'a success']],
+  ['does not change an ended run back to running', at('a', 'running', 12), {}, ['b running', 'a success']],
+  [
+    'removes a run that no longer matches the filter',
+    at('b', 'failed', 15),
+    { status: 'running' },
+    ['a success'],
+  ],
+  [
+    'does not add a run that does not match the filter',
+    at('new', 'running', 20),
+    { mode: 'node' },
+    ['b running', 'a success'],
+  ],
+  [
+    'does not add a run that is older than all on the page',
+    at('old', 'failed', 10),
+    {},
+    ['b running', 'a success'],
+  ],
 ])('%s', (_, fresh, filters, expected) => {
   const runs = [at('b', 'running', 15), at('a', 'success', 12)];
   const listed = rememberRun(runs, fresh, { ...NO_FILTERS, ...filters });

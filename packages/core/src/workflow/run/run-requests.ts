@@ -6,7 +6,7 @@ import type { RunAssignment } from './run-assignment';
 import { runEndpoints, type NodeOutput } from './run-endpoints';
 import type { WholeRunNodeRow, WorkflowRun } from './run-record';
 
-export const RETRY_HELD = '已排隊，等這段對話的執行結束後開始。';
+const RETRY_HELD = '已排隊，等這段對話的執行結束後開始。';
 
 export async function startRun(
   http: HttpClient,

@@ -140,7 +140,7 @@ export function readImport(text: string, parts: ReadImportParts): ReadImport {
 }
 
 /** The name of a workflow that is created from a file. */
-export const importNameOf = (name: string | undefined): string => name?.trim() || NEW_WORKFLOW_NAME;
+const importNameOf = (name: string | undefined): string => name?.trim() || NEW_WORKFLOW_NAME;
 
 export const credentialMatchesText = (pairs: readonly MatchedCredential[]): string =>
   pairs.map(({ node, credential }) => `${node}（${credential}）`).join('、');

@@ -14,7 +14,7 @@ export interface PageOfflineParts {
 export type PageOffline = ReturnType<typeof createPageOffline>;
 
 /** If a page was opened offline, it saves nothing until it is opened again. */
-export function createPageOffline({ online, locked, openedOffline = !online() }: PageOfflineParts) {
+function createPageOffline({ online, locked, openedOffline = !online() }: PageOfflineParts) {
   return {
     readOnly: () => readOnlyOf({ locked: locked(), openedOffline, online: online() }),
     opensReadOnly: () => locked() || openedOffline,

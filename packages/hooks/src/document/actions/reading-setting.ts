@@ -71,6 +71,7 @@ export function createReadingSetting(parts: ReadingSettingParts) {
     if (showHeld() && !cancelWait) patchRow(held.value);
   }
 
+  /** Uses a synced row, unless the last save is newer. */
   function weigh(row: Timed): void {
     if (!heldByAnswer || row.at > held.at) return take(row);
     if (row.at < held.at) return;

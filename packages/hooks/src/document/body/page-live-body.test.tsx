@@ -392,7 +392,7 @@ describe('a new version that could not be applied when the page was opened', () 
     return { ...world, updates };
   }
 
-  test.each(['its claim failed', "the device's log stood in"])(
+  test.each(['its claim failed', "the device's log was shown, because the site did not respond"])(
     'is applied before the first copy is saved, followed by the typed text, when %s',
     async (cause) => {
       const { site, lin, updates, open, onSite, expectError } = await openRewritten();

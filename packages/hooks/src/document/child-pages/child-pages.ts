@@ -33,8 +33,6 @@ export interface ChildPages {
   close(): void;
 }
 
-export const NO_SLASH_ITEMS: readonly SlashItem[] = [];
-
 /** Creates, deletes and restores child pages when their links in the body of the open page change. */
 export function createChildPages(options: ChildPagesOptions): ChildPages {
   const { pageId } = options;

@@ -31,7 +31,7 @@ const TITLE_UNSENT_BEFORE_RESTORE = '目前的標題還沒存起來，所以沒�
 
 const EMPTY_BODY: BodyDoc = { type: 'doc', content: [{ type: 'paragraph' }] };
 
-export const createPageRestore = (page: PageRestoreEnvironment): PageRestore => ({
+const createPageRestore = (page: PageRestoreEnvironment): PageRestore => ({
   async beforeRestore() {
     await page.sendWaitingRename();
     await sendBeforeRestore(page.flush, page.cachedCopyWaiting);

@@ -37,7 +37,7 @@ test('online, a page waits for the socket, and only stays open offline if its bo
   gate().start();
   expect([...shown(), socketReady.calls.length]).toEqual(['waiting', null, 1]);
   await socketReady.at(0).answer(SOCKET);
-  expect([...shown(), gate().echo]).toEqual(['a:open', 1, SOCKET]);
+  expect([...shown(), gate().socket]).toEqual(['a:open', 1, SOCKET]);
 
   gate().bodyLoaded(1);
   setOnline(false);
@@ -49,7 +49,7 @@ test('online, a page waits for the socket, and only stays open offline if its bo
   gate().bodyLoaded(1);
   setOnline(false);
   await holdsBody.at(-1).answer(true);
-  expect([...shown(), gate().echo]).toEqual(['b:open-offline', 3, null]);
+  expect([...shown(), gate().socket]).toEqual(['b:open-offline', 3, null]);
   setOnline(true);
   expect(shown()).toEqual(['b:open', 4]);
 });
@@ -62,7 +62,7 @@ test('if the socket fails, the page opens without one, and it is only requested 
   gate().bodyLoaded(1);
   setOnline(false);
   setOnline(true);
-  expect([...shown(), gate().echo, socketReady.calls.length]).toEqual(['a:open', 1, null, 1]);
+  expect([...shown(), gate().socket, socketReady.calls.length]).toEqual(['a:open', 1, null, 1]);
   expect(logged).toHaveBeenCalledOnce();
 
   select('b');

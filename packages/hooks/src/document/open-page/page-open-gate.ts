@@ -22,7 +22,7 @@ export interface PageOpenGateState {
   /** The number of the current mount, by which a late load of an earlier one is recognised. */
   drawing: number | null;
   /** The socket with which the page joins its channel. */
-  echo: CollabSocket | null;
+  socket: CollabSocket | null;
   /** No page is opened before this was called. */
   setBodies(bodies: HeldBodies): void;
   start(): void;
@@ -53,7 +53,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
   const isStopped = () => life === 'stopped';
   const seenPageId = () => (bodies ? openPage.getState().selectedId : null);
   const lookups = createLatestGate();
-  const socket = createGateSocket({ socketReady, isStopped, onAnswered: update });
+  const gateSocket = createGateSocket({ socketReady, isStopped, onAnswered: update });
   const subscriptions = [
     openPage.subscribe((now, before) => {
       if (now.selectedId !== before.selectedId) follow();
@@ -65,7 +65,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
     state: 'waiting',
     editorKey: null,
     drawing: null,
-    echo: null,
+    socket: null,
 
     setBodies(next) {
       if (isStopped()) return;
@@ -76,7 +76,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
     start() {
       if (life !== 'made') return;
       life = 'started';
-      socket.ask();
+      gateSocket.ask();
     },
 
     bodyLoaded(drawing) {
@@ -94,7 +94,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
   function update(): void {
     const pageId = seenPageId();
     const online = connectivity.isOnline();
-    const state = pageOpenState({ pageId, online, socketSettled: socket.settled(), drawn, held });
+    const state = pageOpenState({ pageId, online, socketSettled: gateSocket.settled(), drawn, held });
 
     if (pageId === null || (state !== 'open' && state !== 'open-offline')) drawn = null;
     else if (drawn?.pageId !== pageId || drawn.state !== state) {
@@ -104,10 +104,10 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
 
     // The React key of the editor only changes together with `drawing`.
     const drawing = drawn && drawings;
-    const echo = state === 'open' ? socket.current() : null;
+    const socket = state === 'open' ? gateSocket.current() : null;
     const shown = store.getState();
-    if (shown.state === state && shown.drawing === drawing && shown.echo === echo) return;
-    store.setState({ state, drawing, echo, editorKey: drawn && `${drawn.pageId}:${drawn.state}` });
+    if (shown.state === state && shown.drawing === drawing && shown.socket === socket) return;
+    store.setState({ state, drawing, socket, editorKey: drawn && `${drawn.pageId}:${drawn.state}` });
   }
 
   function follow(): void {
@@ -119,7 +119,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
       const isNewest = lookups.begin();
       if (pageId !== null && bodies) {
         if (!online) void lookUp(bodies, pageId, isNewest);
-        else if (mayAskForSocketAgain(pageId)) socket.ask();
+        else if (mayAskForSocketAgain(pageId)) gateSocket.ask();
       }
     }
     update();
@@ -128,7 +128,7 @@ export function createPageOpenGate({ openPage, connectivity, socketReady }: Page
   /** A page that is already open keeps its socket, even if that is null. */
   function mayAskForSocketAgain(pageId: string): boolean {
     const isLive = drawn?.pageId === pageId && drawn.state === 'open';
-    return life === 'started' && socket.settled() && !socket.current() && !isLive;
+    return life === 'started' && gateSocket.settled() && !gateSocket.current() && !isLive;
   }
 
   async function lookUp(within: HeldBodies, pageId: string, isNewest: () => boolean): Promise<void> {

@@ -2,7 +2,7 @@ import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { passesLater } from '@velmora/core/http/passes-later';
 
-export const RENAME_WAIT_MS = 600;
+const RENAME_WAIT_MS = 600;
 
 export type OnRenamed = (title: string, pageId: string, editedAt: string | null) => void;
 

@@ -13,12 +13,12 @@ const theirs = (id: string, own: Partial<TreeRow> = {}) =>
   treeRow(id, { owner_id: 'other', share_root_id: id, ...own });
 
 test.each([
-  ['a page that the reach names', theirs('a'), 0],
-  ['a new page of my own', treeRow('b'), 0],
-  ['a page that was just shared', theirs('b'), 1],
-  ['a child that got a list of its own', theirs('b', { root_id: 'a' }), 1],
-  ['a tree that moved to a project', theirs('a', { project_id: 'p' }), 1],
-  ['a tree that was handed to me', theirs('a', { owner_id: ME }), 1],
+  ['no renewal for a page that the person may open', theirs('a'), 0],
+  ['no renewal for a new page of the person', treeRow('b'), 0],
+  ['one renewal for a page that was just shared', theirs('b'), 1],
+  ['one renewal for a child that got a Grant List of its own', theirs('b', { root_id: 'a' }), 1],
+  ['one renewal for a tree that was moved to a project', theirs('a', { project_id: 'p' }), 1],
+  ['one renewal for a tree that the person now owns', theirs('a', { owner_id: ME }), 1],
 ])('%s, even if several snapshots contain it', (_name, row, renewals) => {
   const renew = vi.fn();
   const check = followReach(ME, renew);

@@ -34,7 +34,7 @@ export interface ExpressionPreviewState extends NodePreview {
 }
 
 /** The results are requested after this pause in the typing. */
-export const PREVIEW_PAUSE_MS = 300;
+const PREVIEW_PAUSE_MS = 300;
 
 const NOTHING: NodePreview = { values: {}, errors: {} };
 

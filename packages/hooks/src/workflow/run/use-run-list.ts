@@ -12,8 +12,6 @@ import { runListQuery } from './run-list-query';
 import { filtersFor, type RunListStore } from './run-list-store';
 
 export interface RunList {
-  /** The rows that match the filters. */
-  page: RunListPage | undefined;
   /** The page that is shown. If the last read failed, it is the previous one. */
   shown: RunListPage | undefined;
   loading: boolean;
@@ -39,7 +37,6 @@ export function useRunList(store: RunListStore, workflowId: string): RunList {
 
   const { setStatus, setMode, goToPage } = store.getState();
   return {
-    page,
     shown,
     loading: isFetching && (page === undefined || isPlaceholderData),
     failed: isError && !isFetching,

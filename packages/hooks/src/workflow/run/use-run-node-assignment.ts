@@ -11,7 +11,7 @@ import { useHttpClient } from '../../http/http-client-context';
 import { useLastReadValue } from './use-last-read-value';
 
 /** Read again when the status of the row changes, but not while the agent is working. */
-export function runNodeAssignmentQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
+function runNodeAssignmentQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
   const rowId = row?.id ?? null;
   return queryOptions({
     queryKey: ['workflow', 'run-assignment', runId, rowId, row?.status],

@@ -12,7 +12,7 @@ import type { RunStateStore } from './run-state';
 import { useLastReadValue } from './use-last-read-value';
 
 /** One pass of a node with its items. Read again when the status of the pass changes. */
-export function runNodeDataQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
+function runNodeDataQuery(http: HttpClient, runId: string | null, row: RunNodeRow | null) {
   const rowId = row?.id ?? null;
   return queryOptions({
     queryKey: ['workflow', 'run-node', runId, rowId, row?.status],

@@ -26,9 +26,9 @@ export interface ImportAsNewParts {
 }
 
 /**
- * Creates a workflow from an imported graph and opens it. If the response is lost, calling this again with the same
- * graph object creates no second workflow. After a failure the dialog stays open, so that nothing has to be chosen
- * again. Returns the error message, or an empty text.
+ * Creates a workflow from an imported graph and opens it. If the response is lost, calling this again with
+ * the same graph and name creates no second workflow. After a failure the dialog stays open, so that nothing
+ * has to be chosen again. Returns the error message, or an empty text.
  */
 export async function importAsNew(
   parts: ImportAsNewParts,

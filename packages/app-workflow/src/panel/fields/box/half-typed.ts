@@ -4,12 +4,18 @@ import { createContext, useContext, useEffect, useId, useState } from 'react';
 /** Called with typed text that the field cannot save. If the field is switched to an Expression, this text is kept. */
 export const HalfTypedContext = createContext<(text: string | null) => void>(() => {});
 
-/** Called in the same way by all inputs in a node's window, which then asks before it closes. */
+/**
+ * Called by every input of a node's window when it starts or stops containing such text. The window asks
+ * before it closes with some.
+ */
 export const HalfTypedBoxesContext = createContext<(box: string, kind: HalfTypedKind | null) => void>(
   () => {},
 );
 
-/** Reports such text while it is in the input. Null if there is none. */
+/**
+ * Reports typed text that cannot be saved yet, for as long as it is in the input. `text` is null if there is
+ * none.
+ */
 export function useReportHalfTyped(text: string | null, kind: HalfTypedKind = 'form'): void {
   const report = useContext(HalfTypedContext);
   const reportBox = useContext(HalfTypedBoxesContext);
@@ -28,8 +34,8 @@ export function useReportHalfTyped(text: string | null, kind: HalfTypedKind = 'f
 }
 
 /**
- * For a form with a save button: returns whether an input contains such text, and the value for
- * `HalfTypedBoxesContext`.
+ * For a form with a save button: returns whether an input contains text that cannot be saved yet, and the
+ * value for `HalfTypedBoxesContext`.
  */
 export function useHalfTypedBoxes() {
   const [boxes, setBoxes] = useState<ReadonlySet<string>>(new Set());

@@ -27,14 +27,14 @@ describe('the option that a select shows', () => {
     ['a blank', operator, ' \t', 'equals'],
     ['nothing', operator, undefined, 'equals'],
     ['a no-break space, which is a word', operator, '\u{a0}', '\u{a0}'],
-    ['a map', operator, { type: 'string', operation: 'equals' }, 'equals'],
-    ['a map without a choice', operator, { operation: ' ' }, { operation: ' ' }],
+    ['an object that contains the option', operator, { type: 'string', operation: 'equals' }, 'equals'],
+    ['an object without an option', operator, { operation: ' ' }, { operation: ' ' }],
     ["another program's word", operator, { operation: 'lt' }, 'smaller'],
     ['a name that every object inherits', operator, 'constructor', 'constructor'],
     ['a number as text', nodeField({ key: 'count', numeric: true }), '4.7', 4],
     ['no number', nodeField({ key: 'count', numeric: true }), 'abc', 'abc'],
-    ['a place', nodeField({ key: 'row', rowChoices: {} }), '1', 1],
-    ['no place', nodeField({ key: 'row', rowChoices: {} }), 1.5, 1.5],
+    ['the index of a row', nodeField({ key: 'row', rowChoices: {} }), '1', 1],
+    ['a number that is not an index', nodeField({ key: 'row', rowChoices: {} }), 1.5, 1.5],
     [
       'the same letters',
       nodeField({ key: 'method', anyLetterCase: true, options: [{ value: 'GET', label: '' }] }),
@@ -46,7 +46,7 @@ describe('the option that a select shows', () => {
     ['a word that is offered', typed, ',', ','],
     ['an Expression', typed, '=a', '=a'],
     ['true, which reads as "1"', typed, true, '1'],
-    ['no word', typed, null, ','],
+    ['null, if the select also accepts a typed text', typed, null, ','],
   ])('reads %s', (_, field, value, drawn) => expect(shownChoice(value, field)).toEqual(drawn));
 
   it('saves a picked option in the form of the previous value', () => {

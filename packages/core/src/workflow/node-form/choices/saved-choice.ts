@@ -56,7 +56,7 @@ export function withPickedChoice(value: unknown, field: NodeField, picked: unkno
 }
 
 /** If the previous value was another program's name for an option, the new option is saved by such a name too. */
-export function wordFor(value: unknown, field: NodeField, picked: unknown): unknown {
+function wordFor(value: unknown, field: NodeField, picked: unknown): unknown {
   if (aliasOf(value, field) === undefined) return picked;
   const [word] = Object.entries(field.aliases ?? {}).find(([, choice]) => choice === picked) ?? [];
   if (word === undefined) return picked;

@@ -2,7 +2,7 @@
 // anything.
 
 /** The height of one line of text. */
-export const ONE_LINE_REM = 1.25;
+const ONE_LINE_REM = 1.25;
 /** A higher box would move all other fields out of view. */
 export const SHARED_CAP_REM = 10;
 

@@ -23,7 +23,7 @@ export const collectionRows = (held: unknown, field: NodeField): CollectionRow[]
     return row ? [{ at, row, read: { ...absent, ...row } }] : [];
   });
 
-export const withCollectionEntry = (held: unknown, field: NodeField, at: number, entry: unknown) =>
+const withCollectionEntry = (held: unknown, field: NodeField, at: number, entry: unknown) =>
   collectionEdited(held, field, { kind: 'replace', at, entry });
 
 export const withoutCollectionEntry = (held: unknown, field: NodeField, at: number) =>

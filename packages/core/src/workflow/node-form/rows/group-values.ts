@@ -14,7 +14,7 @@ type Values = Readonly<Record<string, unknown>>;
 export const groupValues = (held: unknown): Values => plainObjectOf(held) ?? {};
 
 /** The default values of the fields in the group. */
-export const groupDefaults = ({ fields = [] }: NodeField): Values => defaultValues(fields);
+const groupDefaults = ({ fields = [] }: NodeField): Values => defaultValues(fields);
 
 /** The fields whose rule is met. `values` are those of the form around the group. */
 export function allowedChildren(group: NodeField, held: unknown, values: Values): NodeField[] {

@@ -47,7 +47,7 @@ export interface KeyValueEntries {
 }
 
 /** The place from which the workflow reads the pairs. Null if the value contains none. */
-export function keyValueEntriesIn(held: unknown, { wrapperKeys = [] }: NodeField): KeyValueEntries | null {
+function keyValueEntriesIn(held: unknown, { wrapperKeys = [] }: NodeField): KeyValueEntries | null {
   const map = plainObjectOf(held);
   const key = wrapperKeys.find((each) => objectOf(ownValue(map, each)));
   const wrapper = map && key !== undefined ? { map, key } : null;
