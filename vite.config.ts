@@ -89,7 +89,7 @@ export default defineConfig({
                   modules: [
                     at('packages/app-ai-agent/src/ai-agent-app.tsx'),
                     at('packages/shell/src/services/query-cache.tsx'),
-                    at('packages/shell/src/frame/late-part/help-the-hands.ts'),
+                    at('packages/shell/src/frame/late-part/page-input-support.ts'),
                   ],
                   without: /\/node_modules\/kysely\//,
                 },

@@ -193,8 +193,8 @@ describe('the bridge', () => {
       `a button at ${x}`,
       { kind: 'file', bar: { buttons: { file: { ...box, x } }, actions: [] } },
     ]),
-    ['a button of no menu', { kind: 'file', bar: { buttons: { tools: box }, actions: [] } }],
-    ['an item there is none of', { kind: 'file', bar: { buttons: { file: box }, actions: ['quit'] } }],
+    ['a button of an unknown menu', { kind: 'file', bar: { buttons: { tools: box }, actions: [] } }],
+    ['an unknown item', { kind: 'file', bar: { buttons: { file: box }, actions: ['quit'] } }],
     ['nothing', undefined],
   ])('opens no menu for %s', async (_, value) => {
     const { shell } = await start();
@@ -221,7 +221,7 @@ describe('the bridge', () => {
     expect(shell.calls.filter((call) => call.startsWith('theme'))).toEqual(['theme dark']);
   });
 
-  it('stops what is running at every sign-in and sign-out', async () => {
+  it('accepts the requests that a page sends at every sign-in and sign-out', async () => {
     const { shell } = await start();
     for (const channel of [
       'stopAllBackgroundCommands',

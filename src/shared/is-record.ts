@@ -1,2 +1,2 @@
-// For the bridge scripts, which may import nothing outside this folder.
+// Exported again for the bridge scripts, which may only import from this folder.
 export { isRecord } from '@velmora/core/value/is-record';

@@ -8,8 +8,8 @@ export type AppFile =
   | { readonly kind: 'missing' };
 
 /**
- * In the packaged program, the pages are in an archive, which an import of `node:fs` cannot read (see `scripts/real-
- * files.mjs`). Electron's own file functions can.
+ * In the packaged program, the pages are in an archive. An import of `node:fs` cannot read it, but Electron's own file
+ * functions can. `scripts/real-files.mjs` tells why.
  */
 const { statSync } = process.getBuiltinModule('node:fs');
 

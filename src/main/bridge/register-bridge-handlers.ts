@@ -14,7 +14,7 @@ import { registerWorkFolderHandlers } from './register-work-folder-handlers';
 export interface BridgeParts extends WindowBridgeParts, WorkFolderBridgeParts, BuiltInBrowserBridgeParts {
   readonly receiver: SignInReceiver;
   readonly vault: TokenVault;
-  /** Never fails. */
+  /** Deletes the browser's cookies and cached responses. Never fails. */
   forgetTheWeb(): Promise<void>;
   /** A function, because the Desktop Update only starts after the first window has opened. */
   updates(): DesktopUpdate;

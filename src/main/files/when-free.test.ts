@@ -6,7 +6,7 @@ test.each([
   ['win32', 'EBUSY', 99, 'EBUSY after 6 waits'],
   ['win32', 'ENOENT', 1, 'ENOENT after 0 waits'],
   ['linux', 'EPERM', 1, 'EPERM after 0 waits'],
-])('on %s, a file whose change fails with %s %i times', async (platform, code, times, outcome) => {
+])('on %s, if changing a file fails with %s %i times: %s', async (platform, code, times, outcome) => {
   let refusals: number;
   let waits: number;
   const act = async () => {

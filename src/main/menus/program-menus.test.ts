@@ -241,7 +241,7 @@ describe('the keys of the View Menu', () => {
     ['darwin', { key: '+', ...cmd }, 'zoomIn'],
     ['darwin', { key: '+', ...ctrl }, undefined],
     ['darwin', { key: 'a', ...cmd }, undefined],
-  ])('%s %j: %s', (platform, pressed, action) => {
+  ])('on %s, %j means %s', (platform, pressed, action) => {
     const key = { type: 'keyDown', key: '', alt: false, control: false, meta: false, shift: false } as const;
     expect(viewKeyAction({ ...key, ...pressed }, platform)).toBe(action);
   });

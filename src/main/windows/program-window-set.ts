@@ -116,8 +116,8 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
   }
 
   /**
-   * After such a dialog, text boxes in Electron on Windows ignore the keyboard until the window has lost and regained
-   * the focus.
+   * After a native dialog that blocked the page, text boxes in Electron on Windows ignore the keyboard until the window
+   * has lost and regained the focus.
    */
   function regainKeyboard(window: ShellWindow): void {
     if (platform !== 'win32' || window.isDestroyed()) return;

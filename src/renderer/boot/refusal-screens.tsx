@@ -19,7 +19,7 @@ export interface RefusalScreens {
   /** Only the first call counts, and no other screen replaces this one. */
   showUpdateRequired(answer: UpdateRequiredAnswer): void;
   updateRequired(): UpdateRequiredAnswer | null;
-  /** Does nothing before its parts were set. */
+  /** Does nothing before `offerVerifyPhone` was called. */
   showVerifyPhone(): Promise<void>;
   offerVerifyPhone(parts: VerifyPhoneParts): void;
   shellMounted(shell: MountedShell): void;

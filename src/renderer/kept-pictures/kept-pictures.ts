@@ -2,7 +2,7 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { whenIdle } from '@velmora/core/web/when-idle';
 import { KEPT_PICTURES_STORE, type KeptPicturesMessage } from './kept-pictures-messages';
-// oxlint-disable-next-line import/default -- the build answers the address of the built worker
+// oxlint-disable-next-line import/default -- the build replaces this with the address of the built worker
 import workerScript from './kept-pictures-worker?worker&url';
 
 const CLEAR_TIMEOUT_MS = 5_000;

@@ -1,12 +1,12 @@
-// What takes the browser long at its first time, begun while the page's own script is still being fetched.
+// Begins slow work while the browser is still loading the page's own script.
 
-// The kept sign-in. Asked for later, the answer would wait until the title bar is drawn, and the first request to the site
-// with it. It takes no lock, so a window opens while another one is still renewing the sign-in.
+// Reads the stored sign-in, which the first request to the site needs. If the script asked for it, the response would only
+// arrive after the title bar was drawn. This read does not wait while another window renews the sign-in.
 window.keptSignIn = window.velmoraDesktop?.tokenVault.read();
-// Whoever takes it hears of a failure, but perhaps only later.
+// The script handles a failure, but perhaps so late that the browser would report it as unhandled.
 window.keptSignIn?.catch(() => {});
 
-// The theme's Chinese font. On Linux the page stands still for about 60 ms while it is opened.
+// Loads the theme's Chinese font, which blocks the page for about 60 ms on Linux.
 {
   const context = new OffscreenCanvas(1, 1).getContext('2d');
   context.font = "1rem 'Noto Sans CJK TC'";

@@ -85,7 +85,7 @@ describe('an item that the person chose in the File Menu', () => {
     ['newDatasetRow', '/dataset/7', '/dataset/7'],
     ['newDatasetRow', '/dataset/7/data/9', '/dataset/7'],
     ['newDatasetRow', '/', '/dataset'],
-  ] as const)('%s at %s asks the app at %s, in an entry of its own', async (action, path, address) => {
+  ] as const)('%s, chosen at %s, opens %s with a request for a new item', async (action, path, address) => {
     const { desktop, tell, listeners } = createFakeDesktopBridge();
     const moves: [string, unknown][] = [];
     const stop = followPageMenuActions(

@@ -130,7 +130,7 @@ test('going back and forward is not offered if the browser does not support it',
 });
 
 describe('the window buttons', () => {
-  test('the middle one shows whether the window is maximized, whoever has done it', async () => {
+  test('the middle one shows whether the window is maximized, even if the system has changed it', async () => {
     const { screen, tell, calls, listeners } = await openBar('windows', {
       windowControls: { isMaximized: async () => true },
     });

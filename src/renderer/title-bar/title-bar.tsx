@@ -14,8 +14,8 @@ export interface TitleBarProps extends TitleBarParts {
 }
 
 /**
- * The window's upper edge. The window can be moved by its empty space. It can be used while any dialog is open. If
- * the window is too narrow, the menus are cut off rather than the window's buttons.
+ * The bar at the window's upper edge. Dragging its empty space moves the window. It can be used while any dialog is
+ * open. If the window is too narrow, the menus are cut off rather than the window's buttons.
  */
 export function TitleBar({ history, shellRail, updates, leading, menus, windowButtons }: TitleBarProps) {
   return (

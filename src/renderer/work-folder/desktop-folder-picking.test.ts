@@ -16,7 +16,7 @@ test.each([
     { ...shop, wslDistribution: 'Debian' },
     { ...shop, computerKey, wslDistribution: 'Debian' },
   ],
-])('a pick of %o', async (picked, answer) => {
+])('the site gets the picked folder %o as %o', async (picked, answer) => {
   const { desktop } = createFakeDesktopBridge('windows', { folderPicking: { pick: async () => picked } });
   expect(await desktopFolderPicking(desktop).pick()).toStrictEqual(answer);
 });

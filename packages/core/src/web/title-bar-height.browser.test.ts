@@ -12,7 +12,7 @@ test.each([
   ['32px', '20px', 32],
   ['2em', '16px', 2],
   ['auto', '16px', 0],
-])('%s with a root size of %s', (length, fontSize, height) => {
+])('a title bar of %s, with the root font size %s, is %i pixels high', (length, fontSize, height) => {
   root.style.setProperty('--spacing-title-bar', length);
   root.style.fontSize = fontSize;
   expect(titleBarHeight()).toBe(height);

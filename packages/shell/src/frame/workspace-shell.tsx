@@ -42,9 +42,11 @@ export interface WorkspaceShellProps {
   options: ShellOptions;
 }
 
-const withHelpForHands = (frame: HTMLElement | null) =>
+const withInputSupport = (frame: HTMLElement | null) =>
   frame
-    ? startLate(import('./late-part/help-the-hands'), ({ helpTheHands }) => helpTheHands(frame))
+    ? startLate(import('./late-part/page-input-support'), ({ addPageInputSupport }) =>
+        addPageInputSupport(frame),
+      )
     : undefined;
 
 /** The frame that stays on the screen while the person goes from one app to another. */
@@ -97,7 +99,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   return (
     <>
       <div
-        ref={withHelpForHands}
+        ref={withInputSupport}
         className="flex h-full"
         style={{ '--navigation-rail-inset': `${contentInset}px` } as CSSProperties}
       >

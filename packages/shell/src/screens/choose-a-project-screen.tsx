@@ -49,12 +49,12 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
   const isBusy = build.isPending || join.isPending;
   const isOnPage = useOnPage();
-  // A person who has continued to their private space may be writing there, and reloading the page would lose that.
   const hasEntered = useRef(false);
   useUnsavedForm({ hasUnsaved: () => name.trim() !== '' && !hasEntered.current, words: () => name });
   const enter = () => {
     hasEntered.current = true;
     if (isOnPage()) onEntered();
+    // The person has continued to their private space and may be writing there. Reloading the page would lose that.
     else offerLate(onEntered, { title: '你已加入專案，重新載入後就看得到', label: '重新載入' });
   };
   /**

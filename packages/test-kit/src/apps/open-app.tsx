@@ -8,7 +8,7 @@ import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { isWorkspaceAppName, WORKSPACE_APP_NAMES } from '@velmora/core/workspace/workspace-apps';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 // The shell loads this module when it renders. The import here loads it earlier, before a test presses a key.
-import '@velmora/shell/frame/late-part/help-the-hands';
+import '@velmora/shell/frame/late-part/page-input-support';
 import { createAskedMove } from '@velmora/shell/frame/leave-question/asked-move';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import {

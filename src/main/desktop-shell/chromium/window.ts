@@ -33,8 +33,9 @@ export interface WindowParts {
   platform: string;
   surroundings: PageSurroundings;
   displayOf(bounds: Bounds): { size: { width: number; height: number }; workArea: Bounds };
-  /** Called when the window has become the front window, or no longer is. */
+  /** Called when the window must come to the front. */
   onFocus(window: StandInWindow): void;
+  /** Called when the window was hidden or minimized. */
   onHidden(window: StandInWindow): void;
   /** Called after all other listeners of the window. */
   onClosed(window: StandInWindow): void;

@@ -91,7 +91,7 @@ describe('editing a file', () => {
       1,
     ],
     [
-      'after a start that only began like it',
+      'after text that only begins in the same way',
       '字字字文字字文!',
       { old_text: '字字文!', new_text: '' },
       '字字字文',

@@ -11,8 +11,11 @@ const END_KEYS = new Set(['Enter', 'Escape']);
 
 const WORD_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_WORDS}, [type=checkbox], [type=radio], [type=file], [type=range], [type=color])`;
 
-/** What is typed on one side of such a choice is still the dialog's while the other side is shown. */
-const CHOICE_OF_SIDES = '[role=tab], [role=radio], [type=radio]';
+/**
+ * Controls that show another part of a dialog. Text that was typed in the hidden part is still unsaved, although its box
+ * is no longer on the page.
+ */
+const PART_SWITCH = '[role=tab], [role=radio], [type=radio]';
 
 const wordsIn = (box: Element): string =>
   (box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement ? box.value : box.textContent) ?? '';
@@ -52,7 +55,7 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   };
 
   const handleChoice = ({ target }: Event) => {
-    if (target instanceof Element && target.closest(CHOICE_OF_SIDES))
+    if (target instanceof Element && target.closest(PART_SWITCH))
       unsaved().forEach((box) => putAside.add(box));
   };
 

@@ -1,8 +1,8 @@
 import type { Size } from '../../media-editor/image-editor/geometry';
 
 /**
- * Covers a whole canvas with the middle of a picture. What does not fit is drawn outside the canvas. The nearer way, to cut
- * a part out of the picture, gives another part in Chromium if the picture is an SVG that states no size.
+ * Covers a whole canvas with the middle of a picture. What does not fit is drawn outside the canvas. Cutting out the
+ * middle would be simpler, but Chromium cuts out another part if the picture is an SVG without a size.
  */
 export function drawCovering(pen: CanvasRenderingContext2D, image: HTMLImageElement, area: Size): void {
   const scale = Math.max(area.width / image.naturalWidth, area.height / image.naturalHeight);

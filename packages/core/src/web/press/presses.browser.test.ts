@@ -64,10 +64,10 @@ test('the second click of a double click does not count as continuing, even if t
 test.each([
   ['presses something else', () => page.getByText('Other').click()],
   ['types', () => userEvent.type(words(), 'a')],
-  ['has words written by something else than keys', () => words().fill('a')],
+  ['enters text without keys, such as by dictation', () => words().fill('a')],
   ['cancels with a key', () => userEvent.keyboard('{Escape}')],
   ['goes back', async () => void window.dispatchEvent(new PopStateEvent('popstate'))],
-  ['goes elsewhere by a menu of the system', async () => void (lateOffers.movesFromOutside += 1)],
+  ['opens another screen from a menu of the system', async () => void (lateOffers.movesFromOutside += 1)],
 ])('if the person %s, the result is only offered', async (_name, act) => {
   const { answer, told, toasts } = await pressMake();
   await act();

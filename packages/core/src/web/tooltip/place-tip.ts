@@ -31,7 +31,7 @@ export function placeTip(element: Element, box: HTMLElement, placing: TipPlacing
   const padding = { top: titleBarHeight() + MARGIN, right: MARGIN, bottom: MARGIN, left: MARGIN };
   const middleware = [offset(GAP), flip({ padding, crossAxis: false }), shift({ padding: MARGIN })];
   let isStopped = false;
-  // A plain text may come from outside. It is replaced before the tooltip becomes visible.
+  // A plain text may come from outside, so visible marks replace its invisible characters.
   if (box.childElementCount === 0) box.textContent = inPlainSight(box.textContent);
 
   const stopFollowing = autoUpdate(element, box, () => {

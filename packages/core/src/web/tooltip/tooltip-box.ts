@@ -1,7 +1,7 @@
 import { describeDisabledByTips } from './disabled-tip-descriptions';
 import { createDelegatedTip, type TipSettings } from './floating-tip';
 import { followPresses } from '../keyboard/key-pressed-last';
-import { refuseFocusNoKeyGave, TOOLTIP_DEFAULTS } from './tooltip';
+import { refuseFocusFromClick, TOOLTIP_DEFAULTS } from './tooltip';
 
 /** The attribute with the text of an element's tooltip, within an element that has `attachTooltipBox`. */
 export const TIP_ATTRIBUTE = 'data-tip';
@@ -15,7 +15,7 @@ export function attachTooltipBox(element: Element, options: TipSettings = {}): {
     ...TOOLTIP_DEFAULTS,
     ...options,
     onShow(shown) {
-      if (refuseFocusNoKeyGave(shown) === false) return false;
+      if (refuseFocusFromClick(shown) === false) return false;
       const words = shown.reference.getAttribute(TIP_ATTRIBUTE);
       if (!words) return false;
       shown.setContent(words);

@@ -15,14 +15,14 @@ export interface AttachedTooltip {
 export const TOOLTIP_DEFAULTS: TipSettings = {
   delay: [150, 0],
   strategy: 'fixed',
-  onShow: refuseFocusNoKeyGave,
+  onShow: refuseFocusFromClick,
 };
 
 /**
  * Does not open a tooltip if the focus was caused by a click. This happens, for example, when a dialog is closed with
  * its × and returns the focus to the button that opened it.
  */
-export function refuseFocusNoKeyGave({ reference }: ShownTip): false | void {
+export function refuseFocusFromClick({ reference }: ShownTip): false | void {
   const page = reference.ownerDocument;
   if (reference.contains(page.activeElement) && !reference.matches(':hover') && !wasKeyPressedLast(page)) {
     return false;

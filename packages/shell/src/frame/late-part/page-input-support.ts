@@ -5,7 +5,7 @@ import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
 import { keepTextStill } from '@velmora/core/web/pointer/keep-text-still';
 
 /** Adds the keyboard and mouse support that the whole page shares. It is loaded with the code of the first app. */
-export function helpTheHands(frame: HTMLElement): () => void {
+export function addPageInputSupport(frame: HTMLElement): () => void {
   const stops = [
     keepLostFocus(frame),
     stepOutOfRichText(frame),
