@@ -27,8 +27,8 @@ export function createTokenVault(filePath: string, secrets: ShellSecrets): Token
     );
 
   /**
-   * The text that could not be written, because the disk is full or another program uses the file. The site accepts
-   * each refresh token only once, so using the older text in the file would sign the person out.
+   * The text that could not be written, because the disk is full or another program uses the file. The older text in
+   * the file has a refresh token that the site no longer accepts, so using it would sign the person out.
    */
   let unwritten: string | null = null;
 

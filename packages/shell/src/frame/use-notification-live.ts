@@ -29,7 +29,7 @@ export function useNotificationLive(
         opened.join(channel).listen(SUBSCRIBED_EVENT, load).notification(load);
         return () => opened.leave(channel);
       },
-      // Without a live connection, the list is not updated.
+      // Without a live connection, the list is only read again when the site can be reached again.
       () => {},
     );
   }, [userId, socket, notifications]);

@@ -5,7 +5,7 @@ import { followProgramText, type RunningProgram } from '../programs/follow-progr
 import type { ProgramHost } from '../programs/program-host';
 import { type BackgroundOutput, createBackgroundOutput } from './background-output';
 
-/** Who stopped a command. Null if it ended by itself, because the program quit or because the person signed out. */
+/** Who stopped a command. Null if nobody did, or if the program quit or the person signed out. */
 export type EndedBy = 'time_limit' | 'agent' | 'stop_work' | 'person' | null;
 
 export type BackgroundInput = FolderInput<'start_background'>;

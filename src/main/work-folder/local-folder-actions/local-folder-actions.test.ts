@@ -11,8 +11,8 @@ import { BOTH_PLACES, testPlace } from '../testing/test-place';
 import { MOST_LEVEL_ENTRIES } from './folder-views';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
-describe('reads run no program that a repository names', () => {
-  it.each(BOTH_PLACES)('but a commit does, %s', async (where) => {
+describe('reading a repository', () => {
+  it.each(BOTH_PLACES)('runs no program that the repository names, but a commit does, %s', async (where) => {
     const markers = temporaryFolder();
     const mark = (name: string) => `touch ${markers}/${name}; cat`;
     const folder = repositoryOf({
@@ -73,7 +73,7 @@ describe('reads run no program that a repository names', () => {
     expect(readdirSync(markers)).toEqual(expect.arrayContaining(['hook', 'local', 'unnamed', 'worktree']));
   });
 
-  it('and load no endless file into memory, even on macOS, where the system does not limit it', async () => {
+  it('loads no endless file into memory, even on macOS, where the system does not limit it', async () => {
     const folder = repositoryOf({ a: 'old' });
     writeFiles(folder.path, { a: 'new' });
     git(folder.path, 'config', 'core.attributesFile', '/dev/zero');
@@ -86,7 +86,7 @@ describe('reads run no program that a repository names', () => {
     });
   });
 
-  it.each(BOTH_PLACES)('and do not load an endless file into memory, %s', async (where) => {
+  it.each(BOTH_PLACES)('loads no endless file into memory, %s', async (where) => {
     const folder = repositoryOf({ a: 'old' });
     writeFiles(folder.path, { a: 'new' });
     git(folder.path, 'config', 'core.attributesFile', '/dev/zero');
@@ -96,7 +96,7 @@ describe('reads run no program that a repository names', () => {
     });
   });
 
-  it('not even the one with which a partial clone would fetch', async () => {
+  it('does not run the program with which a partial clone would fetch', async () => {
     const source = commitFolder(temporaryFolder({ a: 'old' }));
     git(source, 'config', 'uploadpack.allowFilter', 'true');
     const path = temporaryFolder();
@@ -106,7 +106,7 @@ describe('reads run no program that a repository names', () => {
     expect(existsSync(join(source, 'ran'))).toBe(false);
   });
 
-  it.each(['a=b', '\xff'])('and read nothing when the filter %j cannot be turned off', async (driver) => {
+  it.each(['a=b', '\xff'])('fails if the filter %j cannot be turned off', async (driver) => {
     const folder = repositoryOf({});
     appendFileSync(join(folder.path, '.git/config'), `[filter "${driver}"]\nclean = cat\n`, 'latin1');
     expect(await actionsOf().changes(folder)).toEqual({
@@ -119,7 +119,7 @@ describe('reads run no program that a repository names', () => {
     ['--local', 'lfs.extension.x.clean', ''],
     ['--worktree', 'lfs.customtransfer.x.path', ''],
     ['--local', 'any.name', 'first line\nlfs.extension.x.clean='],
-  ])("not even one that the person's Git LFS would run because of %s %s", async (scope, name, before) => {
+  ])("runs no program that the person's Git LFS would run because of %s %s", async (scope, name, before) => {
     // Like Git LFS, this filter reads the settings line by line and runs the programs that they name.
     const HOME = temporaryFolder({
       'git-lfs': String.raw`git config --list | sed -En 's/^lfs\.[a-z]+\.x\.[a-z]+=//p' | sh; cat`,
@@ -138,7 +138,7 @@ describe('reads run no program that a repository names', () => {
     expect(existsSync(join(HOME, 'ran'))).toBe(true);
   });
 
-  it("but keep the person's own filters", async () => {
+  it("keeps the person's own filters", async () => {
     const HOME = temporaryFolder({ '.gitconfig': '[filter "upper"]\nclean = tr a-z A-Z' });
     const folder = repositoryOf({ '.gitattributes': 'a filter=upper', a: 'OLD' });
     // Git LFS writes this setting into every repository in which it works.

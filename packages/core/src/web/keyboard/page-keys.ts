@@ -51,8 +51,8 @@ function reaches(event: Event, place: Element | null): boolean {
   const top = DIALOGS.at(-1);
   if (top && !(place && (top()?.contains(place) || place.closest(POPOVER)))) return false;
   // An open list at a text box handles these two keys first, and prevents their default action.
-  const isForWindows = event instanceof KeyboardEvent && (event.key === 'Escape' || event.key === 'Tab');
-  return isForWindows || !isListOpen();
+  const isEscapeOrTab = event instanceof KeyboardEvent && (event.key === 'Escape' || event.key === 'Tab');
+  return isEscapeOrTab || !isListOpen();
 }
 
 const isListOpen = () =>

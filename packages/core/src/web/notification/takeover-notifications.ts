@@ -22,7 +22,7 @@ export function createTakeoverNotifications(environment: AlertEnvironment, permi
         body: words,
         // Replaces the notification of the message itself.
         tag: conversationAlertTag(conversationId),
-        // The conversation is already open, and the window is brought to the front for every notification.
+        // Nothing else to do: the conversation is already open, and every click brings the window to the front.
         onClick() {},
       });
     },

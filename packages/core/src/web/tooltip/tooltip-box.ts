@@ -7,8 +7,8 @@ import { refuseFocusFromClick, TOOLTIP_DEFAULTS } from './tooltip';
 export const TIP_ATTRIBUTE = 'data-tip';
 
 /**
- * One tooltip for all elements within `element` that have `data-tip`. For a table with hundreds of rows, separate
- * tooltips would be thousands.
+ * One tooltip for all elements within `element` that have `data-tip`. A table with hundreds of rows would otherwise
+ * need thousands of tooltips.
  */
 export function attachTooltipBox(element: Element, options: TipSettings = {}): { destroy(): void } {
   const tip = createDelegatedTip(element, `[${TIP_ATTRIBUTE}]`, {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { LoadingService } from '../../services/services';
 
-/** Shows the loading bar while `loading` is true. */
+/** Shows the loading bar for as long as this component is drawn. */
 export function LoadingBarWhileLoading({ loading }: { loading: LoadingService }) {
   useEffect(() => {
     loading.start();
