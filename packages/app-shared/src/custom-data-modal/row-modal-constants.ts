@@ -1,6 +1,9 @@
 import type { RowToolBarStep } from '@velmora/core/custom-data/row/row-steps';
 
-/** For the toolbar, which a new row gets when it is first saved. It fades in, because the person is typing then. */
+/**
+ * The style of the toolbar, which a new row gets when it is first saved. It fades in, because the person is typing
+ * then.
+ */
 export const BIRTH_FADE_CLASS = 'transition-opacity duration-300 ease-out starting:opacity-0';
 
 /** The toolbar buttons for a row that was opened from another row. */

@@ -28,7 +28,7 @@ export interface SidebarShellProps extends SidebarFrame {
 
 const DRAWER_CLASS =
   'max-md:fixed max-md:top-title-bar max-md:bottom-0 max-md:left-(--rail-inset) max-md:z-40 max-md:h-auto max-md:w-[min(20rem,100vw-var(--rail-inset))] max-md:transition-[translate,visibility] max-md:duration-300';
-/** It is also invisible, so that the keyboard cannot reach it. */
+/** The closed drawer is also invisible, so that the keyboard cannot reach it. */
 const DRAWER_AWAY_CLASS = 'max-md:invisible max-md:-translate-x-full';
 
 const HANDLE_CLASS = 'top-1/2 h-12 w-4 -translate-y-1/2 cursor-pointer max-md:hidden';

@@ -8,8 +8,8 @@ import { BODY_FRAGMENT } from './body-document';
 import { noteRewrite } from './rewrites';
 
 /**
- * Not the editor's own origin, so that the first content cannot be undone. Not the origin of remote changes, so that
- * it is sent.
+ * The origin of the first content. It differs from the editor's own origin, so that this content cannot be undone, and
+ * from that of remote changes, so that it is sent.
  */
 const SEED = 'seed';
 

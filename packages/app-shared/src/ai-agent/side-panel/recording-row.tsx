@@ -12,7 +12,7 @@ export interface ShownRecording extends RunningRecording {
   onStop(): void;
 }
 
-/** It has its own clock, so that a tick does not render the rest of the part again. */
+/** The running recording. It has its own clock, so that a tick does not render the rest of the part again. */
 export function RecordingRow({
   recording: { label, startedAt, mostSeconds, onStop },
 }: {

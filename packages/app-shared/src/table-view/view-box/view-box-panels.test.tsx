@@ -154,7 +154,7 @@ test('the settings of a field are saved with the view', async () => {
   await buttonOf('選書人', '欄位設定').click();
   await expect.element(person.getByText('吳思穎')).toBeVisible();
   await expect.element(keeps).toHaveAttribute('aria-pressed', 'true');
-  // Without a filter there is no filter value, so the switch is not needed.
+  // Without a default filter value, the switch is off and disabled.
   await person.getByRole('button', { name: '預設篩選值：目前的使用者' }).click();
   await expect.element(keeps).toBeDisabled();
   await expect.element(keeps).toHaveAttribute('aria-pressed', 'false');
