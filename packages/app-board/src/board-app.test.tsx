@@ -149,7 +149,7 @@ test('offline a card has no actions, and its row is read-only until the connecti
   await expect.element(box().getByRole('button', { name: '封存' })).toBeVisible();
 });
 
-test('the settings of a board decide the titles of its cards, and a new board has its own', async () => {
+test('the settings of a board decide the titles of its cards, and a new board can be made for another table', async () => {
   const { path } = await openBoard(AT_PICKS);
   await expect.element(card('燈塔管理員')).toBeVisible();
   await button('看板設定').click();

@@ -8,7 +8,7 @@ import { BoardSortMenu } from './board-sort-menu';
 import { BrowseModeMenu } from './browse-mode-menu';
 
 interface BoardToolbarProps {
-  /** The name of what is shown. */
+  /** The names of the selected views, or 所有看板. */
   name: string;
   offline?: boolean;
   rowFilter: ViewRowFilters;

@@ -17,7 +17,7 @@ interface CardForceDeleteProps {
 }
 
 /** Asks for confirmation before a card's row is deleted for good. */
-export function CardForceDelete({ row, onClose, onForceDelete }: CardForceDeleteProps) {
+function CardForceDelete({ row, onClose, onForceDelete }: CardForceDeleteProps) {
   const word = CARD_STEP_WORDS.forceDelete(false);
   return (
     <ConfirmDialog

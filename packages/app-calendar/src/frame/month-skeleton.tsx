@@ -2,7 +2,10 @@ import { SkeletonBar } from '@velmora/ui/status/skeleton';
 
 const DAYS = Array.from({ length: 42 }, (_, day) => day);
 
-/** Shown in place of the month or the list until it is known which views are picked. It is part of the shell's code. */
+/**
+ * Shown in place of the month or the list until it is known which views are picked. Its code is loaded with the shell,
+ * before that of the calendar.
+ */
 export const MonthSkeleton = () => (
   <div data-test="month-skeleton" aria-busy="true">
     <div className="hidden pt-4 lg:block">

@@ -56,7 +56,7 @@ export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, em
           className="justify-center py-2"
         />
       )}
-      {/* There are known to be no events only once no later day is left to read. */}
+      {/* The message for an empty list is only shown after a whole year without an event was read. */}
       {days.length === 0 && isQuiet && !loading && failed === '' && (empty ?? <NoEvents />)}
       {days.map((day) => (
         <ScheduleDay key={day.key} day={day} zone={zone} onPick={onPick} />

@@ -12,7 +12,7 @@ const STEP_DAYS = 42;
 const MOST_EMPTY_STEPS = 9;
 
 export interface ScheduleWindowState {
-  /** The keys are the ids. */
+  /** By id. */
   events: ReadonlyMap<string, CalendarEvent>;
   /** The start of the first day, and the start of the day after the last one. */
   from: Date;

@@ -22,7 +22,7 @@ interface BulkFieldBoxProps {
   count: number;
   fields: readonly BulkField[];
   /** The choices that the person may set. */
-  optionWords?: OptionAccess;
+  optionAccess?: OptionAccess;
   starting: BulkStart;
   onClose: () => void;
 }
@@ -36,7 +36,7 @@ interface Edit {
 }
 
 /** The dialog 編輯欄位. It sets one field of every selected row. */
-export function BulkFieldBox({ count, fields, optionWords, starting, onClose }: BulkFieldBoxProps) {
+export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }: BulkFieldBoxProps) {
   const pickId = useId();
   const [edit, setEdit] = useState<Edit | null>(null);
   // The chosen field may have been removed from `fields` while the dialog is open.
@@ -128,7 +128,7 @@ export function BulkFieldBox({ count, fields, optionWords, starting, onClose }: 
                 wide
                 field={picked.field}
                 value={edit?.value ?? null}
-                editableOptions={optionWords?.[picked.field.id] ?? null}
+                editableOptions={optionAccess?.[picked.field.id] ?? null}
                 onChange={(value) => change({ value, isTyping: false })}
               />
             </div>

@@ -80,7 +80,7 @@ export function DatasetBar(props: GridBarProps) {
         <BulkFieldBox
           count={count}
           fields={fields}
-          optionWords={view?.option_words}
+          optionAccess={view?.option_words}
           starting={starting}
           onClose={close}
         />

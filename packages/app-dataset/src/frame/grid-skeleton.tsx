@@ -7,7 +7,10 @@ const LINE_COUNT = 4;
 
 const CELL_CLASS = 'flex h-9 shrink-0 items-center border-r border-b border-line';
 
-/** The placeholder for the grid, until it is known which view is shown. It is part of the shell's code. */
+/**
+ * The placeholder for the grid, until it is known which view is shown. Its code is loaded with the shell, before that
+ * of the 資料集.
+ */
 export function GridSkeleton() {
   return (
     <div data-test="grid-skeleton" aria-busy="true" className="w-max min-w-full">

@@ -14,6 +14,7 @@ export interface DatasetColumnShape {
   /** The columns that the view freezes, even if the screen is too narrow for that. */
   frozen: ReadonlySet<string>;
   wrapped: ReadonlySet<string>;
+  /** The statistic of each column, by column id. */
   picks: ReadonlyMap<string, string>;
   /** Whether the person may change the view. */
   menusShown: boolean;

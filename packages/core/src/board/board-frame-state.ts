@@ -48,7 +48,7 @@ export interface NewRowPlaces {
   heldLine: string | null;
 }
 
-/** The state of the board's frame, which is all that stands around the cards. */
+/** The state of the board's frame, which is everything around the cards. */
 export function boardFrameState(facts: BoardFrameFacts): BoardFrameState {
   const { views, tables, rowState, pickedIds, cardsReadFailed } = facts;
   const places = newRowPlacesOf(views, tables);
@@ -71,7 +71,7 @@ export const newRowPlacesOf = (
   heldLine: newRowHeld(views, tables),
 });
 
-export const canAddNote = (rowState: RowState, { takingViews, heldLine }: NewRowPlaces): boolean =>
+const canAddNote = (rowState: RowState, { takingViews, heldLine }: NewRowPlaces): boolean =>
   rowState === 'rows' && (takingViews.length > 0 || heldLine !== null);
 
 /** Why no new row can be made now. Null if one can. */
@@ -79,5 +79,5 @@ export const newRowRequestRefusal = ({ takingViews, heldLine }: NewRowPlaces): s
   wordsForNoRows(there(takingViews), noneWords(heldLine ?? '沒有可以新增資料的看板。'));
 
 /** Without the list of views no card can be drawn, so its failure comes first. */
-export const cardsReadFailedLine = (cardsReadFailed: string, viewListFailed: boolean): string | null =>
+const cardsReadFailedLine = (cardsReadFailed: string, viewListFailed: boolean): string | null =>
   viewListFailed ? VIEWS_READ_FAILED : cardsReadFailed || null;

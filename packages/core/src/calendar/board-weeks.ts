@@ -3,7 +3,7 @@ import { isInMonth, isTodayIn, monthWeeks, type WeekStart } from '../datetime/ca
 import { startOfDayIn } from './zone-days';
 
 /** The month view always has this many rows, so that its height never changes. */
-export const BOARD_WEEKS = 6;
+const BOARD_WEEKS = 6;
 
 export interface BoardDay {
   key: string;
@@ -19,7 +19,7 @@ export interface ReadWindow {
 }
 
 export interface BoardMonth {
-  /** Any day of it. */
+  /** Any day of the month. */
   month: CalendarDate;
   today: CalendarDate;
   weekStart?: WeekStart;

@@ -73,7 +73,7 @@ export interface CalendarScope {
   rowState: RowState;
 }
 
-export const scopeParams = ({ viewIds, filter, rowState }: CalendarScope) => ({
+const scopeParams = ({ viewIds, filter, rowState }: CalendarScope) => ({
   view: rowState,
   calendar_views: [...viewIds],
   ...filter,

@@ -34,6 +34,7 @@ export interface ViewSaveOutcome {
   feedKeyMoved: boolean;
 }
 
+/** Whether the caller must read the events again. If `feedKeyMoved`, the components do that by themselves. */
 export const eventsReadAfterViewSave = (outcome: ViewSaveOutcome): boolean =>
   (outcome.savedMore || outcome.rowsChanged || outcome.looksChanged) && !outcome.feedKeyMoved;
 

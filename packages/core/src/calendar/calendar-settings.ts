@@ -16,7 +16,7 @@ export const WEEK_STARTS: readonly { weekStart: WeekStart; label: string }[] = [
 ];
 
 /** Each format is labelled with October 2026. Only the calendar on phones has such a title. */
-export const CALENDAR_TITLE_FORMATS = [
+const CALENDAR_TITLE_FORMATS = [
   { format: 'year-slash-month', label: '2026/10' },
   { format: 'short-year-slash-month', label: '26/10' },
   { format: 'words', label: '2026 年 10 月' },

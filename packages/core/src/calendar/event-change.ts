@@ -3,8 +3,8 @@ import type { CalendarEvent } from './calendar-event';
 import { eventDaysOf } from './event-days';
 import { addDaysIn, dayNumberOf, isDayAlone } from './zone-days';
 
-/** The length of an event without an end after its end was dragged. */
-export const OPEN_END_LENGTH_MS = 3_600_000;
+/** The length that an event without an end has when somebody begins to drag its end. */
+const OPEN_END_LENGTH_MS = 3_600_000;
 
 /** The new time of a row. It is saved through the view that shows the event. */
 export interface EventChange {

@@ -22,7 +22,7 @@ export type BarOrder = (a: Omit<WeekBar, 'lane'>, b: Omit<WeekBar, 'lane'>) => n
  * By the first day, then the longer bar first. Others keep the order in which they were passed, which is by their
  * start.
  */
-export const monthGridBarOrder: BarOrder = (a, b) => a.startColumn - b.startColumn || b.span - a.span;
+const monthGridBarOrder: BarOrder = (a, b) => a.startColumn - b.startColumn || b.span - a.span;
 
 /** Puts each bar into the first lane that is free on all its days. */
 export function weekBarsOf(

@@ -27,8 +27,7 @@ export function isDayAlone(instant: Date, zone: string): boolean {
 }
 
 /** The number of days from the first key to the second. */
-export const dayShiftOf = (fromKey: string, toKey: string): number =>
-  dayNumberOf(toKey) - dayNumberOf(fromKey);
+const dayShiftOf = (fromKey: string, toKey: string): number => dayNumberOf(toKey) - dayNumberOf(fromKey);
 
 /** The two days and all days between them. They may be given in either order. */
 export function dayKeysBetween(anchorKey: string, focusKey: string): string[] {

@@ -8,8 +8,8 @@ import type { ViewBody } from './view-endpoints';
 
 // The data of the tab 欄位權限. Each field can have its own Grant List, and so can each option of a 選項 field.
 
-export const FIELD_VIEW = 'view';
-export const FIELD_EDIT = EDIT_WORD;
+const FIELD_VIEW = 'view';
+const FIELD_EDIT = EDIT_WORD;
 export const FIELD_PERMISSION_READ_FAILED = '讀不到欄位權限，請重新開啟設定。';
 
 export type FieldPermissionEntry = FieldPermissions['entries'][number];

@@ -8,7 +8,7 @@ import { VIEW_LIST_PATHS } from './view-list-paths';
 /** Null if a field uses the Grant List of the view, or an option that of its field. */
 const listShape = v.nullable(v.array(grantShape));
 
-export const fieldPermissionsShape = v.object({
+const fieldPermissionsShape = v.object({
   /** In the order of the view's layout. */
   entries: v.array(
     v.object({

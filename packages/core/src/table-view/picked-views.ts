@@ -21,5 +21,5 @@ export const idsStillListed = (pickedIds: readonly string[], views: readonly { i
   pickedViewsOf(pickedIds, views).map(({ id }) => id);
 
 /** The picked ids after a click on a check box in the sidebar. */
-export const toggleTableId = (pickedIds: readonly string[], id: string): string[] =>
+export const togglePickedId = (pickedIds: readonly string[], id: string): string[] =>
   pickedIds.includes(id) ? pickedIds.filter((picked) => picked !== id) : [...pickedIds, id];

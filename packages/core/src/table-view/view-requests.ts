@@ -49,7 +49,7 @@ export const deleteView = (http: HttpClient, kind: TableViewKind, id: string): P
 const WHOLE_LISTS = ['board_title_picks', 'calendar_title_picks', 'column_order'] as const;
 
 /** Saves what was changed since the dialog was opened. */
-export function saveOpenedView<Kind extends TableViewKind>(
+function saveOpenedView<Kind extends TableViewKind>(
   http: HttpClient,
   kind: Kind,
   opened: TableView<Kind>,

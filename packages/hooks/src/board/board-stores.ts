@@ -47,7 +47,7 @@ import { boardCardRequestsOver } from './cards/card-requests';
 import { createFlatCards } from './cards/flat-cards';
 import { createGroupMoves, type GroupMoves } from './groups/group-moves';
 import { createGroupedCards } from './groups/grouped-cards';
-import { createSentFilterFollow } from './page/sent-filter-follow';
+import { createEarlyFilterCheck } from './page/early-filter-check';
 import { createBoardNewRow, type BoardNewRow } from './row-box/board-new-row';
 import { createBoardRowBox, type BoardRowBox } from './row-box/board-row-box';
 
@@ -154,7 +154,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
   const drawnFilters = () => drawnViewFiltersOf(pick.getState().shownViews(), tables(), currentUser);
   const search = createRowSearch({ read: readAgain, ...(timers && { timers }) });
 
-  const filterFollow = createSentFilterFollow({
+  const filterCheck = createEarlyFilterCheck({
     sentNow: () => ({
       filter: viewFiltersWire(
         rowFilter.getState().kept,
@@ -175,7 +175,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
       rowState: rowState.getState().picked,
       scope: pick.getState().readScope(),
       search: search.getState().forRead(),
-      ...filterFollow.asked(),
+      ...filterCheck.asked(),
     }),
     hiddenGroups: () => skipTokensOf(sort.grouping()),
   });
@@ -261,7 +261,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     rowState,
     rowFilter,
     drawnFilters,
-    checkSentFilter: filterFollow.check,
+    checkSentFilter: filterCheck.check,
     search,
     sortSetting,
     sort,

@@ -50,7 +50,7 @@ export type CalendarPick = ViewPickStore<CalendarView, string[]>;
 /** Everything on which the reads depend, as texts. When a text changes, the data must be read again. */
 export interface ReadKeys {
   feedKey: string;
-  /** Without the selected views. */
+  /** Like `feedKey`, but does not depend on which views are selected. */
   listKey: string;
 }
 

@@ -83,7 +83,7 @@ export interface PicturePick {
  * Starts adding the chosen pictures. Existing assets are used as they are, and files are uploaded as the person's
  * assets.
  */
-export function startPicturePick(
+function startPicturePick(
   environment: PickedUploadsEnvironment,
   { is_multiple }: PictureField,
   answer: NonNullable<AssetPickAnswer>,

@@ -31,7 +31,7 @@ export function useTableListReads(store: TableListStore): TableListReads {
 }
 
 /** Returns a new object at each render. Use its members, and do not let an effect depend on the object. */
-export const useTableCatalog = (store: TableListStore): TableCatalog =>
+const useTableCatalog = (store: TableListStore): TableCatalog =>
   tableCatalogOf({
     loaded: useTableListLoaded(store),
     tables: useTableListTables(store),

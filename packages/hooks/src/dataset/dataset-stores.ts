@@ -37,7 +37,7 @@ import { createPageLists, type PageLists } from '../table-view/page-lists';
 import { createRowSearch, type RowSearch } from '../table-view/row-search';
 import { createRowStateStore, type RowStateStore } from '../table-view/row-state-store';
 import { listedProjects, listedViews } from '../table-view/view-list';
-import { watchViewList } from '../table-view/view-list-waits';
+import { watchViewList } from '../table-view/watch-view-list';
 import type { ViewPageEnvironment } from '../table-view/view-page-environment';
 import { datasetAddressPickOf, datasetAddressRowOf } from './address-sources';
 import { createDatasetBulk, type DatasetBulk } from './bulk/dataset-bulk';

@@ -91,7 +91,7 @@ export const couldLoad = (list: Pick<AddressPick, 'ensureLoaded'>): Promise<bool
   );
 
 /** The view ids that are stored under the key. Older versions stored a single id instead of a list. */
-export function readKeptPick(memory: Pick<LocalMemory, 'read'>, key: string): string[] {
+function readKeptPick(memory: Pick<LocalMemory, 'read'>, key: string): string[] {
   const kept = parsedJson(readText(memory, key));
   return [...new Set((Array.isArray(kept) ? kept : [kept]).filter(isFilledText))];
 }

@@ -12,7 +12,7 @@ export interface ViewOrderSaver {
 }
 
 /** Saves the order of the views in a sidebar after the person has dragged them. */
-export function createViewOrderSaver(
+function createViewOrderSaver(
   queryClient: QueryClient,
   http: HttpClient,
   kind: TableViewKind,

@@ -8,7 +8,7 @@ import {
   type BulkMode,
   type BulkSelectionBody,
   type BulkStep,
-  type BulkWord,
+  type BulkProgressMessage,
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import { bulkModes } from '@velmora/core/dataset/bulk-change/bulk-field';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
@@ -149,17 +149,17 @@ async function changeAll(
   view: StoredView,
   { id, step, ids, change }: { id: string; step: BulkStep; ids: string[]; change: ChangesRow },
 ): Promise<void> {
-  const say = (done: number, report?: BulkWord['report']) =>
+  const say = (done: number, report?: BulkProgressMessage['report']) =>
     site.live.broadcast(channelOfPerson(personId), BULK_PROGRESS_EVENT, {
       id,
       dataset_view_id: view.id,
       done,
       total: ids.length,
       ...(report && { report }),
-    } satisfies BulkWord);
+    } satisfies BulkProgressMessage);
 
   let changed = 0;
-  let report: BulkWord['report'];
+  let report: BulkProgressMessage['report'];
   try {
     for (let done = 0; done < ids.length; done += ROWS_AT_ONCE) {
       say(done);

@@ -19,7 +19,7 @@ import { readTables } from '@velmora/core/custom-table/table/table-requests';
 import {
   BULK_PROGRESS_EVENT,
   type BulkStep,
-  type BulkWord,
+  type BulkProgressMessage,
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import { startBulkChange } from '@velmora/core/dataset/bulk-change/start-bulk-change';
 import { readHistory, readHistoryRecord, restoreHistory } from '@velmora/core/history/history-requests';
@@ -298,10 +298,12 @@ test('a 關聯 input lists the rows that its reader may link, and a 人員 input
 
 test('a Bulk Change changes the rows that match, skips those that the person may not change, and reports its end', async () => {
   const { http, site, fieldIds, dataset, tableId } = await openTable(300);
-  const told: BulkWord[] = [];
+  const told: BulkProgressMessage[] = [];
   const broadcast = site.live.broadcast;
   site.live.broadcast = (channel, event, data) =>
-    event === BULK_PROGRESS_EVENT ? void told.push(data as BulkWord) : broadcast(channel, event, data);
+    event === BULK_PROGRESS_EVENT
+      ? void told.push(data as BulkProgressMessage)
+      : broadcast(channel, event, data);
   const start = async (step: BulkStep, selection: object, settings = {}) => {
     told.length = 0;
     await startBulkChange(http, dataset.id, step, selection, settings);

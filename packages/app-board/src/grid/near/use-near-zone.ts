@@ -14,8 +14,8 @@ const DRAWN_PX = 800;
 /** The distant cards above the window are measured again after the list has kept its width for this time. */
 const STEADY_MS = 200;
 /**
- * How many of them are measured, starting with the nearest. Measuring all of a very long list would block the page for
- * a second.
+ * How many distant cards are measured again at most, starting with the nearest. Measuring all of a very long list would
+ * block the page for a second.
  */
 const MOST_OUTDATED = 240;
 

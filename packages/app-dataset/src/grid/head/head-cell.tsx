@@ -45,7 +45,7 @@ export function HeadCell(props: HeadCellProps) {
       data-column={id}
       className={cn(HEAD_CELL_CLASS, look?.className)}
     >
-      {/* This moves the marker inside, because at the edge itself half of it would be below the next title. */}
+      {/* This moves the marker inside, because at the edge itself half of it would be covered by the next title. */}
       <div className="pointer-events-none absolute inset-y-0 right-0.5 left-px">
         {dropTarget && <DropMarker axis="x" side="before" tight />}
         {dropLast && <DropMarker axis="x" side="after" tight />}

@@ -106,8 +106,7 @@ export function TextCell({ edit, name, ...cell }: TextCellProps) {
 }
 
 /** Returns only the first line if the cell does not wrap, so that the others need no layout. */
-export const shownText = (text: string, wrap: boolean): string =>
-  drawnText(wrap ? text : text.split('\n', 1)[0]!);
+const shownText = (text: string, wrap: boolean): string => drawnText(wrap ? text : text.split('\n', 1)[0]!);
 
 function focusAtEnd(control: TextControl | null): void {
   if (!control) return;

@@ -30,9 +30,11 @@ export const sameNearRows = (one: NearRows, other: NearRows): boolean =>
 /** One row as a line, or several distant ones. */
 export type RowPiece = { line: CustomDataRow } | { far: Rows; at: number };
 
-/** Lines are added and removed in blocks, because each change of the table needs a layout. */
+/**
+ * How many lines are added or removed together. Each change of the table needs a layout, so fewer changes are quicker.
+ */
 const BLOCK = 5;
-/** A group of distant rows costs as much as one line, however many rows it contains. */
+/** How many rows are replaced by a single element if all of them are far from the view. */
 const RUN = 100;
 
 export function rowPiecesOf(rows: Rows, near: NearRows): RowPiece[] {

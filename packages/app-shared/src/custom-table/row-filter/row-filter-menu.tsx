@@ -112,7 +112,7 @@ function useRowFilterTabs(tabs: readonly RowFilterTab[]) {
 }
 
 function FilterLines({ tab, flow }: { tab: RowFilterTab; flow: RowFilterMenuFlow }) {
-  const lines = filterLinesOf(tab.table, tab.fieldWords);
+  const lines = filterLinesOf(tab.table, tab.fieldAccess);
   if (lines.length === 0) return <MenuNote>{ROW_FILTER_WORDS.nothingToFilter}</MenuNote>;
   return (
     <div className="flex flex-col gap-3">

@@ -17,7 +17,7 @@ export type CardOrder = (card: CardTimes, other: CardTimes) => boolean;
 /** The order of a newly opened board, newest first. The copies on the device are stored in this order too. */
 export const DEFAULT_CARD_SORT_KEY = 'updated_at';
 
-export function comesBefore(card: CardTimes, other: CardTimes, timeLines: readonly TimeLine[]): boolean {
+function comesBefore(card: CardTimes, other: CardTimes, timeLines: readonly TimeLine[]): boolean {
   if (!card.pinned_at !== !other.pinned_at) return !!card.pinned_at;
   for (const { key, direction } of [...timeLines, NEWEST_CHANGE_FIRST]) {
     const [one, two] = [card[key] ?? '', other[key] ?? ''];

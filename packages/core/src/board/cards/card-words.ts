@@ -27,8 +27,7 @@ export const NEW_ROW_WORDS = {
   confirm: '新增',
 };
 
-export const sharedByLine = (name: string | null | undefined): string =>
-  `由 ${name || UNKNOWN_PERSON_NAME} 分享`;
+const sharedByLine = (name: string | null | undefined): string => `由 ${name || UNKNOWN_PERSON_NAME} 分享`;
 
 /** `showsBody` tells whether the row's table has the field 內容. */
 export const cardDrawsBody = ({ previewContent }: Pick<BrowseMode, 'previewContent'>, showsBody: boolean) =>

@@ -16,11 +16,11 @@ function card(text: string): CustomDataRow {
 }
 
 test.each<[string, SortLine[], string]>([
-  ['the order of the site', [], 'p2 p1 c 9 10 a'],
-  ['lines that do not sort', [{ key: 'title', direction: null }], 'p2 p1 c 9 10 a'],
-  ['the oldest first', [{ key: 'created_at', direction: 'asc' }], 'p1 p2 c 10 9 a'],
-  ['the newest change last', [{ key: 'updated_at', direction: 'asc' }], 'p2 p1 a 9 10 c'],
-])('cards are sorted in %s', (_, lines, expected) => {
+  ['no sort lines', [], 'p2 p1 c 9 10 a'],
+  ['only inactive sort lines', [{ key: 'title', direction: null }], 'p2 p1 c 9 10 a'],
+  ['建立時間 ascending', [{ key: 'created_at', direction: 'asc' }], 'p1 p2 c 10 9 a'],
+  ['更新時間 ascending', [{ key: 'updated_at', direction: 'asc' }], 'p2 p1 a 9 10 c'],
+])('with %s, the cards have the same order as on the site', (_, lines, expected) => {
   const cards = ['a - 5 -', '10 - 3 5', '9 - 4 5', 'c - - 6', 'p1 1 1 9', 'p2 2 2 1'].map(card);
   const order = cardOrderOf(lines)!;
   const sorted = cards.toSorted((one, other) => (order(one, other) ? -1 : 1));

@@ -25,10 +25,10 @@ export const cardsOf = (rows: readonly CustomDataRow[], views: readonly BoardVie
       .map((view) => ({ key: `${row.id} ${view.id}`, row, view })),
   );
 
-export const cardTitleOf = ({ row, view }: Pick<BoardCard, 'row' | 'view'>): string =>
+const cardTitleOf = ({ row, view }: Pick<BoardCard, 'row' | 'view'>): string =>
   row.board_titles?.[view.id] ?? '';
 
-export const drawnCardsOf = (
+const drawnCardsOf = (
   rows: readonly CustomDataRow[],
   views: readonly BoardView[],
   tables: readonly CustomTable[],

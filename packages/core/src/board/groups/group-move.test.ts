@@ -64,21 +64,21 @@ test("a group accepts a card only if the card may have the group's value", () =>
 });
 
 test.each([
-  ['any column', view(), 'none new done'],
+  ['no restrictions', view(), 'none new done'],
   ['a required field', view({ required: true }), 'new done'],
-  ['a field that the reader may not change', view({}, { field_words: { 'field:1': 'view' } }), ''],
-  ['one choice for this reader', view({}, { option_words: { 1: ['new'] } }), 'none new'],
+  ['a field that the person may not change', view({}, { field_words: { 'field:1': 'view' } }), ''],
+  ['permission for a single option', view({}, { option_words: { 1: ['new'] } }), 'none new'],
   [
-    'a default that this reader may not pick',
+    'a default value that the person may not choose',
     view({ default_value: 'done' }, { option_words: { 1: ['new'] } }),
     '',
   ],
   [
-    'a default that this reader may pick',
+    'a default value that the person may choose',
     view({ default_value: 'new' }, { option_words: { 1: ['new'] } }),
     'none new',
   ],
-])('with %s, 新增 is shown in the columns in which the card would stay', (_, drawn, expected) => {
+])('with %s, only the columns in which a new card would stay have the button 新增', (_, drawn, expected) => {
   const offered = [EMPTY_GROUP_TOKEN, fresh, groupTokenOf('done')].filter((token) =>
     mayStartInGroup(drawn, [drawn], status, token),
   );

@@ -101,7 +101,7 @@ export const groupNewCardOverride = (
   group: GroupOfPerson = null,
 ): DraftOverride => ({ fieldId: field.id, value: groupMoveValues(field, token, group)[field.id] ?? null });
 
-export const layoutEntryOf = (view: View, field: Pick<CustomTableField, 'id'>): FieldLayoutEntry | null =>
+const layoutEntryOf = (view: View, field: Pick<CustomTableField, 'id'>): FieldLayoutEntry | null =>
   view?.field_layout?.find(({ entry }) => entry === fieldTokenOf(field.id)) ?? null;
 
 /** The groups to read again after a save. `before` is the card as it was before the save. */

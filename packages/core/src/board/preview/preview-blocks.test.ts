@@ -10,25 +10,25 @@ const blocksOf = (...content: unknown[]) =>
   previewBlocksOf({ type: 'doc', content } as unknown as BodyDoc, pictureSource);
 
 test.each<[string, object, object | null]>([
-  ['joins the pieces of a line', line('潮', '間帶'), { kind: 'paragraph', text: '潮間帶' }],
+  ['joins the text nodes of a paragraph', line('潮', '間帶'), { kind: 'paragraph', text: '潮間帶' }],
   [
-    'parts lines by a blank',
+    'shows a line break as a space',
     { type: 'paragraph', content: [...words('一'), { type: 'hardBreak' }, ...words('二')] },
     { kind: 'paragraph', text: '一 二' },
   ],
-  ['leaves out an empty line', line('  '), null],
+  ['leaves out an empty paragraph', line('  '), null],
   [
-    'draws a low heading as the lowest it has',
+    'shows a heading below level 3 as level 3',
     { type: 'heading', attrs: { level: 5 } },
     { kind: 'heading', level: 3, text: '' },
   ],
   [
-    'takes a level that is a text',
+    'accepts a heading level that is stored as text',
     { type: 'heading', attrs: { level: '2' } },
     { kind: 'heading', level: 2, text: '' },
   ],
   [
-    'ticks an item for the value true alone',
+    'ticks an item only if its value is exactly true',
     {
       type: 'taskItem',
       attrs: { checked: 'true' },
@@ -37,33 +37,33 @@ test.each<[string, object, object | null]>([
     { kind: 'taskItem', checked: false, text: '買茶 綠茶' },
   ],
   [
-    'shows a table as a line of its words',
+    'shows a table as one line of text',
     { type: 'table', content: [{ type: 'tableRow', content: [line('甲'), line('乙')] }] },
     { kind: 'text', text: '甲 乙' },
   ],
   [
-    'names a bookmark by its address',
+    'shows the address of a bookmark without a title',
     { type: 'bookmark', attrs: { title: null, href: 'https://a.example' } },
     { kind: 'bookmark', label: 'https://a.example' },
   ],
   [
-    'draws a picture that has a source',
+    'shows a picture if `pictureSource` returns an address for it',
     { type: 'image', attrs: { src: `${MEDIA}a.png` } },
     { kind: 'image', src: `${MEDIA}a.png` },
   ],
   [
-    'leaves out a picture without one',
+    'leaves out a picture if `pictureSource` returns null',
     { type: 'image', attrs: { src: 'https://tracker.example/a.gif' } },
     null,
   ],
   ['leaves out a file without a name', { type: 'fileBlock', attrs: {} }, null],
   [
-    'keeps markup as words',
+    'shows markup as plain text',
     line('<img src=x onerror=alert(1)>'),
     { kind: 'paragraph', text: '<img src=x onerror=alert(1)>' },
   ],
   [
-    'takes a kind that it does not know for words',
+    'shows only the text of a block with an unknown type',
     { type: 'constructor', content: words('字') },
     { kind: 'text', text: '字' },
   ],

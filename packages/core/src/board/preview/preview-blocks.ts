@@ -166,7 +166,7 @@ const BUILDERS: ReadonlyMap<unknown, Builder> = new Map<string, Builder>([
 ]);
 
 /** The preview has styles for three levels. */
-export function headingLevelOf(level: unknown): 1 | 2 | 3 {
+function headingLevelOf(level: unknown): 1 | 2 | 3 {
   const read = Number(level ?? 1);
   return read === 1 || read === 2 ? read : 3;
 }

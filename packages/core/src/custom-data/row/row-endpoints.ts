@@ -12,8 +12,8 @@ export const ROW_PATH = `${ROWS_PATH}/:id` as const;
 const viewKeys = v.object(viewKeyEntries);
 
 /**
- * A request with a key that the client makes up. If the site gets the same key twice, it does the work only once and
- * repeats its response. So nothing is made twice when a response was lost and the person tries again.
+ * An action on a row, such as `archive`. If its response was lost, the row is read to find out whether it was carried
+ * out.
  */
 const step = <const Word extends string>(word: Word) =>
   endpoint({

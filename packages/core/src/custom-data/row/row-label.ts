@@ -4,7 +4,7 @@ export const UNTITLED_ROW = '無標題';
 
 type Titled = Pick<BoxRow, 'title' | 'shows_title'>;
 
-export const rowShowsTitle = ({ shows_title }: Pick<BoxRow, 'shows_title'>): boolean => shows_title !== false;
+const rowShowsTitle = ({ shows_title }: Pick<BoxRow, 'shows_title'>): boolean => shows_title !== false;
 
 /** The name of a row wherever it is listed or mentioned. */
 export const rowLabel = (row: Titled): string =>

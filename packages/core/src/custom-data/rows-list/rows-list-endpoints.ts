@@ -59,7 +59,8 @@ const batchShape = v.pipe(
     ...answer,
     data: v.parse(rows, data),
     /**
-     * Also counts broken rows, which are left out of `rows`. A board takes a batch that is not full for the last one.
+     * Also counts broken rows, which are left out of `data`. A board gets no total number, so a batch that is not full
+     * counts as the last one.
      */
     sentRows: data.length,
   })),
@@ -91,7 +92,7 @@ export const rowsListEndpoints = {
   }),
   /**
    * Returns every group with its first 25 rows: options in the order of the field, people by name, ticked rows first.
-   * The group of rows without a value always comes last, except for a check box, where it changes places.
+   * With `desc`, this order is reversed. The group of rows without a value is always last, except for a check box.
    */
   groups: endpoint({
     method: 'GET',

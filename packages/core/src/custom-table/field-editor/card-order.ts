@@ -14,16 +14,15 @@ export interface CardOrder {
 }
 
 /** These keys never equal the client key of a field. */
-export const TITLE_CARD_KEY = 'builtin-title';
+const TITLE_CARD_KEY = 'builtin-title';
 export const CONTENT_CARD_KEY = 'builtin-content';
 export const BUILTIN_CARD_KEYS: Record<BuiltinField, string> = {
   title: TITLE_CARD_KEY,
   content: CONTENT_CARD_KEY,
 };
 
-/** Positions between the cards, as a drag counts them. 標題 always stays the first card. */
-export const ABOVE_TITLE = 0;
-export const FIRST_SLOT = 1;
+/** The first position to which a card can be moved: the one below 標題, which always stays the first card. */
+const FIRST_SLOT = 1;
 
 export type LayoutCard =
   | { kind: 'builtin'; builtin: BuiltinField; key: string }
@@ -46,7 +45,7 @@ export const layoutCards = (fields: readonly string[], fieldsAboveContent: numbe
     return { kind: 'field', key, index: fields.indexOf(key) };
   });
 
-export const landingSlot = (to: number): number => Math.max(to, FIRST_SLOT);
+const landingSlot = (to: number): number => Math.max(to, FIRST_SLOT);
 
 /** Null if nothing moves. */
 export function movedCard(

@@ -33,7 +33,7 @@ export function fieldListChangeRows(list: FieldList, keeps: KeepsPick = () => fa
 }
 
 /** Removed fields are left out, because the person removed them on purpose. */
-export const fieldChangeRows = (
+const fieldChangeRows = (
   drafts: readonly FieldDraft[],
   savedFields: ReadonlyMap<number, CustomTableField>,
   clearedLines: readonly FieldChangeRow[],
@@ -89,7 +89,7 @@ const pickRow = (key: string, message: string): FieldChangeRow => ({
   message,
 });
 
-export const clearedPickLines = (
+const clearedPickLines = (
   picks: readonly ViewPick[],
   drafts: readonly FieldDraft[],
   keeps: KeepsPick,
@@ -101,7 +101,7 @@ export const clearedPickLines = (
   });
 
 /** For views that the person may not see, only their number is given. */
-export function unseenClearedLine(
+function unseenClearedLine(
   unseen: readonly UnseenViewPicks[],
   drafts: readonly FieldDraft[],
 ): FieldChangeRow | null {

@@ -144,7 +144,7 @@ const SETTING_CHANGED: {
   formula_list_of: nullable,
 };
 
-export const FIELD_SETTING_KEYS = Object.keys(SETTING_CHANGED) as SettingKey[];
+const FIELD_SETTING_KEYS = Object.keys(SETTING_CHANGED) as SettingKey[];
 
 export const changedSettings = (draft: FieldSettings, saved: SavedSettings): SettingKey[] =>
   FIELD_SETTING_KEYS.filter((key) => {

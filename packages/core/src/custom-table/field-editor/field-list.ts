@@ -120,7 +120,7 @@ export const savedFieldOf = (
 const named = (draft: FieldDraft): FieldDraft => ({ ...draft, name: draft.name.trim() });
 
 /** Null if the field has its default name. */
-export const builtinLabelAsSent = (label: string): string | null => label.trim() || null;
+const builtinLabelAsSent = (label: string): string | null => label.trim() || null;
 
 export const canRestoreBuiltin = (
   { builtinHidden, builtinLabels, opened }: FieldList,

@@ -29,7 +29,7 @@ interface FieldTypeChange {
 
 const WITHOUT_SETTINGS: FieldTypeChange = { settings: [] };
 
-export const FIELD_TYPE_CHANGES: Record<CustomTableFieldType, FieldTypeChange> = {
+const FIELD_TYPE_CHANGES: Record<CustomTableFieldType, FieldTypeChange> = {
   string: WITHOUT_SETTINGS,
   number: WITHOUT_SETTINGS,
   url: WITHOUT_SETTINGS,

@@ -2,12 +2,12 @@ import type { CustomTableField } from '../field/custom-table-field';
 import type { FieldDraft, FieldPatch } from './field-draft';
 
 /** The reasons why the site cannot calculate a saved formula. */
-export const FORMULA_BROKEN_LINES = {
+const FORMULA_BROKEN_LINES = {
   formula_field_gone: '公式讀的欄位已移除，請重新設定',
   formula_unfit: '公式讀的欄位型態已改變，請重新設定',
 } as const;
 
-export const formulaBrokenLine = (reason: string | null): string | null =>
+const formulaBrokenLine = (reason: string | null): string | null =>
   reason !== null && Object.hasOwn(FORMULA_BROKEN_LINES, reason)
     ? FORMULA_BROKEN_LINES[reason as keyof typeof FORMULA_BROKEN_LINES]
     : null;

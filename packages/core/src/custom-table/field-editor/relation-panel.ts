@@ -13,7 +13,7 @@ export const RELATION_SETTINGS_WORDS = {
   targetGone: '目標資料表已移除，這個欄位無法再使用',
 } as const;
 
-export const relationPairLabel = (table: string) => `在「${table}」顯示`;
+const relationPairLabel = (table: string) => `在「${table}」顯示`;
 export const relationPairNote = (table: string) => `需要「${table}」的「編輯資料欄位」權限`;
 
 /** The table whose fields are edited. A new table has no id yet. */
@@ -70,7 +70,7 @@ export function relationPanelOf(source: RelationPanelSource): RelationPanel {
 }
 
 /** The tables to which the field can link, the current one first. */
-export function targetOptions(catalog: TableCatalog, thisTable: ThisTable): PickerOption[] {
+function targetOptions(catalog: TableCatalog, thisTable: ThisTable): PickerOption[] {
   const others = catalog.tables().filter(({ id }) => id !== thisTable.id);
   return [
     ...(thisTable.id === null ? [] : [{ value: thisTable.id, label: RELATION_SETTINGS_WORDS.thisTable }]),
@@ -80,11 +80,7 @@ export function targetOptions(catalog: TableCatalog, thisTable: ThisTable): Pick
   ];
 }
 
-export function fixedTargetName(
-  targetId: string | null,
-  catalog: TableCatalog,
-  thisTable: ThisTable,
-): string {
+function fixedTargetName(targetId: string | null, catalog: TableCatalog, thisTable: ThisTable): string {
   if (targetId !== null && targetId === thisTable.id) return RELATION_SETTINGS_WORDS.thisTable;
   if (!catalog.loaded) return RELATION_SETTINGS_WORDS.reading;
   return tableNameIn(catalog, targetId);
@@ -94,7 +90,7 @@ export const tableNameIn = (catalog: TableCatalog, tableId: string | null): stri
   catalog.tables().find(({ id }) => id === tableId)?.name ?? RELATION_SETTINGS_WORDS.closedTable;
 
 /** Null while the name and the permissions of the linked table are not known. */
-export function pairPart(
+function pairPart(
   targetId: string,
   { draft, saved, catalog, thisTable }: RelationPanelSource,
 ): RelationPairPart | null {

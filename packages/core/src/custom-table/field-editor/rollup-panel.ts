@@ -22,7 +22,7 @@ export const ROLLUP_SETTINGS_WORDS = {
   calculation: '計算方式',
 } as const;
 
-export const rollupTableNote = (table: string) => `需要「${table}」的權限`;
+const rollupTableNote = (table: string) => `需要「${table}」的權限`;
 
 const BROKEN_LINES: Record<string, (calculation: string) => string> = {
   relation_field_gone: (calculation) => `「${calculation}」用的關聯欄位已移除，請重新設定`,
@@ -32,7 +32,7 @@ const BROKEN_LINES: Record<string, (calculation: string) => string> = {
 };
 
 /** Why a saved 彙總 cannot be calculated. */
-export function rollupBrokenLine({
+function rollupBrokenLine({
   broken,
   rollup_calculation: calculation,
 }: Pick<CustomTableField, 'broken' | 'rollup_calculation'>): string | null {
@@ -67,7 +67,7 @@ export interface RollupPanel {
     options: PickerOption[];
     isOff: boolean;
     /**
-     * The name of the chosen field. It is also shown if the linked table cannot be read, so that there are no options.
+     * The name of the chosen calculation. It is shown even if the linked table cannot be read and there are no options.
      */
     name: string | null;
   };
@@ -113,11 +113,11 @@ export function rollupPanelOf({ draft, saved, list, savedFields, catalog }: Roll
 }
 
 /** The value of an option for a 關聯 field, whether it is saved or new. */
-export const rollupRelationValue = ({ id, key }: RollupRelationPick): string =>
+const rollupRelationValue = ({ id, key }: RollupRelationPick): string =>
   id === null ? `key:${key}` : `id:${id}`;
 
 /** All 關聯 fields in the list, saved or not, whose linked table still exists. */
-export const rollupRelationChoices = (
+const rollupRelationChoices = (
   { order, drafts }: FieldCards,
   savedFields: ReadonlyMap<number, CustomTableField>,
 ): RelationChoice[] =>
@@ -130,7 +130,7 @@ export const rollupRelationChoices = (
   });
 
 /** The id of the table to which the chosen 關聯欄位 links, including unsaved changes. */
-export function rollupTargetTableId(
+function rollupTargetTableId(
   picked: RollupRelationPick | null,
   { order, drafts }: FieldCards,
 ): string | null {
@@ -139,7 +139,7 @@ export function rollupTargetTableId(
 }
 
 /** False once one of the settings was changed. */
-export const holdsSavedSettings = (draft: FieldDraft, saved: CustomTableField): boolean =>
+const holdsSavedSettings = (draft: FieldDraft, saved: CustomTableField): boolean =>
   saved.type === 'rollup' &&
   draft.type === 'rollup' &&
   draft.rollup_relation_field_key === null &&

@@ -9,7 +9,7 @@ export const drawnText = (text: string): string => cutText(text, MOST_DRAWN_CHAR
 /** Each run becomes an element of the page. */
 const MOST_DRAWN_RUNS = 300;
 
-/** The same for a text with formatting. */
+/** The start of a formatted text that is not edited. `runs` are its parts, each with one formatting. */
 export function drawnRuns<Run extends { text: string }>(runs: readonly Run[]): Run[] {
   let left = MOST_DRAWN_CHARACTERS;
   const drawn = runs.slice(0, MOST_DRAWN_RUNS).flatMap((run) => {

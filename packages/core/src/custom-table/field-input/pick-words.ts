@@ -19,7 +19,7 @@ export const NO_PERSON_FOUND = noneWords('找不到符合的人員');
 
 export const linkedRowLabel = ({ title }: Pick<LinkedRow, 'title'>): string => title?.trim() || UNTITLED_ROW;
 
-export const relationInputChips = ({ rows }: FieldRelationValue) =>
+const relationInputChips = ({ rows }: FieldRelationValue) =>
   rows.map((row) => ({ id: row.id, label: linkedRowLabel(row) }));
 
 /** The linked rows that the person may see, and a text with the number of the others. */

@@ -20,7 +20,7 @@ export interface FieldPicture {
 export const MOST_FIELD_PICTURES = 20;
 
 /** The types of assets that can be chosen. The site accepts only these. */
-export const PICTURE_FIELD_TYPES = [
+const PICTURE_FIELD_TYPES = [
   'image/jpeg',
   'image/png',
   'image/gif',

@@ -6,7 +6,7 @@ type RelationField = Pick<CustomTableField, 'is_multiple'>;
 
 /** The titles of rows by their id, for values that contain only ids. */
 export type KnownPicks = ReadonlyMap<string, string>;
-export const NO_KNOWN_PICKS: KnownPicks = new Map();
+const NO_KNOWN_PICKS: KnownPicks = new Map();
 
 /** Accepts every form of the value: that of the site, a row, the id of a row, or a list of rows or ids. */
 export function relationValueOf(value: unknown, known: KnownPicks = NO_KNOWN_PICKS): FieldRelationValue {

@@ -32,7 +32,7 @@ export const isFilledByPeople = ({ type }: FieldOfCard): boolean => fieldTypeTra
 
 export const isCardFilledByPeople = (card: SettingsCard): boolean => ofField(card, isFilledByPeople) ?? true;
 
-export const takesDefaultValueCard = (card: SettingsCard): boolean =>
+const takesDefaultValueCard = (card: SettingsCard): boolean =>
   ofField(card, ({ type }) => fieldTypeTraits(type).takesDefaultValue) ?? true;
 
 const takesDefaultFilter = (card: SettingsCard): boolean =>

@@ -33,7 +33,7 @@ export function fieldIdOf(token: string): number | null {
 
 const isText = (value: unknown) => typeof value === 'string';
 
-export const fieldLayoutTokenShape = v.custom<FieldLayoutToken>(isText);
+const fieldLayoutTokenShape = v.custom<FieldLayoutToken>(isText);
 
 export const fieldLayoutEntryShape = v.pipe(
   v.looseObject({

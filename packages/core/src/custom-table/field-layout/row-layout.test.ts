@@ -38,23 +38,32 @@ const drawn = (table: CustomTable, layout: string | null) =>
     .join(' ');
 
 test.each<[string, string | null, string, Partial<CustomTable>?]>([
-  ['the own layout of a table', null, 'title 2/third 1/third 3/third body'],
-  ['its cards below 內容', null, 'title 2/third body 1/third 3/third', { fields_above_content: 2 }],
-  ['a new field at the end', 'title content field:3/half field:2', 'title body 3/half 2/third 1/third'],
-  ['標題 first and whole', '-content -field:1 -field:3 field:2 title/third', 'title 2/third'],
+  ['the default layout of the table if the view has none', null, 'title 2/third 1/third 3/third body'],
   [
-    'what only the site fills',
+    'as many fields above 內容 as the table says',
+    null,
+    'title 2/third body 1/third 3/third',
+    { fields_above_content: 2 },
+  ],
+  [
+    'fields that are missing in the layout at the end',
+    'title content field:3/half field:2',
+    'title body 3/half 2/third 1/third',
+  ],
+  ['標題 first and at full width', '-content -field:1 -field:3 field:2 title/third', 'title 2/third'],
+  [
+    'the hidden fields too if people can fill in none of the others',
     '-title -content -field:1 field:2/half -field:3',
     'title body 1/third 2/half 3/third',
   ],
   [
-    '標題 that is turned off',
+    'no 標題 if the table hides it',
     'title -content -field:1 -field:2 -field:3',
     'body 1/third 2/third 3/third',
     { title_hidden: true },
   ],
   [
-    'fields that are gone',
+    'no deleted or disabled fields',
     'title content field:4 field:9 field: later field:1',
     'title body 1/third 2/third 3/third',
   ],

@@ -82,17 +82,13 @@ export function rowLayoutOf(table: CardsTable, fieldLayout: Stored): RowLayoutEn
       );
 }
 
-export function drawnEntries(table: CardsTable, cards: readonly FieldLayoutEntry[]): RowLayoutEntry[] {
+function drawnEntries(table: CardsTable, cards: readonly FieldLayoutEntry[]): RowLayoutEntry[] {
   const enabled = enabledById(table);
   return cards.flatMap((card) => resolvedEntry(table, enabled, card) ?? []);
 }
 
 /** Null if the table does not have or show this field now. */
-export function resolvedEntry(
-  table: CardsTable,
-  enabled: Enabled,
-  stored: FieldLayoutEntry,
-): RowLayoutEntry | null {
+function resolvedEntry(table: CardsTable, enabled: Enabled, stored: FieldLayoutEntry): RowLayoutEntry | null {
   const card = settingsCardOf(stored.entry, enabled);
   if (!card) return null;
   const kept = settingsForCard(cardSettingsOf(stored), card);
@@ -160,7 +156,7 @@ export const layoutBodyName = (layout: Layout): string => nameIn(layout, 'body',
 export const layoutShowsTitle = (layout: Layout): boolean => layout.some(({ kind }) => kind === 'title');
 export const layoutShowsBody = (layout: Layout): boolean => layout.some(({ kind }) => kind === 'body');
 
-export const isFilledByAPerson = (entry: RowLayoutEntry): boolean =>
+const isFilledByAPerson = (entry: RowLayoutEntry): boolean =>
   entry.kind !== 'field' || isFilledByPeople(entry.field);
 
 /** A field in the dialog of a row. */

@@ -12,7 +12,7 @@ export interface FieldOption {
   name: string;
 }
 
-export const fieldOptionShape = v.pipe(
+const fieldOptionShape = v.pipe(
   v.looseObject({ id: idAsText, name: v.string() }),
   v.transform((option): FieldOption => option),
 );

@@ -22,7 +22,7 @@ export const FIELD_TYPE_NAMES: Record<CustomTableFieldType, string> = {
   formula: '公式',
 };
 
-export const UNKNOWN_FIELD_TYPE_NAME = '不支援的資料型態';
+const UNKNOWN_FIELD_TYPE_NAME = '不支援的資料型態';
 
 export const fieldTypeName = (type: string): string =>
   isKnownFieldType(type) ? FIELD_TYPE_NAMES[type] : UNKNOWN_FIELD_TYPE_NAME;

@@ -49,7 +49,7 @@ export interface FieldTypeTraits {
   inputKind: (field: Pick<CustomTableField, 'is_multiple'>) => FieldInputKind;
 }
 
-export const UNKNOWN_FIELD_TYPE_TRAITS: FieldTypeTraits = {
+const UNKNOWN_FIELD_TYPE_TRAITS: FieldTypeTraits = {
   isSystem: false,
   takesWrites: false,
   takesDefaultValue: false,
@@ -242,7 +242,3 @@ export const fieldTypeTraits = (type: string): FieldTypeTraits =>
 
 export const fieldTypesWhere = (test: (traits: FieldTypeTraits) => boolean): CustomTableFieldType[] =>
   (Object.keys(FIELD_TYPE_TRAITS) as CustomTableFieldType[]).filter((type) => test(FIELD_TYPE_TRAITS[type]));
-
-export const SYSTEM_FIELD_TYPES = fieldTypesWhere((traits) => traits.isSystem);
-export const MULTI_FIELD_TYPES = fieldTypesWhere((traits) => traits.allowsMultiple);
-export const AFFIX_FIELD_TYPES = fieldTypesWhere((traits) => traits.takesAffix);

@@ -12,7 +12,7 @@ type FilledField = Pick<CustomTableField, 'type' | 'datetime_mode'>;
 
 interface FilledRule {
   item: (item: unknown, field: FilledField) => boolean;
-  /** Checks a value that is neither a single item nor a list of items. */
+  /** Replaces `item` for a type whose value is not always an item or a list of items. */
   whole?: (value: unknown) => boolean;
 }
 
@@ -48,8 +48,6 @@ const FILLED_RULES: Record<CustomTableFieldType, FilledRule> = {
 };
 
 const ruleOf = ({ type }: FilledField) => (isKnownFieldType(type) ? FILLED_RULES[type] : byWords);
-
-export const itemIsFilled = (field: FilledField, item: unknown): boolean => ruleOf(field).item(item, field);
 
 /** Whether the field has a value. A row cannot be saved while a required field has none. */
 export function fieldIsFilled(field: FilledField, value: unknown): boolean {

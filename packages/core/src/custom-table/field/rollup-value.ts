@@ -20,7 +20,7 @@ export interface RollupFieldValue {
 export type RollupValueDrawing =
   | { kind: 'nothing' }
   | { kind: 'text'; text: string }
-  /** Each value is shown read-only, in the way of `field`. */
+  /** Each value is shown read-only, like a value of `field`. */
   | { kind: 'items'; field: CustomTableField; values: unknown[] };
 
 export function rollupValueDrawing(value: unknown, target: RollupTarget | null): RollupValueDrawing {

@@ -3,8 +3,8 @@ import { isFieldFilterActive, toWire } from './row-filter';
 import type { RowState } from './row-state';
 
 /**
- * Whether 「清除篩選」 would change anything. Filter lines that are never empty count only if they differ from their default.
- * `kept` is the `switched` part of the shown filter.
+ * Whether 「清除篩選」 would change anything. Lines that return to their default when they are cleared count only if they
+ * differ from it. `kept` contains these defaults.
  */
 export function canClear(filter: RowFilter, kept: RowFilter, view: RowState): boolean {
   if (view !== 'rows') return true;

@@ -108,7 +108,7 @@ export const KINDS: { [Kind in FieldFilterKind]: KindRules<FieldFilterParts[Kind
 export const isPresence = (raw: unknown): raw is Presence => raw === 'empty' || raw === 'notEmpty';
 
 /** The people in the filter of a 人員 field, each once. `person` is the signed-in person, who replaces "current_user". */
-export function peoplePicked({ any, people }: Fields, person: PickedPerson | null): PickedPerson[] {
+function peoplePicked({ any, people }: Fields, person: PickedPerson | null): PickedPerson[] {
   const named = listOf(people).filter(isPickedPerson);
   const picked = new Map<string, PickedPerson>();
   for (const id of listOf(any)) {

@@ -23,7 +23,7 @@ export interface FilterLine {
 export const TITLE_LINE_KEY = 'title';
 
 /** Null for types that cannot be filtered. The site refuses such a filter. */
-export const FIELD_FILTER_KIND_OF_TYPE: Record<CustomTableFieldType, FieldFilterKind | null> = {
+const FIELD_FILTER_KIND_OF_TYPE: Record<CustomTableFieldType, FieldFilterKind | null> = {
   string: 'text',
   number: 'number',
   datetime: 'moment',
@@ -61,7 +61,7 @@ const PRESENCE_LINE_TYPES: ReadonlySet<string> = new Set<CustomTableFieldType | 
 export const takesPresence = ({ fieldType }: Pick<FilterLine, 'fieldType'>) =>
   PRESENCE_LINE_TYPES.has(fieldType);
 
-export const fieldFilterKindOf = ({ type }: Pick<CustomTableField, 'type'>): FieldFilterKind | null =>
+const fieldFilterKindOf = ({ type }: Pick<CustomTableField, 'type'>): FieldFilterKind | null =>
   isKnownFieldType(type) ? FIELD_FILTER_KIND_OF_TYPE[type] : null;
 
 /**
@@ -87,9 +87,9 @@ export function fieldLineOf(field: CustomTableField): FilterLine | null {
 }
 
 /** The lines of the menu 篩選 in their order. */
-export function filterLinesOf(table: CustomTable, fieldWords?: FieldAccessMap): FilterLine[] {
+export function filterLinesOf(table: CustomTable, fieldAccess?: FieldAccessMap): FilterLine[] {
   const fieldLines = enabledFields(table)
-    .filter(({ id }) => seesEntry(fieldWords, fieldTokenOf(id)))
+    .filter(({ id }) => seesEntry(fieldAccess, fieldTokenOf(id)))
     .flatMap((field) => fieldLineOf(field) ?? []);
   return showsTitle(table) ? [titleLineOf(table), ...fieldLines] : fieldLines;
 }

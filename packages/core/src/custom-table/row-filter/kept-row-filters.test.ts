@@ -58,7 +58,7 @@ test('starts with the default filters of the view until the person sets a filter
   expect(keptRowFiltersWith({ v: { 1: text('x') } }, {}, 'v', {}, {})).toEqual({});
 });
 
-test('a line that is never empty has its default until the person chooses something else', () => {
+test('a line that returns to its default when it is cleared has it until the person chooses something else', () => {
   const basis = basisOf({ 2: ONLY_MINE });
   const { filter, switched, wire } = rowFilterOf({ v: {} }, basis);
   expect(wire).toEqual({ filters: { 2: { any: ['lin'] } } });
@@ -102,7 +102,8 @@ test('new default filters of the shown view require a new read, unless the perso
   expect(moved(tea, startingWith('茶'))).toBe(false);
   expect(moved(tea, basisOf({}, { id: 'another' }))).toBe(false);
 
-  // Once the person has set a filter, only the lines that are never empty follow the view.
+  // Once the person has set a filter, only the lines that return to their default when they are cleared follow the
+  // view.
   const kept = { v: { 3: ticked } };
   expect(moved(tea, startingWith('米'), kept)).toBe(false);
   expect(moved(tea, basisOf({ 2: ONLY_MINE }), kept)).toBe(true);

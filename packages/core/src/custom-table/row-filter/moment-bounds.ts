@@ -8,7 +8,7 @@ export function closingMoment(to: string): string {
     : to;
 }
 
-/** The opposite conversion, so that the picker shows the day again. */
+/** Reverses `closingMoment`, so that the picker shows the day again. */
 export function openingMoment(to: string): string {
   const moment = readInstant(to);
   return moment && moment.getTime() === lastMomentOf(moment).getTime()

@@ -13,7 +13,7 @@ export interface RowFilterBasis {
   key: string | null;
   /** Null until the tables are loaded. */
   table: CustomTable | null;
-  fieldWords?: FieldAccessMap;
+  fieldAccess?: FieldAccessMap;
   /** The default filters of the view, by the keys of their lines. */
   defaults?: Record<string, unknown>;
   /** The keys of lines that return to their default when they are cleared. */
@@ -36,7 +36,7 @@ export function viewRowFilterBasis({
   return {
     key: view?.id ?? null,
     table,
-    ...(view?.field_words && { fieldWords: view.field_words }),
+    ...(view?.field_words && { fieldAccess: view.field_words }),
     defaults: defaultFiltersIn(table, view?.field_layout),
     switches: switchedLinesIn(table, view?.field_layout),
     ...(currentUser && { person: asPickedPerson(currentUser) }),
@@ -49,10 +49,7 @@ type FieldLayout = readonly FieldLayoutEntry[] | null | undefined;
  * The settings that a view stores for the field of each filter line, by the key of the line. Hidden fields are
  * included.
  */
-export function lineSettingsIn(
-  table: CustomTable | null,
-  fieldLayout: FieldLayout,
-): Map<string, CardSettings> {
+function lineSettingsIn(table: CustomTable | null, fieldLayout: FieldLayout): Map<string, CardSettings> {
   const settings = new Map<string, CardSettings>();
   if (!table) return settings;
   for (const [token, card] of cardSettingsIn(table, fieldLayout)) {
@@ -62,14 +59,14 @@ export function lineSettingsIn(
   return settings;
 }
 
-export const defaultFiltersIn = (table: CustomTable | null, fieldLayout: FieldLayout) =>
+const defaultFiltersIn = (table: CustomTable | null, fieldLayout: FieldLayout) =>
   Object.fromEntries(
     [...lineSettingsIn(table, fieldLayout)].flatMap(([key, { default_filter: filter }]) =>
       filter ? [[key, filter]] : [],
     ),
   );
 
-export const switchedLinesIn = (table: CustomTable | null, fieldLayout: FieldLayout): ReadonlySet<string> =>
+const switchedLinesIn = (table: CustomTable | null, fieldLayout: FieldLayout): ReadonlySet<string> =>
   new Set(
     [...lineSettingsIn(table, fieldLayout)].flatMap(([key, card]) =>
       card.keeps_default_filter ? [key] : [],

@@ -4,7 +4,7 @@ const oneOf = <const Words extends readonly string[]>(...words: Words) => v.opti
 const text = v.optional(v.string());
 
 /** A filter line in a request. It has only the keys of its own kind. */
-export const fieldFilterWireShape = v.object({
+const fieldFilterWireShape = v.object({
   /** For a check box. */
   is: oneOf('on', 'off'),
   /** For a text that must contain this. */

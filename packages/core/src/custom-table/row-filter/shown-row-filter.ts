@@ -13,7 +13,7 @@ export interface ShownRowFilter {
   start: RowFilter;
   /** The filter that the person has set. The default filters if they never set one. */
   own: RowFilter;
-  /** The values of the lines that are never empty. */
+  /** The defaults of the lines that return to them when they are cleared. */
   switched: RowFilter;
   /** The filter that is shown and used for requests. */
   filter: RowFilter;
@@ -25,14 +25,14 @@ export interface ShownRowFilter {
 }
 
 export function rowFilterOf(kept: KeptRowFilters, basis: RowFilterBasis): ShownRowFilter {
-  const { key, table, fieldWords, defaults = {}, switches = new Set<string>(), person = null } = basis;
+  const { key, table, fieldAccess, defaults = {}, switches = new Set<string>(), person = null } = basis;
   if (key === null || !table) {
     return { start: {}, own: {}, switched: {}, filter: {}, count: 0, wire: null, isSet: false };
   }
-  const lines = filterLinesOf(table, fieldWords);
+  const lines = filterLinesOf(table, fieldAccess);
   const isSet = Object.hasOwn(kept, key);
   const start = startingFilter(lines, defaults, person);
-  const own = isSet ? readRowFilter(kept[key], table, fieldWords) : start;
+  const own = isSet ? readRowFilter(kept[key], table, fieldAccess) : start;
   const switched = keptDefaults(lines, defaults, switches, person);
   const filter = withKeptLines(own, switched);
   return { start, own, switched, filter, count: activeCount(filter), wire: toWire(filter), isSet };
@@ -42,9 +42,9 @@ export function rowFilterOf(kept: KeptRowFilters, basis: RowFilterBasis): ShownR
  * Reads a stored filter. Lines for fields that were deleted, hidden or changed to another type are dropped: they would
  * filter rows without a control to remove them, and the site would refuse every request.
  */
-export function readRowFilter(raw: unknown, table: CustomTable, fieldWords?: FieldAccessMap): RowFilter {
+function readRowFilter(raw: unknown, table: CustomTable, fieldAccess?: FieldAccessMap): RowFilter {
   if (!isPlainRecord(raw)) return {};
-  const lines = new Map(filterLinesOf(table, fieldWords).map((line) => [line.key, line]));
+  const lines = new Map(filterLinesOf(table, fieldAccess).map((line) => [line.key, line]));
   const filter: RowFilter = {};
   for (const [key, value] of Object.entries(raw)) {
     const line = lines.get(key);
@@ -55,7 +55,7 @@ export function readRowFilter(raw: unknown, table: CustomTable, fieldWords?: Fie
   return filter;
 }
 
-export function startingFilter(
+function startingFilter(
   lines: readonly FilterLine[],
   defaults: Record<string, unknown>,
   person: PickedPerson | null,
@@ -68,7 +68,7 @@ export function startingFilter(
   return filter;
 }
 
-export const keptDefaults = (
+const keptDefaults = (
   lines: readonly FilterLine[],
   defaults: Record<string, unknown>,
   switches: ReadonlySet<string>,
@@ -81,7 +81,7 @@ export const keptDefaults = (
   );
 
 /** Fills empty lines with the values in `kept`. */
-export function withKeptLines(filter: RowFilter, kept: RowFilter): RowFilter {
+function withKeptLines(filter: RowFilter, kept: RowFilter): RowFilter {
   const filled = { ...filter };
   for (const [key, value] of Object.entries(kept)) {
     const own = filter[key];

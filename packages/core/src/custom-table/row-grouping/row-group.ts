@@ -10,7 +10,7 @@ export type GroupNaming =
   | { kind: 'person'; name: string; avatarUrl: string | null }
   | { kind: 'option'; words: string; colour: string | null };
 
-export const GROUP_WORDS = { empty: '未填', ticked: '已勾選', unticked: '未勾選' };
+const GROUP_WORDS = { empty: '未填', ticked: '已勾選', unticked: '未勾選' };
 
 /** The token of the group in which the site puts a row. */
 export function groupTokenOfRow(row: Pick<CustomDataRow, 'field_values'>, field: CustomTableField): string {

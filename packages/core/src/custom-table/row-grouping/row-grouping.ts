@@ -70,10 +70,13 @@ export function groupKindOf({ type, is_multiple }: Pick<CustomTableField, 'type'
   return isKnownFieldType(type) ? GROUP_KIND_OF_TYPE[type] : null;
 }
 
-export const groupFieldOffersOf = (table: CustomTable, fieldWords?: FieldAccessMap): SortOffer<GroupKind>[] =>
+export const groupFieldOffersOf = (
+  table: CustomTable,
+  fieldAccess?: FieldAccessMap,
+): SortOffer<GroupKind>[] =>
   enabledFields(table).flatMap((field) => {
     const kind = groupKindOf(field);
-    const isOffered = kind && seesEntry(fieldWords, fieldTokenOf(field.id));
+    const isOffered = kind && seesEntry(fieldAccess, fieldTokenOf(field.id));
     return isOffered ? [{ key: String(field.id), label: field.name, kind }] : [];
   });
 

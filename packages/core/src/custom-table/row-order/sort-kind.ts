@@ -20,7 +20,7 @@ export const NO_SORT_WORD = '不排序';
  * Null for types by which the site cannot sort. People are sorted by name, options by their order in the field, and
  * several values by the first one.
  */
-export const SORT_KIND_OF_TYPE: Record<CustomTableFieldType, SortKind | null> = {
+const SORT_KIND_OF_TYPE: Record<CustomTableFieldType, SortKind | null> = {
   string: 'text',
   number: 'number',
   datetime: 'time',

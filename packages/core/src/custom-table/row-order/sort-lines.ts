@@ -20,7 +20,7 @@ export function sortLinesOf(kept: unknown, offers: readonly { key: string }[]): 
   return [...lines.values()];
 }
 
-export const isKeptLine = (raw: unknown): raw is SortLine =>
+const isKeptLine = (raw: unknown): raw is SortLine =>
   isPlainRecord(raw) &&
   typeof raw['key'] === 'string' &&
   [null, 'asc', 'desc'].includes(raw['direction'] as string | null);

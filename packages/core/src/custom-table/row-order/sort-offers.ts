@@ -23,16 +23,16 @@ const ROW_TIME_OFFERS: SortOffer[] = [
 ];
 
 /** The options for sorting, in their default order. Only fields that the person may see are included. */
-export function sortLineOffersOf(table: CustomTable, fieldWords?: FieldAccessMap): SortOffer[] {
+export function sortLineOffersOf(table: CustomTable, fieldAccess?: FieldAccessMap): SortOffer[] {
   const offers: SortOffer[] = [];
-  if (showsTitle(table) && seesEntry(fieldWords, 'title')) {
+  if (showsTitle(table) && seesEntry(fieldAccess, 'title')) {
     offers.push({ key: TITLE_SORT_KEY, label: titleNameOf(table), kind: 'text' });
   }
   for (const field of enabledFields(table)) {
     const kind = sortKindOf(field);
     const key = sortKeyOfField(field);
     const isNew = offers.every((offer) => offer.key !== key);
-    if (kind && isNew && seesEntry(fieldWords, fieldTokenOf(field.id))) {
+    if (kind && isNew && seesEntry(fieldAccess, fieldTokenOf(field.id))) {
       offers.push({ key, label: field.name, kind });
     }
   }

@@ -6,7 +6,7 @@ import { permissionReadsOf, type PermissionReads } from '../../permission/permis
 import type { CustomTable } from '../table/custom-table';
 import { tableEndpoints, type TableSaveBody } from '../table/table-endpoints';
 
-export const TABLE_EDIT_ACT = 'edit';
+const TABLE_EDIT_ACT = 'edit';
 
 /** The requests of the dialog. The site sends all addresses with the table's row in the settings. */
 export interface TableEditPorts extends PermissionReads {

@@ -6,7 +6,7 @@ import { customTableShape, placeProjectShape } from './custom-table';
 export const TABLES_PATH = '/custom-data/api/tables';
 export const TABLE_PATH = `${TABLES_PATH}/:id` as const;
 
-export const tableListAnswerShape = v.object({
+const tableListAnswerShape = v.object({
   data: rowsOf(customTableShape),
   /** The projects of which the person is a member. */
   projects: v.nullish(rowsOf(placeProjectShape), () => []),

@@ -50,11 +50,11 @@ export function importSummary(facts: ImportFacts, settings: ImportSettings): Imp
   ];
 }
 
-export const unknownFieldLines = ({ unknown_fields: names }: ImportFacts): ImportLine[] =>
+const unknownFieldLines = ({ unknown_fields: names }: ImportFacts): ImportLine[] =>
   names.length > 0 ? [warn('unknown_fields', `這個資料表沒有這些欄位，會略過：${listed(names)}。`)] : [];
 
 /** One line for each type, in the order of the file. */
-export function skippedFieldLines({ skipped_fields: fields }: ImportFacts): ImportLine[] {
+function skippedFieldLines({ skipped_fields: fields }: ImportFacts): ImportLine[] {
   const types = [...new Set(fields.map(({ type }) => type))];
   return types.map((type) => {
     const names = fields.filter((field) => field.type === type).map(({ name }) => name);
@@ -65,7 +65,7 @@ export function skippedFieldLines({ skipped_fields: fields }: ImportFacts): Impo
 export const fieldNotEditableLine = (field: string) => `你不能修改「${field}」欄位，那些格子會留空。`;
 export const optionNotEditableLine = (option: string) => `你不能使用「${option}」選項，那些格子會留空。`;
 
-export const notEditableLines = ({
+const notEditableLines = ({
   not_editable_fields: fields,
   not_editable_options: options,
 }: ImportFacts): ImportLine[] => [
@@ -75,7 +75,7 @@ export const notEditableLines = ({
   ),
 ];
 
-export const optionLines = (
+const optionLines = (
   { unknown_options: options }: ImportFacts,
   settings: Pick<ImportSettings, 'options'>,
 ): ImportLine[] =>
@@ -115,7 +115,7 @@ const PEOPLE_LINES: Record<PeopleKind, (texts: string[]) => ImportLine> = {
     warn('people_unreadable', `有看不懂的比對結果，這些人會留空：${listed(texts)}。`),
 };
 
-export function peopleLines(
+function peopleLines(
   { people }: ImportFacts,
   { people: ways }: Pick<ImportSettings, 'people'>,
 ): ImportLine[] {

@@ -8,10 +8,10 @@ import { VIEW_LIST_PATHS } from '../../table-view/view-list-paths';
 /** The highest number of rows in one bulk change. The site refuses more. */
 export const BULK_MOST_ROWS = 5000;
 
-export const BULK_STEPS = ['edit_field', 'trash', 'restore', 'force_delete'] as const;
+const BULK_STEPS = ['edit_field', 'trash', 'restore', 'force_delete'] as const;
 export type BulkStep = (typeof BULK_STEPS)[number];
 
-export const BULK_MODES = ['replace', 'add', 'remove', 'clear'] as const;
+const BULK_MODES = ['replace', 'add', 'remove', 'clear'] as const;
 /** How 編輯欄位 changes the field of each row. */
 export type BulkMode = (typeof BULK_MODES)[number];
 
@@ -72,7 +72,8 @@ export type StartedBulkChange = v.InferOutput<typeof startBulkChangeEndpoint.ans
 /** The event on the person's private channel that reports the progress of a bulk change. */
 export const BULK_PROGRESS_EVENT = 'bulk-change.progress';
 
-export const bulkWordShape = v.object({
+/** A message about the progress of a bulk change. */
+export const bulkProgressShape = v.object({
   id: idAsText,
   dataset_view_id: idAsText,
   done: v.number(),
@@ -80,4 +81,4 @@ export const bulkWordShape = v.object({
   /** Only in the last event. `failed` is set if the change ended early. */
   report: v.optional(v.object({ title: v.string(), body: v.string(), failed: v.optional(v.boolean()) })),
 });
-export type BulkWord = v.InferOutput<typeof bulkWordShape>;
+export type BulkProgressMessage = v.InferOutput<typeof bulkProgressShape>;

@@ -81,7 +81,7 @@ export function columnListItems(state: ColumnListState, fields: ColumnListFields
 export const isSavedColumn = (key: string): boolean => key === 'title' || fieldIdOf(key) !== null;
 
 /** The saved column before or after which a moved column is placed. */
-export function dropAmong(shown: readonly string[], moved: string): ColumnDrop | null {
+function dropAmong(shown: readonly string[], moved: string): ColumnDrop | null {
   const at = shown.indexOf(moved);
   const before = shown.slice(at + 1).find(isSavedColumn);
   if (before) return { before };

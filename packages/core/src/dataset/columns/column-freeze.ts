@@ -14,7 +14,7 @@ export interface FrozenLayout {
 }
 
 /** Frozen columns may take up at most this share of the grid's width, so that the others can still be reached. */
-export const FREEZE_MOST_SHARE = 0.5;
+const FREEZE_MOST_SHARE = 0.5;
 
 /**
  * The last frozen column. If the column in the view's settings is not shown, the last shown column before it is used.

@@ -1,12 +1,7 @@
 import type { DatasetView } from '../../table-view/table-view';
 import type { ViewColumnsChange } from '../../table-view/view-endpoints';
 
-export const COLUMN_SETTING_KEYS = [
-  'column_order',
-  'freeze_point',
-  'wrapped_columns',
-  'column_statistics',
-] as const;
+const COLUMN_SETTING_KEYS = ['column_order', 'freeze_point', 'wrapped_columns', 'column_statistics'] as const;
 
 type ColumnSettingKey = (typeof COLUMN_SETTING_KEYS)[number];
 

@@ -18,7 +18,7 @@ export function sortKindOfColumn({ kind, field }: Column): SortKind | null {
   return field && sortKindOf(field);
 }
 
-export const canOrderByColumn = (column: Column): boolean => sortKindOfColumn(column) !== null;
+const canOrderByColumn = (column: Column): boolean => sortKindOfColumn(column) !== null;
 
 /** The key for sorting by the column. */
 export function sortKeyOfColumn(column: Column): string | null {

@@ -14,7 +14,7 @@ export interface GridColumn {
   required?: boolean;
 }
 
-export const TICK_COLUMN = 'tick';
+const TICK_COLUMN = 'tick';
 export const OPEN_COLUMN = 'open';
 export const TITLE_COLUMN = 'title';
 

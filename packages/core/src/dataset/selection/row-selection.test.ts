@@ -39,7 +39,7 @@ test('Shift selects all rows between this one and the last clicked one, in eithe
   expect(tickRange(NO_SELECTION, READ, null, '2', true)).toEqual(ticked('2'));
 });
 
-test('the number of selected rows is only known while the matching rows are counted', () => {
+test('the number of selected rows is only known once the matching rows are counted', () => {
   const rest = allBut('1', '2', '3');
   expect([null, 2, 10].map((count) => selectedCount(rest, count))).toEqual([null, 0, 7]);
   expect([null, 3, 4].map((count) => selectionIsEmpty(rest, count))).toEqual([true, true, false]);

@@ -105,7 +105,7 @@ export function selectionBody(selection: RowSelectionValue, asked: AskedRows): B
 }
 
 /** Returns the same set if nothing changes. */
-export const withOrWithout = (set: ReadonlySet<string>, id: string, holds: boolean): ReadonlySet<string> =>
+const withOrWithout = (set: ReadonlySet<string>, id: string, holds: boolean): ReadonlySet<string> =>
   withEach(set, [id], holds);
 
 function withEach(set: ReadonlySet<string>, ids: readonly string[], holds: boolean): ReadonlySet<string> {

@@ -37,7 +37,7 @@ export const viewStatisticLine = (
   view && statisticLineOf({ ...read, columns, picks: statisticPicks(view, columns), shownViewId: view.id });
 
 /** Never shows a result of another view or another statistic, or one that could not be updated. */
-export function statisticLineOf(basis: StatisticBasis): StatisticLine | null {
+function statisticLineOf(basis: StatisticBasis): StatisticLine | null {
   const { columns, picks, figures, failed, figuresViewId, shownViewId } = basis;
   const isTrusted = !failed && figuresViewId === shownViewId;
 

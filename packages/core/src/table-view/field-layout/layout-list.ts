@@ -70,7 +70,7 @@ export function openingSlots(
 }
 
 /** Null if the table does not show the field now. */
-export function layoutCardOf(slot: LayoutSlot, fields: LayoutFields): FieldLayoutCard | null {
+function layoutCardOf(slot: LayoutSlot, fields: LayoutFields): FieldLayoutCard | null {
   const { key, hidden } = slot;
   const field = fields.byKey.get(key);
   const was = fields.saved.get(field?.id ?? -1);

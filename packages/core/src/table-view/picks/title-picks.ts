@@ -5,12 +5,12 @@ import { builtinNameOf } from '../../custom-table/table/builtin-names';
 import { fieldLabelOf, visibleKeysOf, type PickableFields, type PickOption } from './pickable-fields';
 
 /** Means 標題 in a list of client keys. No field has this key. */
-export const TITLE_PICK = 'title';
+const TITLE_PICK = 'title';
 
 /** The fields that make up the title of a card or an event, in the order in which they were picked. */
 export type TitlePicks = readonly string[];
 
-export const offeredTitlePicks = (list: PickableFields): string[] => [
+const offeredTitlePicks = (list: PickableFields): string[] => [
   ...(list.builtinHidden.title ? [] : [TITLE_PICK]),
   ...visibleKeysOf(list, (type) => fieldTypeTraits(type).givesTitleWords),
 ];

@@ -7,7 +7,7 @@ import { useOnChange } from '../../shared/use-on-change';
 import { useTableChannels } from '../../table-view/live/table-channels';
 import { useLiveReread } from '../../table-view/live/use-live-reread';
 import { readQuietly } from '../../table-view/read-quietly';
-import { watchViewList } from '../../table-view/view-list-waits';
+import { watchViewList } from '../../table-view/watch-view-list';
 import type { BoardStores } from '../board-stores';
 
 // The following functions are each called once by the board. `tableIds` are the tables of the shown views. `onReread`

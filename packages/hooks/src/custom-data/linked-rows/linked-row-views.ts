@@ -3,7 +3,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { firstViewOfRow } from '@velmora/core/table-view/view-of-row';
 
-const LOOKED_IN: readonly TableViewKind[] = ['dataset', 'board', 'calendar'];
+const KINDS_BY_PREFERENCE: readonly TableViewKind[] = ['dataset', 'board', 'calendar'];
 
 interface ListedViews {
   data: readonly TableView[];
@@ -39,7 +39,7 @@ export function createLinkedRowViews({ kind, own, readOther }: LinkedRowViewsOpt
     async viewFor(tableId) {
       const listed = firstViewOfRow(tableId, own.listed(), own.projects());
       if (listed) return listed;
-      for (const other of LOOKED_IN.filter((each) => each !== kind)) {
+      for (const other of KINDS_BY_PREFERENCE.filter((each) => each !== kind)) {
         const list = await listOf(other).catch(() => null);
         const view = list && firstViewOfRow(tableId, list.data, list.projects);
         if (view) return view;

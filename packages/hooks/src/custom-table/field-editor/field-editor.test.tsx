@@ -19,7 +19,7 @@ function openList() {
   return { store, first, second };
 }
 
-test('a card opens itself whenever its change would delete values, and only then', async () => {
+test('a card opens by itself when a change would delete values, but not again while the warning only changes', async () => {
   const { store, first } = openList();
   const { result } = await renderHook(() => useFieldCardFold(store, first, useFieldDraft(store, first)));
   const { retype } = store.getState();

@@ -98,7 +98,7 @@ test('還原設定 of a 彙總 never restores a 關聯欄位 that was removed fr
   expect(picked()).toBeNull();
 });
 
-test('new cards are added below 標題, and a 彙總 follows the card through which it reads', () => {
+test('new cards are added right below 標題, and a 彙總 is reset when its 關聯欄位 changes or is removed', () => {
   const { list } = openList([[{}], { fields_above_content: 0 }]);
   const { add, rename, retype, patch, remove, holdForFormula, addOption, setOptionDraft } = list();
   const [relation, rollup] = [add(), add()];
@@ -285,7 +285,7 @@ test('a save does not write the choices or the order if only others have changed
   ]);
 });
 
-test('a view gets its choices from the list, even if others have added fields meanwhile', async () => {
+test('the settings of a view can refer to a field that the same save creates, even if others have added fields meanwhile', async () => {
   const { http, site } = await openSite();
   const { customData } = site.services;
   const { tableId, fieldIds, viewIds } = customData.makeTable({

@@ -92,7 +92,7 @@ export function createFieldListStore(): FieldListStore {
           withDependents(list, { drafts: { ...list.drafts, [key]: changed(before) } }, key, before),
         );
     }
-    /** The same for a change that restores saved settings. */
+    /** Like `change`, for a change that may restore saved settings. Those of a 彙總 are left out if its 關聯欄位 is gone. */
     const takeUp = (key: string, changed: (draft: FieldDraft) => FieldDraft) =>
       change(key, (draft) => {
         const { drafts, opened } = get();

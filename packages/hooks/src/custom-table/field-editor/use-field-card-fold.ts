@@ -12,7 +12,7 @@ import { useCardOpen, useFieldWarning } from './use-field-list';
  */
 type WarningFold = 'quiet' | 'held' | 'picked';
 
-export const WARNING_FOLD_START: WarningFold = 'quiet';
+const WARNING_FOLD_START: WarningFold = 'quiet';
 
 export interface FieldCardFold {
   open: boolean;

@@ -46,4 +46,4 @@ export function useRowFilterMenu(handlers: RowFilterMenuHandlers): RowFilterMenu
 }
 
 /** `clears` is the number of times that 「清除篩選」 was pressed since the menu was opened. */
-export const controlKeyOf = ({ key }: { key: string }, clears: number): string => `${clears}:${key}`;
+const controlKeyOf = ({ key }: { key: string }, clears: number): string => `${clears}:${key}`;

@@ -16,7 +16,7 @@ export interface RowFilterTab {
   key: string;
   name: string;
   table: CustomTable;
-  fieldWords?: FieldAccessMap;
+  fieldAccess?: FieldAccessMap;
   filter: RowFilter;
   /** The number of active filters. */
   count: number;
@@ -60,7 +60,7 @@ export function useViewRowFilters(
       key: view.id,
       name: view.name,
       table,
-      ...(view.field_words && { fieldWords: view.field_words }),
+      ...(view.field_words && { fieldAccess: view.field_words }),
       filter,
       count,
       onSet: (key, value) => readIf(set(basis, key, value)),

@@ -86,7 +86,7 @@ test('a file that is dropped while the import of another one starts is kept', as
   expect([told(), mayStartImport(state())]).toEqual([1, false]);
 });
 
-test('the numbers of a table are read once', async () => {
+test('the row count and the size limit are read once', async () => {
   const { getState } = createTableTransferStore();
   let reads = 0;
   const read = () => Promise.resolve({ count: ++reads, import_max_kb: null });

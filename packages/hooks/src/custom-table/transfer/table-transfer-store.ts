@@ -4,11 +4,12 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { TableImportStore } from './table-import-store';
 
 export interface TableTransferState {
+  /** The number of rows for an export, and the size limit for an import. Null until they are read. */
   info: TransferInfo | null;
   infoFailed: boolean;
   /** The number of imports that were started in this tab. */
   importsStarted: number;
-  /** Reads the numbers when the tab is opened for the first time. */
+  /** Reads `info` when the tab is opened for the first time. */
   open(read: () => Promise<TransferInfo>): void;
   /** Must be called when an import has added rows. */
   readAgain(read: () => Promise<TransferInfo>): void;

@@ -25,17 +25,17 @@ export interface TableTransfer {
   /** Changes whenever an import starts or ends. */
   importsRefreshKey: number;
   importStarted(): void;
-  /** Reads the numbers again after an import has added rows. */
+  /** Reads `info` again after an import has added rows. */
   importEnded(): void;
   record: TableTransferStore;
 }
 
-/** The numbers in 匯入匯出. They are read when the tab is opened for the first time, and after each import. */
+/** The state of 匯入匯出. `info` is read when the tab is opened for the first time, and after each import. */
 export function useTableTransfer(options: TableTransferOptions): TableTransfer {
   const { tableId, view, active, importsFinished = 0, kept } = options;
   const http = useHttpClient();
   const place = JSON.stringify([tableId, view?.kind, view?.id]);
-  // Each table and view has its own numbers.
+  // Each table and view has its own `info`.
   const own = useMemo(() => ({ place, record: createTableTransferStore() }), [place]);
   const record = kept ?? own.record;
   const { info, infoFailed, importsStarted, importStarted, open, readAgain } = useStore(record);

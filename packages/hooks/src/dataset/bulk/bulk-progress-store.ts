@@ -1,7 +1,7 @@
 import {
   BULK_PROGRESS_EVENT,
-  bulkWordShape,
-  type BulkWord,
+  bulkProgressShape,
+  type BulkProgressMessage,
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
@@ -11,7 +11,7 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { useLatest } from '../../shared/use-latest';
 
-export type BulkProgress = Pick<BulkWord, 'id' | 'dataset_view_id' | 'done' | 'total'>;
+export type BulkProgress = Pick<BulkProgressMessage, 'id' | 'dataset_view_id' | 'done' | 'total'>;
 
 /** The result of a Bulk Change. */
 export interface BulkReport {
@@ -29,7 +29,7 @@ export interface BulkProgressState {
   /** The results that were not shown yet. */
   reports: readonly BulkReport[];
   /** Called with each event on the person's own channel. */
-  heard(word: BulkWord): void;
+  heard(message: BulkProgressMessage): void;
   /** Called when the channel of the table reports the end, because the event on the person's channel may be missing. */
   finished(id: string): void;
   /**
@@ -102,8 +102,8 @@ export function useBulkProgressChannel(
   useEffect(() => {
     const channel = socket?.join(personalChannelName(personId));
     const heard = (body: unknown) => {
-      const word = v.safeParse(bulkWordShape, body);
-      if (word.success) store.getState().heard(word.output);
+      const message = v.safeParse(bulkProgressShape, body);
+      if (message.success) store.getState().heard(message.output);
     };
     channel?.listen(BULK_PROGRESS_EVENT, heard);
     return () => void channel?.stopListening(BULK_PROGRESS_EVENT, heard);

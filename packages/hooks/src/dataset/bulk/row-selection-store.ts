@@ -62,9 +62,6 @@ export const createRowSelectionStore = (): RowSelectionStore =>
     };
   });
 
-export const useRowSelection = (store: RowSelectionStore): RowSelectionValue =>
-  useStore(store, ({ selection }) => selection);
-
 export const useRowTicked = (store: RowSelectionStore, rowId: string): boolean =>
   useStore(store, ({ selection }) => rowIsTicked(selection, rowId));
 

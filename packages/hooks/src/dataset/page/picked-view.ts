@@ -107,7 +107,7 @@ export function createPickedView(parts: PickedViewParts): PickedView {
 }
 
 /** Combines the two lists. Everything that has not changed keeps its object, including single columns. */
-export function pickedViewReader() {
+function pickedViewReader() {
   let last: PickedDatasetView = { view: null, table: null, tableId: null, columns: [] };
 
   return (

@@ -23,7 +23,7 @@ export interface NewTablePlaceState {
 
 export type NewTablePlaceStore = StoreApi<NewTablePlaceState>;
 
-export const createNewTablePlaceStore = (): NewTablePlaceStore =>
+const createNewTablePlaceStore = (): NewTablePlaceStore =>
   createStore((set) => ({ place: PRIVATE_PLACE, setPlace: (place) => set({ place }) }));
 
 export interface NewTablePartsSource {

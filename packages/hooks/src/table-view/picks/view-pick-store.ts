@@ -2,7 +2,7 @@ import {
   idsStillListed,
   pickedViewsOf,
   shownViewsOf,
-  toggleTableId,
+  togglePickedId,
 } from '@velmora/core/table-view/picked-views';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -47,7 +47,7 @@ export function createViewPickStore<View extends { id: string }, Scope>({
     return {
       activeViewIds: [],
       setViewFilter: (viewId) => pick(viewId === null ? [] : [viewId]),
-      toggleViewFilter: (viewId) => pick(toggleTableId(get().activeViewIds, viewId)),
+      toggleViewFilter: (viewId) => pick(togglePickedId(get().activeViewIds, viewId)),
       tickViews: (viewIds) => pick([...viewIds]),
       dropViewsNoLongerListed() {
         const { activeViewIds } = get();

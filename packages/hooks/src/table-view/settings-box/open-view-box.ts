@@ -130,7 +130,7 @@ interface Sent<Kind extends TableViewKind> {
 }
 
 /** Saves the settings of a view. */
-export function createViewBox<Kind extends TableViewKind>({
+function createViewBox<Kind extends TableViewKind>({
   basis,
   sections,
   onSaved,

@@ -216,6 +216,6 @@ test('the settings of a card return when its field gets its former type again', 
 test.each([
   ['B A', 'A B X', 'B X A'],
   ['B A', 'X A B', 'X B A'],
-])('%s of %s are shown as %s', (drawn, all, ordered) => {
+])('if the shown entries are sorted as "%s", the whole list "%s" becomes "%s"', (drawn, all, ordered) => {
   expect(inDrawnOrder(drawn.split(' '), all.split(' '), (key) => key).join(' ')).toBe(ordered);
 });

@@ -11,7 +11,7 @@ type Shown = Pick<
 >;
 
 /** What the panel shows in addition to the list. */
-export const listShown = ({ mayManage, kinds, candidateStatus, candidateKinds, candidates }: Shown) => ({
+const listShown = ({ mayManage, kinds, candidateStatus, candidateKinds, candidates }: Shown) => ({
   status: 'ready' as const,
   mayManage,
   kinds,
@@ -20,7 +20,7 @@ export const listShown = ({ mayManage, kinds, candidateStatus, candidateKinds, c
   candidates,
 });
 
-export const fieldWordsOf = (
+const fieldWordsOf = (
   { words, systemWords }: Pick<FieldPermissionValues, 'words' | 'systemWords'>,
   entry: Pick<FieldPermissionEntry, 'is_system'>,
 ) => (entry.is_system ? systemWords : words);
@@ -59,7 +59,7 @@ export const optionListDraft = (
   ...optionListCommands(store, token, optionId),
 });
 
-export function optionListCommands(store: FieldPermissionStore, token: string, optionId: string) {
+function optionListCommands(store: FieldPermissionStore, token: string, optionId: string) {
   const { addOption, removeOption, findPerson } = store.getState();
   return {
     add: (grant: Grant) => addOption(token, optionId, grant),

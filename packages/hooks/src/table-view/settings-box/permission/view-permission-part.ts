@@ -23,7 +23,7 @@ export interface ViewPermissionPart extends BoxPart {
 }
 
 /** From where the list is read. For a new view, this is the list that the person's next view gets. */
-export const viewPermissionTarget = ({ view, table }: ViewBoxLive): { key: string; address: string | null } =>
+const viewPermissionTarget = ({ view, table }: ViewBoxLive): { key: string; address: string | null } =>
   view
     ? { key: view.id, address: view.permissions }
     : { key: `new:${table.id}`, address: table.view_starting_list };

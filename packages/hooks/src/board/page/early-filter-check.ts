@@ -1,12 +1,12 @@
 /** `Sent` is the filter and the order that a request for cards contains. */
-export interface SentFilterFollowParts<Sent> {
+export interface EarlyFilterCheckParts<Sent> {
   sentNow(): Sent;
   /** Whether the views and the tables were read. Until then, the filter and the order are unknown. */
   areListsIn(): boolean;
   readAgain(): void;
 }
 
-export interface SentFilterFollow<Sent> {
+export interface EarlyFilterCheck<Sent> {
   /** Must be called when a request is sent. Returns what it must contain. */
   asked(): Sent;
   /**
@@ -16,7 +16,7 @@ export interface SentFilterFollow<Sent> {
   check(): void;
 }
 
-export function createSentFilterFollow<Sent>(parts: SentFilterFollowParts<Sent>): SentFilterFollow<Sent> {
+export function createEarlyFilterCheck<Sent>(parts: EarlyFilterCheckParts<Sent>): EarlyFilterCheck<Sent> {
   const { sentNow, areListsIn, readAgain } = parts;
   let early: string | null = null;
 

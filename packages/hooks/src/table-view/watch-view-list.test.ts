@@ -2,37 +2,16 @@ import { handHttp } from '@velmora/test-kit/hand-http';
 import { expect, test } from 'vitest';
 import { createWorkspaceQueryClient } from '../platform/workspace-query-client';
 import { listedViews, putSavedViewInList, viewListKey, viewListQuery } from './view-list';
-import { ensureViewList, watchViewList } from './view-list-waits';
+import { watchViewList } from './watch-view-list';
 
 const rowOf = (id: string, name = id) => ({ id, name, custom_table_id: 't' });
 
 function openPage() {
   const client = createWorkspaceQueryClient();
   const { http, requests } = handHttp();
-  const ensure = () => ensureViewList(client, http, 'board').then(({ data }) => data.map(({ id }) => id));
   const read = () => client.fetchQuery(viewListQuery(http, 'board'));
-  return { client, requests, ensure, read };
+  return { client, requests, read };
 }
-
-test('everybody who needs the views waits for the same read, and gets its failure', async () => {
-  const { requests, ensure, read } = openPage();
-  const outcomes = Promise.allSettled([read(), ensure()]);
-  const reason = new TypeError('offline');
-  await requests.at(0).fail(reason);
-  const rejected = { status: 'rejected', reason };
-  expect(await outcomes).toEqual([rejected, rejected]);
-  expect(requests.calls).toHaveLength(1);
-});
-
-test('the views are read once, when they are first needed', async () => {
-  const { client, requests, ensure } = openPage();
-  // A screen that shows the views keeps them in the cache.
-  client.setQueryDefaults(viewListKey('board'), { gcTime: Infinity });
-  const first = ensure();
-  await requests.at(0).answer({ data: [rowOf('a')] });
-  expect([await first, await ensure()]).toEqual([['a'], ['a']]);
-  expect(requests.calls).toHaveLength(1);
-});
 
 test('each new list of the kind is reported once, together with the previous one', async () => {
   const { client, requests, read } = openPage();
