@@ -1,14 +1,4 @@
-import { currentElementOf } from '../keyboard/current-element';
-
-const CONTROL =
-  'a, button, input, select, textarea, summary, label, [tabindex], [role=option], [role^=menuitem]';
-
-/** The element for which a click is meant: the control under the pointer, or else the page or dialog around it. */
-function subjectOf(target: Element): Element | null {
-  const control = target.closest(CONTROL);
-  if (control) return (control instanceof HTMLLabelElement && control.control) || control;
-  return target.closest('body > *');
-}
+import { isSameSubject, pressedSubject } from './pressed-subject';
 
 /**
  * The first click of a double click may remove a row or open something under the pointer. The second click would then
@@ -22,9 +12,9 @@ export function keepClickBurst(page: Window): () => void {
   const handle = (event: MouseEvent) => {
     // Clicks by the keyboard or by a script have a `detail` of 0.
     if (event.detail === 0 || !(event.target instanceof Element)) return;
-    const subject = subjectOf(event.target);
+    const subject = pressedSubject(event.target);
     if (event.detail === 1) first = subject;
-    if (subject === first || (first instanceof HTMLElement && subject === currentElementOf(first))) return;
+    if (isSameSubject(first, subject)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };

@@ -1,6 +1,7 @@
 import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
 import { putInLineFeeds } from '@velmora/core/web/keyboard/put-in-line-feeds';
 import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
+import { keepAim } from '@velmora/core/web/pointer/keep-aim';
 import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
 import { keepTextStill } from '@velmora/core/web/pointer/keep-text-still';
 
@@ -10,6 +11,7 @@ export function addPageInputSupport(frame: HTMLElement): () => void {
     keepLostFocus(frame),
     stepOutOfRichText(frame),
     putInLineFeeds(document),
+    keepAim(window),
     keepClickBurst(window),
     keepTextStill(window),
   ];
