@@ -88,7 +88,8 @@ export function WorkflowSettingsDialog({
     <HalfTypedBoxesContext value={report}>
       <ModalShell
         title={WORKFLOW_SETTINGS_TITLE}
-        // The settings of the project are saved while the dialog stays open.
+        // `unsaved` includes typed text. Text that was typed into the project's settings and saved does not
+        // count, although the dialog stays open.
         knowsItsWords
         unsaved={own.changed || project?.changed === true || hasHalfTyped}
         onClose={onClose}

@@ -42,7 +42,7 @@ export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
 
   const isLit = Boolean(selected || data?.hovered || isPartLit);
   const colour = runState ? RUN_COLOUR[runState] : isLit ? 'var(--wf-edge-live)' : 'var(--wf-edge)';
-  // This is set by `style`, because CSS variables don't work in SVG attributes.
+  // The colour is set by `style`, because CSS variables don't work in SVG attributes.
   const width = isLit ? 2.5 : runState ? 2 : 1.5;
   return (
     <>

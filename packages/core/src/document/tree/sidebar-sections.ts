@@ -11,7 +11,7 @@ export interface FlatSection {
   title: string;
   foldKey: string;
   defaultCollapsed: boolean;
-  /** False for deleted pages, which can only be restored. */
+  /** False for deleted pages, which can only be restored or deleted for good. */
   opensRows: boolean;
 }
 

@@ -4,13 +4,6 @@ import { edgeIdOf, handleId } from './canvas-handles';
 import type { Point } from './canvas-view';
 import { ensureIds } from './node-ids';
 import { positionOf } from './node-position';
-import {
-  edgeRunStateOf,
-  nodeRunData,
-  type EdgeRunState,
-  type NodeRunData,
-  type RunStateLookup,
-} from './node-run-state';
 import { noteLocked } from './sticky-notes';
 import { wiresOf } from './wires';
 import { STICKY_NOTE, type GraphNode, type WorkflowGraph } from './workflow-graph';
@@ -29,13 +22,14 @@ export interface CanvasCard {
   draggable?: false | undefined;
 }
 
+/** A type and not an interface, because React Flow requires that for the data of a card. */
 export type CardData = {
   /** The same object as in the graph. */
   node: GraphNode;
   type: NodeType | undefined;
   /** The pinned data of the node. An empty list counts as pinned. */
   pinned: unknown;
-} & NodeRunData;
+};
 
 /** A connection in the form that the canvas library needs. */
 export interface CanvasEdge {
@@ -57,7 +51,6 @@ export type EdgeData = {
   /** The names of the two nodes. */
   from: string;
   to: string;
-  state?: EdgeRunState;
 };
 
 // The layers from back to front: notes, connections, the connection under the pointer (2), and nodes. Elements that are
@@ -68,11 +61,7 @@ export const NODE_LAYER = 3;
 
 const none = () => undefined;
 
-export function toCanvasNodes(
-  graph: WorkflowGraph,
-  typeOf: NodeTypeLookup = none,
-  stateOf: RunStateLookup = none,
-): CanvasCard[] {
+export function toCanvasNodes(graph: WorkflowGraph, typeOf: NodeTypeLookup = none): CanvasCard[] {
   ensureIds(graph);
   return graph.nodes.map((node) => {
     const type = typeOf(node.type);
@@ -82,7 +71,7 @@ export function toCanvasNodes(
       id: node.id,
       type: kind,
       position: positionOf(node),
-      data: { node, type, pinned: ownValue(graph.pinData, node.name), ...nodeRunData(stateOf(node.name)) },
+      data: { node, type, pinned: ownValue(graph.pinData, node.name) },
       zIndex: isNote ? STICKY_LAYER : NODE_LAYER,
       ...(isNote && { draggable: noteLocked(node) ? false : undefined }),
     };
@@ -90,7 +79,7 @@ export function toCanvasNodes(
 }
 
 /** Leaves out connections to missing nodes, and duplicates. */
-export function toCanvasEdges(graph: WorkflowGraph, stateOf: RunStateLookup = none): CanvasEdge[] {
+export function toCanvasEdges(graph: WorkflowGraph): CanvasEdge[] {
   ensureIds(graph);
   const idOf = new Map(graph.nodes.map(({ name, id }) => [name, id]));
   const edges = new Map<string, CanvasEdge>();
@@ -101,8 +90,6 @@ export function toCanvasEdges(graph: WorkflowGraph, stateOf: RunStateLookup = no
     const sourceHandle = handleId('outputs', fromLine, type);
     const targetHandle = handleId('inputs', end.index, type);
     const id = edgeIdOf(source, sourceHandle, target, targetHandle);
-    const state = edgeRunStateOf(stateOf(from), stateOf(end.node));
-    const data = { fromLine, toInput: end.index, from, to: end.node, ...(state && { state }) };
     edges.set(id, {
       id,
       type: 'graph',
@@ -110,7 +97,7 @@ export function toCanvasEdges(graph: WorkflowGraph, stateOf: RunStateLookup = no
       sourceHandle,
       target,
       targetHandle,
-      data,
+      data: { fromLine, toInput: end.index, from, to: end.node },
       zIndex: EDGE_LAYER,
       ariaLabel: `從「${from}」到「${end.node}」的連線`,
     });

@@ -9,8 +9,6 @@ export interface NodeRunState {
   itemCount: number;
 }
 
-export type RunStateLookup = (nodeName: string) => NodeRunState | null | undefined;
-
 /** `rows` are the passes of the node, the oldest first. Null if the run has not reached the node. */
 export const nodeRunStateOf = (rows: readonly RunNodeRow[] | undefined): NodeRunState | null =>
   rows?.length
@@ -30,13 +28,12 @@ const HAS_RECEIVED_ITEMS: Record<RunNodeStatus, boolean> = {
   skipped: false,
 };
 
-/** A type and not an interface, because React Flow requires that for the data of a card. */
-export type NodeRunData = {
+interface NodeRunData {
   /** The status of the last pass. */
   state?: RunNodeStatus;
   itemCount?: number;
   turnCount?: number;
-};
+}
 
 /** The data of the run that a card shows. */
 export function nodeRunData(run: NodeRunState | null | undefined): NodeRunData {

@@ -20,8 +20,8 @@ export interface Span {
 type Sizes = ReadonlyMap<string, CardSizing>;
 
 /**
- * Clearing the band of one connection may move a card into another band, so this is repeated. It may never be free of
- * collisions.
+ * Clearing the band of one connection may move a card into another band, so this is repeated. Some layouts
+ * never become free of collisions, so the number of rounds is limited.
  */
 const MOST_ROUNDS = 4;
 

@@ -9,7 +9,7 @@ import type { RenamesOnTheirWay } from './renames-on-their-way';
 
 export interface PageTitleState {
   draft: string;
-  /** The last rename if it has failed. It is repeated until one succeeds. */
+  /** The last rename if it has failed. Unless the site has refused it, it is repeated. */
   renameFailure: FailedRename | null;
   edited(text: string): void;
   /** Sets text from an unfinished composition of an input method. It is shown, but not sent. */

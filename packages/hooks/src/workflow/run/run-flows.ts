@@ -80,7 +80,6 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     const isNewest = moves.begin();
     const watch = async (run: WorkflowRun) => {
       if (!isNewest() || !isOpen(run.workflow_id)) return null;
-      // From now on, 「停止」 is shown instead of 「執行」.
       stream.leave();
       runState.getState().watch(run);
       if (isRunGoing(run) || !run.nodes) await stream.watch(run.id);
@@ -158,7 +157,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
         if (isOver()) return;
         runState.getState().stopRefused();
         const takeAway = showError(serverMessage(error, STOP_FAILED));
-        // When the run has ended by itself, it can no longer be stopped.
+        // When the run has ended by itself, the message no longer applies.
         const unsubscribe = runState.subscribe(() => {
           if (!isOver()) return;
           unsubscribe();
@@ -202,7 +201,8 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       }
       const isWanted = () => isNewest() && isOpen(run.workflow_id);
       if (!isWanted()) return;
-      // The graph covers the canvas, on which the person may have made changes meanwhile, so they are asked.
+      // The old graph covers the canvas, so if the person has gone on to something else meanwhile, it is only
+      // offered in a toast.
       const show = () => {
         if (!isWanted()) return;
         runState.getState().watch(run);

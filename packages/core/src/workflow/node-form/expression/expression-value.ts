@@ -2,8 +2,8 @@ import { isRecord } from '../../../value/is-record';
 import { cellText } from '../cell-text';
 
 /**
- * Whether the value is an expression, which the site calculates when the node runs. Any other value is fixed. The "="
- * is only part of the stored value: the form adds and removes it, and people do not type it.
+ * Whether the value is an expression, which the site calculates when the node runs. Any other value is fixed.
+ * The "=" is only part of the stored value: the form adds and removes it.
  */
 export const isExpression = (value: unknown): value is string =>
   typeof value === 'string' && value.startsWith('=');
