@@ -184,7 +184,7 @@ describe('the bridge', () => {
 
   const box = { x: 1, y: 2, width: 3, height: 4 };
   it.each<[string, unknown]>([
-    ['a menu there is none of', { kind: 'tools', bar: { buttons: {}, actions: [] } }],
+    ['an unknown menu', { kind: 'tools', bar: { buttons: {}, actions: [] } }],
     [
       'a button without its height',
       { kind: 'file', bar: { buttons: { file: { ...box, height: undefined } }, actions: [] } },

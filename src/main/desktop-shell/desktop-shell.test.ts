@@ -550,7 +550,7 @@ exec '${chromium}' "$@"`;
   await own.shell.program.whenReady();
 });
 
-test('the program ends in a fixed order, and each step, or a page with unsaved changes, can stop it', async () => {
+test('the program ends in a fixed order, and a listener or a page with unsaved changes can stop it', async () => {
   const own = await makeStandIn({ chromium, pageScript, answeredBy: 'person' });
   const { program, boxes } = own.shell;
   const heard: string[] = [];

@@ -148,7 +148,7 @@ describe('Windows', () => {
 
   it.each([
     ['in a folder of all users', { canPrepare: false }, 0],
-    ['when the installer finds one', { exitCodes: [ALL_USERS] }, 1],
+    ['if the installer cannot write in the folder', { exitCodes: [ALL_USERS] }, 1],
   ])('runs the installer when the program closes, %s', async (_, parts, prepares) => {
     const { calls, told, downloaded, ended } = await start(parts);
     downloaded(downloadOf('2.0.0'));

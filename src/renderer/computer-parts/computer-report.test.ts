@@ -26,7 +26,7 @@ async function start() {
   });
   const told = { times: 0 };
   report.onReported(() => {
-    throw new Error('A faulty listener keeps no other from hearing.');
+    throw new Error('The other listeners must still be called.');
   });
   report.onReported(() => (told.times += 1));
   const http = { json: send } as unknown as HttpClient;

@@ -23,7 +23,7 @@ test('the Edit Menu undoes and redoes what an editor did by itself', async () =>
   expect(outlineOf(editor)).toEqual(['一', '二']);
 });
 
-test('a plain text box has its own history', async () => {
+test('the Edit Menu undoes and redoes what was typed in a plain text box', async () => {
   const choose = openMenu();
   const box = document.body.appendChild(document.createElement('input'));
   onTestFinished(() => box.remove());

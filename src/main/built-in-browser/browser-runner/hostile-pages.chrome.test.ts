@@ -147,7 +147,7 @@ describe('a page that does not answer', () => {
     await expect.poll(() => agent.ask('read_text', { tab })).toMatchObject({ outcome: 'done' });
   });
 
-  test('is reported to get no input while it has caused a password window to open', async () => {
+  test('gets no input while it makes a password window open, and the agent is told so', async () => {
     let requestArrived = () => {};
     const asked = new Promise<void>((resolve) => (requestArrived = resolve));
     const signIn = browser.serve((_, response) => {
@@ -295,12 +295,12 @@ test('pop-ups belong to the conversation, and are closed if it already has ten t
 });
 
 test.each([
-  ['the same tab', 'href="{url}"'],
-  ['a tab of its own', 'target="_blank" href="{url}"'],
-  ['no load', 'download href="{url}"'],
+  ['a link in the same tab', 'href="{url}"'],
+  ['a link to a new tab', 'target="_blank" href="{url}"'],
+  ['a download link', 'download href="{url}"'],
   ['a hidden frame', 'href="#" onclick="frame.src = \'{url}\'"'],
 ])(
-  "the agent's downloads in %s are cancelled at once, and the person's are kept",
+  "the agent's downloads from %s are cancelled at once, and the person's are kept",
   async (where, leadingTo) => {
     const file = (name: string) =>
       browser.serve((_, response) =>

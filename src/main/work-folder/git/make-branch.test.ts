@@ -43,7 +43,7 @@ it.each([
   expect(run('for-each-ref --format=%(upstream) refs/heads/chat')).toBe('');
 });
 
-it('refuses in all these cases, and leaves the repository unchanged', async () => {
+it('refuses a name or a repository that does not allow the switch, and changes nothing', async () => {
   const { make, run, root } = open();
   run('switch -c here');
   writeFiles(root, { 'new/b': '' });

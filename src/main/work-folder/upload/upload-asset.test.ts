@@ -44,7 +44,7 @@ it.each([
   expect(received[0]!.body.equals(bytes)).toBe(true);
 });
 
-it('uploads nothing in any of these cases', async () => {
+it("uploads no folder, no file that is too large or git's own, and nothing for invalid arguments", async () => {
   const { send, received, upload } = await open();
   expect(await send({ most_bytes: VIDEO.length - 1 })).toEqual(refused('too_large'));
   expect(await send({ path: '.git/config' })).toEqual(refused('git_folder'));

@@ -67,7 +67,7 @@ test('an inserted piece is selected once, even if another editor has replaced th
   expect(stopped).not.toHaveBeenCalled();
 });
 
-test('the line follows the pointer during a drag, and stays with its character', async () => {
+test('during a drag, a line shows where the text would be inserted, and stays with its character', async () => {
   let isCarrying = false;
   const editor = build('一二三四', { extensions: mappingDropCursor(() => isCarrying) });
   await drawn();

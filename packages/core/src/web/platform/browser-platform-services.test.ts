@@ -104,7 +104,7 @@ test('an upload distinguishes a refusal, a lost connection and a cancellation', 
   expect(request).toBe(last);
 });
 
-test('a question of the operating system hides no character of a name, and stays so short that its buttons are in sight', async () => {
+test("the browser's own dialog shows invisible characters of a name, and is shortened so that its buttons stay visible", async () => {
   const confirm = vi.fn(() => true);
   const { ask } = createBrowserAskToConfirm(confirm);
   await ask('確定刪除「報價單\u202Efdp.exe」？');

@@ -26,7 +26,7 @@ test.each([
   ['http://other.example/board', 'elsewhere http://other.example/board'],
   ['https://velmora.example.evil.example/board', 'elsewhere https://velmora.example.evil.example/board'],
   ['mailto:a@b.example', 'scheme mailto:a@b.example'],
-])('%s opens', async (href, where) => {
+])('%s opens %s', async (href, where) => {
   const { open, opened } = opening();
   expect(await open(href)).toBe(true);
   expect(opened).toEqual([where]);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createPointerKind } from './pointer-kind';
 
-test('depends on the device until the first click or touch, and reports only changes', () => {
+test('fingers and mice are only distinguished while there are listeners, which are only called for changes', () => {
   const kind = createPointerKind({ document, matchMedia: () => ({ matches: true }) });
   const press = (pointerType: string) =>
     document.body.dispatchEvent(new PointerEvent('pointerdown', { pointerType, bubbles: true }));
