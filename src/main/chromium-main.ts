@@ -51,10 +51,12 @@ async function main(): Promise<void> {
     chrome: chromiumForTheAgent({ chromium, userDataFolder, hasScreen }),
   });
   if (!started) {
-    console.log('The program runs already; it has come to the front.');
+    console.log('The program is already running, and its window has come to the front.');
     return;
   }
-  console.log('This is the stand-in for the desktop shell; the key of what it seals lies in a file.');
+  console.log(
+    'This runs on a stand-in for Electron, which encrypts secrets with a key that is stored in a file.',
+  );
   if (!hasScreen)
     console.log(`There is no screen here. See and use the program at ${await hand.showLivePicture()}`);
   if (env.VELMORA_DEBUG === '1') console.log(`Debuggers reach it at ${await hand.debuggingAddress()}`);

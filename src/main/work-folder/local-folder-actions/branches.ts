@@ -30,7 +30,7 @@ export async function switchBranch(
   const branches = await namedIn(git, place, name);
   if (!branches.ok) return branches;
   if (!branches.value.includes(name)) return { ok: false, reason: 'no_such_branch' };
-  // Git fails before the first commit. There are then no such commits either.
+  // Before the first commit, this command fails. There is then no commit that could be lost either.
   const left = await git.run(place, LIST_COMMITS_ON_NO_BRANCH);
   if (!left.ok) return left;
   if (left.value.code === 0 && outputOf(left.value) !== '')
