@@ -1,3 +1,4 @@
+import { parseExactJson } from '@velmora/core/json/long-number';
 import { refusal } from '../kit/refusal';
 import { unfoldBrackets } from '../kit/unfold-brackets';
 
@@ -6,7 +7,7 @@ export async function parseBody(bytes: Buffer<ArrayBuffer>, type: string): Promi
   if (bytes.length === 0) return {};
   try {
     if (type.startsWith('application/json')) {
-      const value: unknown = JSON.parse(bytes.toString());
+      const value = parseExactJson(bytes.toString());
       return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
     }
     if (/^(multipart\/form-data|application\/x-www-form-urlencoded)/.test(type))

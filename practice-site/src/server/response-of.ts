@@ -1,3 +1,4 @@
+import { printExactJson } from '@velmora/core/json/long-number';
 import type { HttpBindings } from '@hono/node-server';
 import type { Context } from 'hono';
 import { streamSSE } from 'hono/streaming';
@@ -14,7 +15,8 @@ export function responseOf(reply: unknown, context: Context, onFault: OnFault): 
   if (reply instanceof Response) return reply;
   if (reply instanceof Refusal) return Response.json(reply.body, { status: reply.status });
   if (reply instanceof EventStream) return streamEvents(reply, context, onFault);
-  return reply === undefined ? new Response(null, { status: 204 }) : Response.json(reply);
+  if (reply === undefined) return new Response(null, { status: 204 });
+  return new Response(printExactJson(reply), { headers: { 'content-type': 'application/json' } });
 }
 
 /** A signal that aborts when the client leaves before the response is complete. */

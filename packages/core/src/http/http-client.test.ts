@@ -83,8 +83,13 @@ test('a response is returned as JSON, a 204 as undefined, and any other status o
 });
 
 test('vertical tabs, which office programs write, are read as line breaks', async () => {
-  const { http } = page([Response.json({ title: '王小姐\v台北店', path: 'C:\\u000b' })]);
-  expect(await http.json('/row')).toEqual({ title: '王小姐\n台北店', path: 'C:\\u000b' });
+  const others = {
+    path: 'C:\\u000b',
+    windows: '一\r\n二',
+    deep: JSON.parse('['.repeat(900) + ']'.repeat(900)) as unknown,
+  };
+  const { http } = page([Response.json({ title: '王小姐\v台北店', ...others })]);
+  expect(await http.json('/row')).toEqual({ title: '王小姐\n台北店', ...others });
 });
 
 test('a lost connection, a cancelled request and an error in our own code are told apart', async () => {

@@ -1,6 +1,5 @@
 import { parseExactJson, printExactJson } from '../json/long-number';
 import { isFilledText } from '../text/is-filled-text';
-import { withLineFeeds } from '../text/line-breaks';
 import { isRecord } from '../value/is-record';
 import { createOneAfterAnother } from '../async/one-after-another';
 import { systemTimers, type Timers } from '../time/timers';
@@ -93,13 +92,15 @@ export function createHttpClient({ baseUrl, tokens, fetch }: HttpClientParts): H
   };
 }
 
-/** What was imported from an office program may hold vertical tabs, which the browser would draw as crossed boxes. */
+/**
+ * Reads vertical tabs as line breaks. They come from office programs, and the browser would draw them as crossed boxes.
+ */
 function parseBody(body: string): unknown {
-  if (!VERTICAL_TAB.test(body)) return JSON.parse(body);
-  return JSON.parse(body, (_, value: unknown) => (typeof value === 'string' ? withLineFeeds(value) : value));
+  const hasVerticalTab = /\\u000b/i.test(body);
+  return JSON.parse(hasVerticalTab ? body.replaceAll(/\\(?:u000b|.)/gi, withoutVerticalTab) : body);
 }
 
-const VERTICAL_TAB = /\\u000b/i;
+const withoutVerticalTab = (escape: string) => (escape.length > 2 ? String.raw`\n` : escape);
 
 function requestOf(options: HttpSendOptions, token: string | null): RequestInit {
   const sendsJson = options.json !== undefined && !options.formData;

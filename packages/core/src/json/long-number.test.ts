@@ -22,3 +22,19 @@ it('keeps a normal number, and shows a long one with all digits', () => {
   expect(readableJson(new LongNumber('4000123412341234567'))).toBe('4000123412341234567');
   expect(printExactJson(undefined)).toBeUndefined();
 });
+
+it('reads data of any depth and long texts with many escapes', () => {
+  const deep = `${'['.repeat(20_000)}4000123412341234567${']'.repeat(20_000)}`;
+  expect(compactJson(parseExactJson(deep))).toBe(deep);
+  const escapes = `{"text":"${String.raw`\n\"`.repeat(5_000_000)}","__proto__":4000123412341234567}`;
+  expect(printExactJson(parseExactJson(escapes))).toBe(escapes);
+});
+
+it.each([
+  `4000123412341234567 "${'a'.repeat(100)}`,
+  '{"n":04000123412341234567}',
+  '{4000123412341234567:1}',
+  '[4000123412341234567.]',
+])('refuses what is not JSON, without a long search: %s', (text) =>
+  expect(() => parseExactJson(text)).toThrow(SyntaxError),
+);

@@ -24,22 +24,37 @@ export class LongNumber {
   }
 }
 
-const TEXT_OR_NUMBER = /"(?:[^"\\]+|\\.)*"|-?\d[\d.e+-]*/gi;
 /** Few texts contain this. All others are parsed without a closer look. */
-const MAYBE_LONG = /[\d.]{16}|\de[+-]?\d{3}/i;
+const MAYBE_LONG = /(?<![^\s[,:])-?(?:[\d.]{16}|[\d.]+e[+-]?\d{3})/i;
+const ESCAPES_QUOTE_OR_NUMBER = /(?:\\.)+|"|-?\d[\d.e+-]*/gi;
 
 /** Like `JSON.parse`, but returns a `LongNumber` for each number that would be rounded. */
 export function parseExactJson(text: string): unknown {
-  if (!MAYBE_LONG.test(text)) return JSON.parse(text);
-  // The parser would only return rounded numbers, so these are marked texts until it has ended.
+  // This also refuses a text that is not JSON, so the search below finds the end of each string.
+  const rounded: unknown = JSON.parse(text);
+  if (!MAYBE_LONG.test(text)) return rounded;
+
   const mark = crypto.randomUUID();
-  const marked = text.replaceAll(TEXT_OR_NUMBER, (token) =>
-    token.startsWith('"') || !isLongNumber(token) ? token : `"${mark}${token}"`,
-  );
-  if (!marked.includes(mark)) return JSON.parse(text);
-  return JSON.parse(marked, (_key, value: unknown) =>
-    typeof value === 'string' && value.startsWith(mark) ? new LongNumber(value.slice(mark.length)) : value,
-  );
+  let isInText = false;
+  const marked = text.replaceAll(ESCAPES_QUOTE_OR_NUMBER, (token) => {
+    if (token === '"') isInText = !isInText;
+    return isInText || !isLongNumber(token) ? token : `"${mark}${token}"`;
+  });
+  return marked === text ? rounded : withLongNumbers(JSON.parse(marked), mark);
+}
+
+/** Replaces each marked text. Not recursive, because deep data would overflow the stack. */
+function withLongNumbers(parsed: unknown, mark: string): unknown {
+  const whole = { parsed };
+  const left: Record<string, unknown>[] = [whole];
+  for (let record = left.pop(); record; record = left.pop()) {
+    for (const [key, value] of Object.entries(record)) {
+      if (typeof value === 'object' && value !== null) left.push(value as Record<string, unknown>);
+      else if (typeof value === 'string' && value.startsWith(mark))
+        record[key] = new LongNumber(value.slice(mark.length));
+    }
+  }
+  return whole.parsed;
 }
 
 /** Like `JSON.stringify`, but writes each `LongNumber` as a number. */

@@ -2,6 +2,7 @@ import { readPermissions } from '@velmora/core/permission/permission-requests';
 import { readHistory, restoreHistory } from '@velmora/core/history/history-requests';
 import { addressOf, call } from '@velmora/core/http/endpoint';
 import { failureOf } from '@velmora/core/http/request-failures';
+import { LongNumber } from '@velmora/core/json/long-number';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -74,6 +75,14 @@ test('a workflow is made once for each key, and a copy starts switched off', asy
     copy.id,
     site.tables.workflows.get(SEEDED_WORKFLOWS.orders)!.graph,
   ]);
+});
+
+test('an imported graph keeps a number that JavaScript would round', async () => {
+  const { http } = await openSite({ seeds: ['workflow'] });
+  const parameters = { order: new LongNumber('4000123412341234567') };
+  const graph = { nodes: [{ id: 'a', name: 'a', type: 'code', position: [0, 0] as const, parameters }] };
+  const { data: made } = await call(http, create, { body: { name: '匯入的', graph, client_key: 'key' } });
+  expect((await call(http, read, { params: { id: made.id } })).data.graph).toEqual(graph);
 });
 
 test('every save is a version that can be put back', async () => {

@@ -1,3 +1,4 @@
+import { parseExactJson, printExactJson } from '@velmora/core/json/long-number';
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -64,7 +65,7 @@ export async function openDataFolder(
   const save = () => {
     timer = null;
     try {
-      replaceFile(tablesFile, JSON.stringify(database.dump()));
+      replaceFile(tablesFile, printExactJson(database.dump())!);
       // Deleted only now: until the rows were saved, a saved row could still name these files.
       for (const id of removedFiles) rmSync(fileOf(id), { force: true });
       removedFiles.clear();
@@ -96,7 +97,7 @@ export async function openDataFolder(
 /** Returns no rows for a folder that is new, and null for one that cannot be read. */
 function readTables(file: string): RowsByTable | null {
   try {
-    return v.parse(Tables, JSON.parse(readFileSync(file, 'utf8')));
+    return v.parse(Tables, parseExactJson(readFileSync(file, 'utf8')));
   } catch (error) {
     return (error as NodeJS.ErrnoException).code === 'ENOENT' ? {} : null;
   }
