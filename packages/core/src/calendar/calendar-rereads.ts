@@ -28,7 +28,7 @@ export const calendarEventLooks = (views: readonly CalendarView[]): string =>
 export interface ViewSaveOutcome {
   /** The save changed the fields of the table, or who may open the view. */
   savedMore: boolean;
-  /** The save changed who may see which rows or options. */
+  /** The save changed which fields and options people may see or edit in the view. */
   rowsChanged: boolean;
   looksChanged: boolean;
   feedKeyMoved: boolean;

@@ -66,7 +66,7 @@ export function putSavedViewInList<Kind extends TableViewKind>(
   );
 }
 
-/** Adds a new view if it is missing in the list. It comes last until it is dragged. */
+/** Adds a new view at the end of the list, unless it is already there. */
 export function addViewToList<Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,

@@ -2,7 +2,10 @@ import type { CustomTable } from '../../custom-table/table/custom-table';
 import { holdsSameData } from '../../value/holds-same-data';
 
 export interface ViewSaveFacts {
-  /** The save changed who may see which cards or options, so the loaded cards may be wrong for this person. */
+  /**
+   * The save changed which fields and options people may see or edit in the view, so the loaded cards may be out of
+   * date.
+   */
   rowsChanged: boolean;
   /** The card titles are now made from other fields. The board reads the cards again by itself. */
   retitled: boolean;

@@ -14,7 +14,7 @@ export interface FormulaCheckInput {
 }
 
 export type FormulaCheck =
-  /** The site is not asked if the formula is blank or equals the saved one. */
+  /** For `saved` and `empty`, the site is not asked: the formula equals the saved one, or is blank. */
   | { state: 'saved' | 'empty' | 'checking' }
   | { state: 'ok'; answer: FormulaCheckAnswer }
   /** `answer` is null if the request failed. If the site refused it, it is not repeated until the formula changes. */

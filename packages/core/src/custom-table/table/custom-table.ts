@@ -22,7 +22,7 @@ const viewPickShape = v.object({
   field_id: v.number(),
 });
 
-/** The same for a view that the person may not see. Its name is left out. */
+/** All such settings of a view that the person may not see. Its name is left out. */
 const unseenViewPicksShape = v.object({
   kind: v.string(),
   picks: v.array(v.object({ pick: v.string(), field_id: v.number() })),

@@ -43,12 +43,12 @@ export interface GroupMoves {
   move(rowId: string, toToken: string): Promise<void>;
 }
 
-/** Where a card was before its moves that are being saved. */
+/** The last known place of a card on the site, while its moves are being saved. */
 interface SitePlace {
   fieldId: number;
   token: string;
   value: unknown;
-  /** All cards of the group, including this one. */
+  /** All cards of the group, including this one. Empty once one of the moves was saved. */
   rows: readonly CustomDataRow[];
   movesOut: number;
 }

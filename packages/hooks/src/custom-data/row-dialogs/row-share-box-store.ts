@@ -4,7 +4,6 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export interface RowShareBoxEnvironment {
   /** The id of the open row. */
   rowId(): string | null;
-  /** Reads the row independently of any view. */
   readRow(id: string): Promise<CustomDataRow>;
   showFreshRow(row: CustomDataRow): void;
 }
