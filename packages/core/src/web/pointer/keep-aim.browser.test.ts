@@ -42,7 +42,7 @@ test.each<[string, (list: HTMLElement, late: HTMLElement) => void]>([
   expect(pressed).toEqual([]);
   expect(document.activeElement).toBe(document.body);
 
-  // Whoever then points at something else means what is there now.
+  // After the pointer was moved to something else, a press has its normal effect.
   const next = buttonAt(200);
   await userEvent.hover(next);
   await press();

@@ -4,7 +4,7 @@ import { isSameSubject, pressedSubject } from './pressed-subject';
 const UNSEEN_MS = 250;
 /** After a turn of the wheel, the page scrolls on for up to this long. */
 const WHEEL_MS = 500;
-/** In pixels. Whoever moves the pointer further after a change has aimed at something new. */
+/** In pixels. If the pointer moves further than this after a change, the person is aiming at something else. */
 const SAME_AIM = 3;
 
 /**
@@ -13,9 +13,9 @@ const SAME_AIM = 3;
  */
 export function keepAim(page: Window): () => void {
   const pointer = { x: 0, y: 0 };
-  /** What the pointer is on. */
+  /** The control or row under the pointer. */
   let aimed: Element | null = null;
-  /** What the person last saw under the pointer before it moved away, and when and where that was. */
+  /** What was under the pointer before the last change, with the time of that change and the position of the pointer. */
   let gone: { subject: Element; at: number; x: number; y: number } | undefined;
   let wheelAt = -WHEEL_MS;
   let isHeld = false;
@@ -24,9 +24,9 @@ export function keepAim(page: Window): () => void {
     const { left, right, top, bottom } = element.getBoundingClientRect();
     return pointer.x >= left && pointer.x <= right && pointer.y >= top && pointer.y <= bottom;
   };
-  const hearChange = (at: number) => {
+  const noteChange = (at: number) => {
     const isOwn = at - wheelAt < WHEEL_MS;
-    // The buttons that a row shows under the pointer are no change: the pointer was moved there for them.
+    // A row may show buttons under the pointer. That is no change, because the row itself is still there.
     if (aimed && !isOwn && !isUnderPointer(aimed)) {
       const seen = gone && at - gone.at < UNSEEN_MS ? gone.subject : aimed;
       gone = { subject: seen, at, ...pointer };
@@ -34,14 +34,14 @@ export function keepAim(page: Window): () => void {
     const under = page.document.elementFromPoint(pointer.x, pointer.y);
     aimed = under && pressedSubject(under);
   };
-  const hearShifts = (shifts: PerformanceEntryList) =>
-    shifts.forEach(({ startTime }) => hearChange(startTime));
-  const observer = new PerformanceObserver((shifts) => hearShifts(shifts.getEntries()));
+  const noteShifts = (shifts: PerformanceEntryList) =>
+    shifts.forEach(({ startTime }) => noteChange(startTime));
+  const observer = new PerformanceObserver((shifts) => noteShifts(shifts.getEntries()));
   observer.observe({ type: 'layout-shift' });
 
-  const hearPress = (event: PointerEvent) => {
+  const handlePress = (event: PointerEvent) => {
     // The browser reports a shift only some time after it has drawn it.
-    hearShifts(observer.takeRecords());
+    noteShifts(observer.takeRecords());
     isHeld =
       gone !== undefined &&
       event.timeStamp - gone.at < UNSEEN_MS &&
@@ -54,8 +54,8 @@ export function keepAim(page: Window): () => void {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  const hearMove = ({ clientX: x, clientY: y, movementX, movementY, target }: PointerEvent) => {
-    // An assistive program looks up where to press, and moves the pointer even to the place where it already is.
+  const handleMove = ({ clientX: x, clientY: y, movementX, movementY, target }: PointerEvent) => {
+    // An assistive program finds the position of a control and moves the pointer there, even if it is there already.
     const isOfProgram = movementX === 0 && movementY === 0;
     if (gone && (isOfProgram || Math.hypot(x - gone.x, y - gone.y) > SAME_AIM)) gone = undefined;
     Object.assign(pointer, { x, y });
@@ -64,10 +64,10 @@ export function keepAim(page: Window): () => void {
 
   const listening = new AbortController();
   const options = { capture: true, passive: false, signal: listening.signal };
-  page.addEventListener('pointermove', hearMove, options);
+  page.addEventListener('pointermove', handleMove, options);
   page.addEventListener('wheel', ({ timeStamp }) => (wheelAt = timeStamp), { ...options, passive: true });
-  page.addEventListener('scroll', ({ timeStamp }) => hearChange(timeStamp), options);
-  page.addEventListener('pointerdown', hearPress, options);
+  page.addEventListener('scroll', ({ timeStamp }) => noteChange(timeStamp), options);
+  page.addEventListener('pointerdown', handlePress, options);
   for (const type of ['mousedown', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const)
     page.addEventListener(type, holdBack, options);
   return () => {
