@@ -152,7 +152,7 @@ test('a pasted picture and a pasted file are uploaded to the site and added to t
 });
 
 describe('editing the title', () => {
-  test('Enter moves its end to the body, and Backspace joins them again', async () => {
+  test('Enter moves the text after the caret to the body, and Backspace joins them again', async () => {
     const { titleBox, lines, row } = await openForWriting('plants');
     await titleBox.click();
     await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{Enter}');

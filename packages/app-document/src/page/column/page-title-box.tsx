@@ -40,7 +40,7 @@ export function PageTitleBox({ mode, title, autofocus, onFocused, ...box }: Page
 function TitleInput({ pageTitle, keys, inputRef }: TitleInputProps) {
   const draft = useStore(pageTitle, (state) => state.draft);
   const { edited, composing, dropComposition, left } = pageTitle.getState();
-  // If an input is removed during a composition, the end of that is never reported.
+  // If an input is removed during a composition, its end is never reported.
   useLayoutEffect(() => dropComposition, [dropComposition]);
 
   return (

@@ -41,8 +41,8 @@ export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
   useToldCrossing(id, crosses);
 
   const isLit = Boolean(selected || data?.hovered || isPartLit);
-  const colour = runState ? RUN_COLOUR[runState] : isLit ? 'var(--wf-edge-live)' : 'var(--wf-edge)';
   // The colour is set by `style`, because CSS variables don't work in SVG attributes.
+  const colour = runState ? RUN_COLOUR[runState] : isLit ? 'var(--wf-edge-live)' : 'var(--wf-edge)';
   const width = isLit ? 2.5 : runState ? 2 : 1.5;
   return (
     <>

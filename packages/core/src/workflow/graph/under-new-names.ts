@@ -38,7 +38,6 @@ function endUnderNewName(end: unknown, newName: NewName): unknown[] {
 }
 
 // Unlike an assignment, `Object.fromEntries` also works for a node with the name "__proto__".
-
 function entriesUnderNewNames<Value>(
   held: Readonly<Record<string, Value>>,
   newName: NewName,

@@ -34,7 +34,7 @@ interface Value extends Pick<JsonLine, 'depth' | 'key' | 'comma' | 'keyPath'> {
   path: DataPath;
 }
 
-/** Converts the items to lines of JSON. If a person copies the shown text, it is valid JSON. */
+/** Converts the items to lines of JSON. Unless lines are left out, the shown text can be copied as valid JSON. */
 export function jsonLines(items: readonly unknown[], mostLines = MOST_LINES): JsonView {
   // The path of a value begins within its item, because `$json` is always the current item.
   const values = innerOf(items, [], 1).map((item) => ({ ...item, path: [] }));

@@ -12,7 +12,7 @@ export interface FieldPreviews extends ShownPreviews {
   hasInput: boolean;
 }
 
-/** The results of the Expressions in the open node. They are updated while a node is open. */
+/** The results of the Expressions in the open node. They are updated while it is edited. */
 export function useFieldPreviews({
   fields,
   names,
