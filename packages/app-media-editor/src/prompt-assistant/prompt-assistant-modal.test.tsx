@@ -53,6 +53,15 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   await expect.element(dialog).not.toBeInTheDocument();
   assistant.getState().open(cardId, '');
   await expect.element(box).toHaveValue('還沒送出的話');
+
+  const unanswered = await site.hold(assistantChatEndpoint);
+  await userEvent.keyboard('{Enter}');
+  await unanswered.arrived();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  assistant.getState().open(cardId, '');
+  await expect.element(box).toHaveValue('還沒送出的話');
+  await unanswered.release();
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog).not.toBeInTheDocument();
 });

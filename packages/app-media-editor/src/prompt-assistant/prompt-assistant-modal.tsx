@@ -1,6 +1,9 @@
 import { ASSISTANT_WORDS } from '@velmora/core/media-editor/image-workspace/assistant-chat';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
-import type { PromptAssistantStore } from '@velmora/hooks/media-editor/image-workspace/prompt-assistant-store';
+import type {
+  AssistantMessage,
+  PromptAssistantStore,
+} from '@velmora/hooks/media-editor/image-workspace/prompt-assistant-store';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -21,14 +24,14 @@ export function PromptAssistantModal() {
   const mode = useStore(assistant, (state) => state.mode);
   const error = useStore(assistant, (state) => state.error);
   // This is stored outside of the dialog, so that the typed text is kept if the dialog is closed by mistake. It then also
-  // gets back what could not be sent.
+  // gets back what was sent but not answered.
   const [draft, setDraft] = useState('');
   useUnsavedForm({ hasUnsaved: draft.trim() !== '' });
   if (!isOpen) return null;
 
   const close = () => {
     const { messages } = assistant.getState();
-    const unanswered = messages.slice(messages.findLastIndex(({ role }) => role === 'assistant') + 1);
+    const unanswered = messages.slice(messages.findLastIndex(isAnswer) + 1);
     setDraft([...unanswered.map(({ content }) => content), draft].filter(Boolean).join('\n'));
     assistant.getState().close();
   };
@@ -60,6 +63,9 @@ export function PromptAssistantModal() {
     </ModalShell>
   );
 }
+
+/** While a response is awaited, its message is empty. */
+const isAnswer = ({ role, content }: AssistantMessage) => role === 'assistant' && content !== '';
 
 /** Asks whether to change the card's prompt or to write a new one. */
 function ChangeOrNew({ assistant }: { assistant: PromptAssistantStore }) {

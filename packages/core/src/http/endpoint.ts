@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { LongNumber } from '../json/long-number';
 import { systemTimers } from '../time/timers';
 import { bracketQuery, pairsOf } from './bracket-query';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions } from './http-client';
@@ -121,7 +122,10 @@ export const rowsOf = <Row extends v.GenericSchema>(row: Row) =>
 export const numberAsText = v.pipe(v.union([v.number(), v.string()]), v.transform(Number), v.number());
 
 /** An id that the site may send as a number. */
-export const idAsText = v.pipe(v.union([v.string(), v.number()]), v.transform(String));
+export const idAsText = v.pipe(
+  v.union([v.string(), v.number(), v.instance(LongNumber)]),
+  v.transform(String),
+);
 
 /** A boolean in a query or a form, which is sent as "true", "false", "1" or "0". */
 export const booleanAsText = v.pipe(

@@ -1,4 +1,7 @@
 import { expect, it } from 'vitest';
+import * as v from 'valibot';
+import { idAsText } from '../http/endpoint';
+import { cellText } from '../workflow/node-form/cell-text';
 import { compactJson, readableJson } from './readable-json';
 import { hasSameJson } from './has-same-json';
 import { LongNumber, parseExactJson, printExactJson } from './long-number';
@@ -19,7 +22,9 @@ it.each([
 it('keeps a normal number, and shows a long one with all digits', () => {
   const text = '{"id":"4000123412341234567","n":[1.5,1000000000000000000000,0.10000000000000001]}';
   expect(parseExactJson(text)).toEqual(JSON.parse(text));
-  expect(readableJson(new LongNumber('4000123412341234567'))).toBe('4000123412341234567');
+  const long = new LongNumber('4000123412341234567');
+  expect([readableJson(long), v.parse(idAsText, long)]).toEqual([long.digits, long.digits]);
+  expect(cellText({ long })).toBe('{"long":4000123412341234567}');
   expect(printExactJson(undefined)).toBeUndefined();
 });
 

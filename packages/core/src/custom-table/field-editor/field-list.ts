@@ -193,13 +193,13 @@ export function fieldListPiece(list: FieldList): TablePart {
   const removed = [...opened.drafts].flatMap(([key, { id }]) => (drafts[key] || id === undefined ? [] : id));
   // A new table has no saved order yet.
   const isNew = opened.savedFields.size === 0;
+  const isMoved = !isNew && isOrderChanged(list);
   const openedIds = [...opened.drafts.values()].map(({ id }) => String(id));
   return {
     fields: order.map((key, place) => sentField(drafts[key]!, opened.drafts.get(key), order, place)),
     removed_field_ids: removed,
-    ...((isNew || isOrderChanged(list)) && { fields_above_content: fieldsAboveContent }),
-    ...(!isNew &&
-      isOrderChanged(list) && { changed_from: { order: merged(openedIds, opened.fieldsAboveContent) } }),
+    ...((isNew || isMoved) && { fields_above_content: fieldsAboveContent }),
+    ...(isMoved && { changed_from: { order: merged(openedIds, opened.fieldsAboveContent) } }),
     ...changedBuiltins,
     ...labelOf('title'),
     ...labelOf('content'),

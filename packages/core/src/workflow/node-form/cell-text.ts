@@ -1,3 +1,4 @@
+import { printExactJson } from '../../json/long-number';
 import { isRecord } from '../../value/is-record';
 
 /**
@@ -7,7 +8,7 @@ export function cellText(value: unknown): string {
   if (value === null || value === undefined) return '';
   if (!isRecord(value)) return String(value as string | number | boolean);
   try {
-    return JSON.stringify(value);
+    return printExactJson(value)!;
   } catch {
     return TOO_DEEP;
   }

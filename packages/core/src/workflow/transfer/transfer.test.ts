@@ -1,3 +1,4 @@
+import { LongNumber } from '../../json/long-number';
 import { nodeTypeWith } from '@velmora/test-kit/workflow/node-fields';
 import { expect, it } from 'vitest';
 import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
@@ -40,7 +41,7 @@ it('exports credentials by their names, and no passwords', () => {
       node('寄信', {
         parameters: {
           account: 7,
-          password: 'secret',
+          password: new LongNumber('4000123412341234567'),
           pass: '=secret',
           value: 'kept',
           servers: { values: [{ name: 'a', value: 'secret' }, { value: '={{ $vars.key }}' }] },

@@ -1,4 +1,5 @@
 import { isPlainRecord } from '../../value/is-plain-record';
+import { isRecord } from '../../value/is-record';
 import { holdsBraces } from '../node-form/expression/expression-value';
 import type { NodeField } from '../node-form/node-type';
 import { drawsExpression } from '../node-form/preview-of';
@@ -20,7 +21,7 @@ export function withoutSecrets<Held>(parameters: Held, fields: readonly NodeFiel
       const field = around.find((each) => each.key === key && each.kind !== 'password');
       if (field) return [[key, field.fields ? cleaned(value, field.fields) : value]];
       const secret = secrets.get(key);
-      if (!secret || typeof value === 'object') return [[key, cleaned(value, around)]];
+      if (!secret || value === null || isRecord(value)) return [[key, cleaned(value, around)]];
       return drawsExpression(secret, value) && holdsBraces(value) ? [[key, value]] : [];
     });
     return Object.fromEntries(kept);
