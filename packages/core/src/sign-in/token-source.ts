@@ -147,8 +147,9 @@ interface SignInResult {
  *     ensure ─► the token in memory is valid ─────────────────────────► return it
  *            └► take the lock ─► read the stored tokens, which another page may have renewed ─► renew ─► store
  *
- * The site accepts each refresh token only once, so while the lock is held only the stored tokens count, not those in
- * memory. `generation` is the number of clears. If it has changed during a request, the received tokens are dropped.
+ * After its first use, the site accepts a refresh token only for 30 more seconds. So while the lock is held only the
+ * stored tokens count, not those in memory. `generation` is the number of clears. If it has changed during a request,
+ * the received tokens are dropped.
  */
 export function createTokenSource(parts: TokenSourceParts): TokenSource {
   const { store, opener, lock, tokenClient, now, pkceRequests, memo, guard, readAhead } = parts;
