@@ -350,7 +350,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       through: () => savedThroughOf(picked().view),
       columns: () => picked().columns,
       errorLine,
-      keepWords: (refused) => cellEdit.setState({ refused }),
+      keepWords: cellEdit.getState().keepRefused,
       offerWords(title, words) {
         if (toast) offerLostWords(toast, clipboard, { title, words, copyLabel: '複製內容' });
       },

@@ -10,17 +10,21 @@ interface OpenCell {
   hand(text: string): void;
 }
 
-/** Text that the site has refused. It is shown again when the cell is opened, unless the cell has got another value. */
-interface RefusedWords {
+/** Text that the site has refused. It is shown again when the cell is opened. */
+export interface RefusedWords {
   name: string;
   /** The value of the cell after the refusal. */
   over: string;
   words: string;
+  /** Tells the person that the text was not saved, and lets them copy it. */
+  offer(): void;
 }
 
 export interface CellEditState {
   open: OpenCell | null;
-  refused: RefusedWords | null;
+  /** By cell name. */
+  refused: ReadonlyMap<string, RefusedWords>;
+  keepRefused(refused: RefusedWords): void;
   /**
    * Opens the input of a cell, which is identified by `name`. `hand` gets the text at the end. If another input is
    * open, it is closed first.
@@ -38,6 +42,8 @@ export interface CellEditState {
   close(): void;
   /** Closes the input and discards its text. */
   discard(): void;
+  /** Called when the person leaves the page, after which no cell can show the refused texts again. */
+  leave(): void;
 }
 
 /**
@@ -49,13 +55,20 @@ export type CellEdit = StoreApi<CellEditState>;
 export const createCellEdit = (isOnline: () => boolean): CellEdit =>
   createStore<CellEditState>((set, get) => ({
     open: null,
-    refused: null,
+    refused: new Map(),
+    keepRefused: (refused) => set({ refused: new Map(get().refused).set(refused.name, refused) }),
     start(name, text, hand) {
       get().end();
-      const { refused } = get();
-      const isBack = refused?.name === name && refused.over === text;
-      const words = isBack ? refused.words : text;
-      set({ open: { name, openedOn: text, text: words, isValue: true, hand }, refused: null });
+      const refused = new Map(get().refused);
+      const back = refused.get(name);
+      refused.delete(name);
+      // The cell may have got a newer value, which the refused text must not replace.
+      const isBack = back?.over === text;
+      if (!isBack) back?.offer();
+      set({
+        open: { name, openedOn: text, text: isBack ? back.words : text, isValue: true, hand },
+        refused,
+      });
     },
     type(text, isValue = true) {
       const { open } = get();
@@ -76,6 +89,12 @@ export const createCellEdit = (isOnline: () => boolean): CellEdit =>
       if (isOnline() || !hasNewWords()) end();
     },
     discard: () => set({ open: null }),
+    leave() {
+      get().end();
+      const { refused } = get();
+      set({ refused: new Map() });
+      for (const { offer } of refused.values()) offer();
+    },
   }));
 
 /** The text in the input of the cell. Null while it is closed. */

@@ -19,6 +19,7 @@ import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { DatasetRows } from '../rows/dataset-rows';
+import type { RefusedWords } from './cell-edit';
 
 const UNSURE = Symbol('unsure');
 
@@ -59,8 +60,8 @@ export interface CellSavesParts {
   through(): ViewRef | null;
   columns(): readonly GridColumn[];
   errorLine: { saveFailed(reason?: string | null): void; saveSucceeded(): void };
-  /** Keeps typed text that could not be saved, together with the value that the cell now shows. */
-  keepWords(refused: { name: string; over: string; words: string }): void;
+  /** Keeps typed text that could not be saved, until its cell is opened again. */
+  keepWords(refused: RefusedWords): void;
   /** Lets the person copy typed text that the cell would not show again. */
   offerWords(title: string, words: string): void;
   warn(words: string): void;
@@ -147,8 +148,9 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       failedCell = name;
       const isGone = status === 404 && !fresh;
       // The input of a list opens empty, also after a refusal.
-      if (words && (hasLeft || isGone || isList || !isSameColumn())) offerWords(lostWordsLine(label), words);
-      else if (words) keepWords({ name, over: oneValueOf(shown.value), words });
+      const offer = () => offerWords(lostWordsLine(label), words);
+      if (words && (hasLeft || isGone || isList || !isSameColumn())) offer();
+      else if (words) keepWords({ name, over: oneValueOf(shown.value), words, offer });
       if (isGone) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));
       else errorLine.saveFailed(status === 422 ? refusedEditLine(label, reason) : null);
       return fresh;

@@ -44,16 +44,28 @@ test('a failed save restores only its own cell, and shows the reason if the site
   site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 422, body: refusal }, times: 1 });
   stores.cellSaves.cell(row, note, '很長');
   await expect.poll(() => stores.errorLine.store.getState().text).toBe('「備註」沒有儲存：太長了');
-  // When the cell is opened again, it contains the refused text, unless it has got a newer value.
-  const { start, discard } = stores.cellEdit.getState();
+  // When the cell is opened again, also after another one, it contains the refused text.
+  const { start, discard, leave } = stores.cellEdit.getState();
   const cell = cellName(row.id, String(note));
+  const refuse = async () => {
+    site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 422, body: refusal }, times: 1 });
+    stores.cellSaves.cell(row, note, '很長');
+    await expect.poll(() => stores.cellEdit.getState().refused.size).toBe(1);
+  };
+  discard();
+  start(cellName(rowTitled('乙').id, 'title'), '乙', () => {});
   start(cell, '舊', () => {});
   expect(stores.cellEdit.getState().open).toMatchObject({ openedOn: '舊', text: '很長' });
   discard();
-  stores.cellEdit.setState({ refused: { name: cell, over: '舊', words: '很長' } });
+  // It can be copied if the cell has got a newer value, or if the person leaves the page.
+  await refuse();
   start(cell, '同事的', () => {});
   expect(stores.cellEdit.getState().open?.text).toBe('同事的');
   discard();
+  await refuse();
+  leave();
+  toasts.forEach(({ action }) => action!.run());
+  expect(copied.splice(0)).toEqual(['很長', '很長']);
 
   // The site has saved the value, but the response was lost.
   site.disturb({ path: rowEndpoints.saveValues.path, loseResponse: true, times: 1 });

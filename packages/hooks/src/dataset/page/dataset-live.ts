@@ -17,7 +17,7 @@ export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStor
   void readQuietly(lists.ensureLoaded);
   const stop = rowBox.start();
   return () => {
-    cellEdit.getState().end();
+    cellEdit.getState().leave();
     cellSaves.leave();
     stop();
     lists.leave();
@@ -25,13 +25,14 @@ export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStor
 }
 
 /**
- * Saves the text in an open cell when the window closes. The person is asked first if it could be lost, because a save
- * is running or the site cannot be reached.
+ * Saves the text in an open cell when the window closes. The person is asked first if typed text could be lost, because
+ * a save is running, the site has refused it or the site cannot be reached.
  */
 export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, online: boolean): void {
   useHoldThePageBack(
     (isSignOut) =>
       cellSaves.store.getState().sent.size > 0 ||
+      cellEdit.getState().refused.size > 0 ||
       ((isSignOut || !online) && cellEdit.getState().hasNewWords()),
   );
   useSendAsThePageLeaves((going) => {
