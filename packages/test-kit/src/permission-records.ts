@@ -1,11 +1,11 @@
 import type {
   Grant,
   GranteeKind,
-  GrantWord,
+  PermissionOption,
   PermissionAnswer,
 } from '@velmora/core/permission/permission-answer';
 
-export const GRANT_WORDS: GrantWord[] = [
+export const PERMISSION_OPTIONS: PermissionOption[] = [
   { value: 'edit', label: '編輯', includes: ['view'] },
   { value: 'delete', label: '刪除', includes: ['view'] },
   { value: 'view', label: '檢視' },
@@ -39,7 +39,7 @@ export function permissionAnswerWith(more: Partial<PermissionAnswer> = {}): Perm
     may_manage: true,
     may_change_owner: true,
     may_change_place: true,
-    words: GRANT_WORDS,
+    words: PERMISSION_OPTIONS,
     kinds: GRANTEE_KINDS,
     candidates: place.candidates,
     people: '/people',

@@ -1,4 +1,4 @@
-import { mayChangeWord } from '@velmora/core/permission/grant-list';
+import { mayChangePermissions } from '@velmora/core/permission/grant-list';
 import type { Grant } from '@velmora/core/permission/permission-answer';
 import { CANDIDATES_READ_FAILED, GRANT_MANAGE_TITLE } from '@velmora/core/permission/permission-words';
 import type { NoneWords } from '@velmora/core/async/read';
@@ -21,12 +21,12 @@ export type GrantListDraft = Pick<
   | 'mayManage'
   | 'grants'
   | 'kinds'
-  | 'words'
+  | 'permissionOptions'
   | 'candidateStatus'
   | 'candidateKinds'
   | 'candidates'
   | 'add'
-  | 'changeWords'
+  | 'changePermissions'
   | 'remove'
 > &
   Partial<Pick<PermissionDraftState, 'owner' | 'findPerson' | 'readAgain'>>;
@@ -60,7 +60,7 @@ export function GrantListPanel({
           <PermissionManageInput
             kinds={draft.candidateKinds}
             candidates={draft.candidates}
-            words={draft.words}
+            permissionOptions={draft.permissionOptions}
             findPerson={takesPeople ? draft.findPerson : undefined}
             ownerId={draft.owner?.id}
             onAdd={draft.add}
@@ -76,12 +76,12 @@ export function GrantListPanel({
       <PermissionsListTable
         grants={heldList ?? draft.grants}
         kinds={draft.kinds}
-        words={draft.words}
+        permissionOptions={draft.permissionOptions}
         emptyNote={emptyNote}
         editable={editable}
-        mayChangeWord={(grant) => mayChangeWord(draft.candidates, grant)}
+        mayChangePermissions={(grant) => mayChangePermissions(draft.candidates, grant)}
         rowNote={rowNote}
-        onWords={draft.changeWords}
+        onChangePermissions={draft.changePermissions}
         onRemove={draft.remove}
       />
     </PermissionReadStatus>

@@ -15,7 +15,7 @@ import { InputGroup } from '@velmora/ui/form/input-group';
 import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { useMemo } from 'react';
-import { WordSetPick } from './word-set-pick';
+import { PermissionPick } from './permission-pick';
 
 /** A narrow tab has no room for three fields side by side. */
 const STACKED_CLASS =
@@ -36,7 +36,7 @@ export function PermissionManageInput({ onAdd, ...input }: PermissionManageInput
     finder,
     chooseKind,
     chooseCandidate,
-    chooseWords,
+    choosePermissions,
     add,
   } = useGrantPick(input);
   const options = useMemo(() => offered.map(candidateOption), [offered]);
@@ -64,10 +64,10 @@ export function PermissionManageInput({ onAdd, ...input }: PermissionManageInput
           data-test="permission-manage-candidate"
           className="basis-0"
         />
-        <WordSetPick
+        <PermissionPick
           value={pick.words}
-          options={input.words}
-          onChange={chooseWords}
+          options={input.permissionOptions}
+          onChange={choosePermissions}
           aria-label={GRANT_LIST_COLUMNS.word}
           data-test="permission-manage-words"
           className="w-44 max-w-1/3 shrink-0"

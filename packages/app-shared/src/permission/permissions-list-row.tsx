@@ -1,35 +1,35 @@
 import { cn } from '@velmora/core/look/cn';
-import type { Grant, GrantWord } from '@velmora/core/permission/permission-answer';
+import type { Grant, PermissionOption } from '@velmora/core/permission/permission-answer';
 import { GRANT_LIST_COLUMNS, removeGrantLabel } from '@velmora/core/permission/permission-words';
 import { inPlainSight } from '@velmora/core/text/plain-sight';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { StatusText } from '@velmora/ui/form/status-text';
-import { WordSetPick } from './word-set-pick';
-import { WordTags } from './word-tags';
+import { PermissionPick } from './permission-pick';
+import { PermissionTags } from './permission-tags';
 
 const RULE_CLASS = 'border-b border-line';
 
 export interface PermissionsListRowProps {
   grant: Grant;
   kindLabel: string;
-  wordLabels: readonly string[];
+  permissionNames: readonly string[];
   editable: boolean;
   /** Null if the permissions of the row cannot be changed. */
-  wordOptions: readonly GrantWord[] | null;
+  permissionOptions: readonly PermissionOption[] | null;
   note: string | null;
-  onWords: (grant: Grant, words: string[]) => void;
+  onChangePermissions: (grant: Grant, permissions: string[]) => void;
   onRemove: (grant: Grant) => void;
 }
 
 export function PermissionsListRow({
   grant,
   kindLabel,
-  wordLabels,
+  permissionNames,
   editable,
-  wordOptions,
+  permissionOptions,
   note,
-  onWords,
+  onChangePermissions,
   onRemove,
 }: PermissionsListRowProps) {
   return (
@@ -42,17 +42,17 @@ export function PermissionsListRow({
           {kindLabel}
         </td>
         <td data-test="permission-row-word" className="px-2 py-1">
-          {wordOptions ? (
-            <WordSetPick
+          {permissionOptions ? (
+            <PermissionPick
               keepsOne
               value={grant.words}
-              options={wordOptions}
-              onChange={(words) => onWords(grant, words)}
+              options={permissionOptions}
+              onChange={(permissions) => onChangePermissions(grant, permissions)}
               aria-label={`${grant.name} 的${GRANT_LIST_COLUMNS.word}`}
               data-test="permission-row-words-pick"
             />
           ) : (
-            <WordTags labels={wordLabels} />
+            <PermissionTags labels={permissionNames} />
           )}
         </td>
         {editable && (

@@ -1,7 +1,7 @@
 import { kindLabelOf } from '@velmora/core/permission/grantee-kinds';
-import type { Grant, GranteeKind, GrantWord } from '@velmora/core/permission/permission-answer';
+import type { Grant, GranteeKind, PermissionOption } from '@velmora/core/permission/permission-answer';
 import { GRANT_LIST_COLUMNS, GRANT_LIST_REMOVE } from '@velmora/core/permission/permission-words';
-import { wordSetLabels } from '@velmora/core/permission/word-sets';
+import { permissionLabels } from '@velmora/core/permission/permission-sets';
 import { there, type NoneWords } from '@velmora/core/async/read';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { PermissionsListRow, type PermissionsListRowProps } from './permissions-list-row';
@@ -11,25 +11,25 @@ export type RowNote = (grant: Grant) => string | null | undefined;
 
 export interface PermissionsListTableProps extends Pick<
   PermissionsListRowProps,
-  'editable' | 'onWords' | 'onRemove'
+  'editable' | 'onChangePermissions' | 'onRemove'
 > {
   grants: readonly Grant[];
   kinds: readonly GranteeKind[];
-  words: readonly GrantWord[];
+  permissionOptions: readonly PermissionOption[];
   emptyNote: NoneWords;
-  mayChangeWord: (grant: Grant) => boolean;
+  mayChangePermissions: (grant: Grant) => boolean;
   rowNote?: RowNote;
 }
 
 export function PermissionsListTable({
   grants,
   kinds,
-  words,
+  permissionOptions,
   emptyNote,
   editable,
-  mayChangeWord,
+  mayChangePermissions,
   rowNote,
-  onWords,
+  onChangePermissions,
   onRemove,
 }: PermissionsListTableProps) {
   return (
@@ -53,11 +53,11 @@ export function PermissionsListTable({
               key={`${grant.kind}:${grant.id}`}
               grant={grant}
               kindLabel={kindLabelOf(kinds, grant)}
-              wordLabels={wordSetLabels(grant.words, words)}
+              permissionNames={permissionLabels(grant.words, permissionOptions)}
               editable={editable}
-              wordOptions={editable && mayChangeWord(grant) ? words : null}
+              permissionOptions={editable && mayChangePermissions(grant) ? permissionOptions : null}
               note={rowNote?.(grant) ?? null}
-              onWords={onWords}
+              onChangePermissions={onChangePermissions}
               onRemove={onRemove}
             />
           ))}

@@ -3,7 +3,7 @@ import { clientKeyEntry } from '../http/client-key';
 import { endpoint, idAsText, rowsOf } from '../http/endpoint';
 import {
   grantShape,
-  grantWordShape,
+  permissionOptionShape,
   permissionFieldsShape,
   personShape,
 } from '../permission/permission-answer';
@@ -30,7 +30,7 @@ const saveToShape = v.object({
   owner: personShape,
   /** The permissions with which a credential in that place starts. */
   grants: v.array(grantShape),
-  words: v.array(grantWordShape),
+  words: v.array(permissionOptionShape),
   people: v.string(),
 });
 

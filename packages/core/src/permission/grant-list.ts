@@ -5,10 +5,10 @@ type List = readonly Grant[];
 
 /** If the person or group is already listed, the permissions of that row are replaced. */
 export const withGrant = (list: List, grant: Grant): Grant[] =>
-  namesGrantee(list, grant) ? withWords(list, grant, grant.words) : [...list, grant];
+  namesGrantee(list, grant) ? withPermissions(list, grant, grant.words) : [...list, grant];
 
-export const withWords = (list: List, grantee: Grantee, words: readonly string[]): Grant[] =>
-  list.map((row) => (isSameGrantee(row, grantee) ? { ...row, words: [...words] } : row));
+export const withPermissions = (list: List, grantee: Grantee, permissions: readonly string[]): Grant[] =>
+  list.map((row) => (isSameGrantee(row, grantee) ? { ...row, words: [...permissions] } : row));
 
 export const withoutGrant = (list: List, grantee: Grantee): Grant[] =>
   list.filter((row) => !isSameGrantee(row, grantee));
@@ -19,11 +19,12 @@ export const withoutPerson = (list: List, personId: string): Grant[] =>
 /** The order of the rows and of their permissions is ignored, because nobody can choose it. */
 export const sameGrantList = (one: List, other: List): boolean =>
   one.length === other.length &&
-  one.every((row) => other.some((twin) => isSameGrantee(row, twin) && sameWords(row.words, twin.words)));
+  one.every((row) =>
+    other.some((twin) => isSameGrantee(row, twin) && samePermissions(row.words, twin.words)),
+  );
 
-export const grantWordSetFields = (list: List): { grants: SentGrant[] } => ({
-  grants: list.map(({ kind, id, words }) => ({ kind, id, words: [...words] })),
-});
+export const sentGrantList = (list: List): SentGrant[] =>
+  list.map(({ kind, id, words }) => ({ kind, id, words: [...words] }));
 
 /** The people and groups whose row was added, removed or changed since `before`. */
 export const changedGrantees = (now: List, before: List): Grantee[] =>
@@ -34,11 +35,11 @@ export const changedGrantees = (now: List, before: List): Grantee[] =>
 /**
  * If a group is no longer available in this place, its row can only be removed. People can always get more permissions.
  */
-export const mayChangeWord = (candidates: readonly Grantee[], grant: Grantee): boolean =>
+export const mayChangePermissions = (candidates: readonly Grantee[], grant: Grantee): boolean =>
   grant.kind === MEMBER_KIND || namesGrantee(candidates, grant);
 
 const only = <Row extends Grantee>(grantee: Grantee, list: readonly Row[]): Row[] =>
   list.filter((row) => isSameGrantee(row, grantee));
 
-const sameWords = (one: string[], other: string[]) =>
-  one.every((word) => other.includes(word)) && other.every((word) => one.includes(word));
+const samePermissions = (one: string[], other: string[]) =>
+  one.every((each) => other.includes(each)) && other.every((each) => one.includes(each));

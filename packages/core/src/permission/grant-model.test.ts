@@ -1,10 +1,10 @@
-import { GRANT_WORDS, GRANTEE_KINDS, grantOf } from '@velmora/test-kit/permission-records';
+import { PERMISSION_OPTIONS, GRANTEE_KINDS, grantOf } from '@velmora/test-kit/permission-records';
 import { expect, test } from 'vitest';
 import { changedFollowFields } from './follow-save-body';
-import { changedGrantees, mayChangeWord, sameGrantList, withGrant, withoutPerson } from './grant-list';
+import { changedGrantees, mayChangePermissions, sameGrantList, withGrant, withoutPerson } from './grant-list';
 import { grantChoices, kindLabelOf } from './grantee-kinds';
 import type { GranteeKind } from './permission-answer';
-import { isLocked, mayUntick, withWordTicked, withWordUnticked } from './word-sets';
+import { isLocked, mayDeselect, withPermissionSelected, withPermissionDeselected } from './permission-sets';
 
 test('the dropdown lists the types of people first, then 所有用戶, then the others', () => {
   const labels = (kinds: GranteeKind[], findsByEmail: boolean) =>
@@ -18,7 +18,7 @@ test('the dropdown lists the types of people first, then 所有用戶, then the 
   expect(labels(unknown, true)).toEqual(['小組', '所有用戶', '機器人']);
 });
 
-const WORDS = [{ value: 'manage', label: '權限控管', includes: ['edit'] }, ...GRANT_WORDS];
+const WORDS = [{ value: 'manage', label: '權限控管', includes: ['edit'] }, ...PERMISSION_OPTIONS];
 
 test.each([
   { held: ['edit'], word: 'edit', left: ['view'] },
@@ -27,8 +27,8 @@ test.each([
   { held: ['delete', 'manage'], word: 'manage', left: ['edit', 'delete'] },
   { held: ['manage'], word: 'manage', left: ['edit'] },
 ])('deselecting $word from $held leaves $left', ({ held, word, left }) => {
-  expect(withWordUnticked(held, word, WORDS)).toEqual(left);
-  expect(mayUntick(word, held, WORDS)).toBe(left.length > 0);
+  expect(withPermissionDeselected(held, word, WORDS)).toEqual(left);
+  expect(mayDeselect(word, held, WORDS)).toBe(left.length > 0);
 });
 
 test('a selected permission locks and replaces those that it includes', () => {
@@ -36,7 +36,7 @@ test('a selected permission locks and replaces those that it includes', () => {
     'edit',
     'view',
   ]);
-  expect(withWordTicked(['view', 'delete'], 'edit', WORDS)).toEqual(['edit', 'delete']);
+  expect(withPermissionSelected(['view', 'delete'], 'edit', WORDS)).toEqual(['edit', 'delete']);
 });
 
 test('two entries are the same if both their type and their id are equal', () => {
@@ -47,11 +47,11 @@ test('two entries are the same if both their type and their id are equal', () =>
     role,
   ]);
   expect(withoutPerson([person, role], '7')).toEqual([role]);
-  expect([mayChangeWord([], person), mayChangeWord([person], role), mayChangeWord([role], role)]).toEqual([
-    true,
-    false,
-    true,
-  ]);
+  expect([
+    mayChangePermissions([], person),
+    mayChangePermissions([person], role),
+    mayChangePermissions([role], role),
+  ]).toEqual([true, false, true]);
   expect([person, { ...person, member: true }, role].map((row) => kindLabelOf(GRANTEE_KINDS, row))).toEqual([
     '其他用戶',
     '專案成員',

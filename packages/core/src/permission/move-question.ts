@@ -8,7 +8,7 @@ import {
 } from './grantee-kinds';
 import type { Grant, Grantee, GranteeKind, NamedGrantee } from './permission-answer';
 import type { PermissionDraft } from './permission-draft';
-import { EDIT_WORD } from './word-sets';
+import { EDIT_PERMISSION } from './permission-sets';
 
 export const MOVE_LOSER_KINDS = [AGENT_KIND, WORKFLOW_KIND] as const;
 export type MoveLoserKind = (typeof MOVE_LOSER_KINDS)[number];
@@ -71,7 +71,7 @@ export function placeGroupsHeldToEdit(
 ): string[] {
   const groups = (place?.grants ?? []).filter((row) => isExecutor(row, kinds) && !isSingleExecutor(row));
   const mayEdit = (group: Grantee) =>
-    list.some((row) => isSameGrantee(row, group) && row.words.includes(EDIT_WORD));
+    list.some((row) => isSameGrantee(row, group) && row.words.includes(EDIT_PERMISSION));
   return groups.every(mayEdit) ? groups.map(({ name }) => name) : [];
 }
 

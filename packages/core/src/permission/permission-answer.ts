@@ -11,6 +11,7 @@ export const grantShape = v.object({
   kind: v.string(),
   id: idAsText,
   name: v.string(),
+  /** The permissions, as the `value` of their options. */
   words: v.array(v.string()),
   /** For a person, whether they are a member of the item's project. */
   member: orAbsent(v.boolean()),
@@ -37,12 +38,14 @@ export const granteeKindShape = v.object({
 });
 export type GranteeKind = v.InferOutput<typeof granteeKindShape>;
 
-export const grantWordShape = v.object({
+/** A permission that can be given in a Grant List, such as 編輯. */
+export const permissionOptionShape = v.object({
   value: v.string(),
   label: v.string(),
+  /** The smaller permissions that this one contains. */
   includes: orAbsent(v.array(v.string())),
 });
-export type GrantWord = v.InferOutput<typeof grantWordShape>;
+export type PermissionOption = v.InferOutput<typeof permissionOptionShape>;
 
 export const candidateShape = v.object({
   kind: v.string(),
@@ -75,7 +78,7 @@ export const permissionAnswerShape = v.looseObject({
   may_manage: v.boolean(),
   may_change_owner: v.boolean(),
   may_change_place: v.boolean(),
-  words: v.array(grantWordShape),
+  words: v.array(permissionOptionShape),
   kinds: v.array(granteeKindShape),
   /** The address of the people and groups that can be added in the current place. */
   candidates: v.string(),

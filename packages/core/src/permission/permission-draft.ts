@@ -1,9 +1,9 @@
-import { changedGrantees, grantWordSetFields, sameGrantList, withoutPerson } from './grant-list';
+import { changedGrantees, sentGrantList, sameGrantList, withoutPerson } from './grant-list';
 import type {
   Grant,
   GranteeCandidate,
   GranteeKind,
-  GrantWord,
+  PermissionOption,
   NamedPerson,
   PermissionFields,
   Place,
@@ -31,7 +31,8 @@ export interface PermissionDraft {
   grants: readonly Grant[];
   savedGrants: readonly Grant[];
   mayManage: boolean;
-  words: readonly GrantWord[];
+  /** The permissions that can be given, such as 編輯. */
+  permissionOptions: readonly PermissionOption[];
   /** The types in the saved and in the chosen place. */
   kinds: readonly GranteeKind[];
   candidateStatus: CandidateStatus;
@@ -48,7 +49,7 @@ export function saveFieldsOf(draft: PermissionDraft, isNew: boolean): Permission
   if (!maySaveDraft(draft)) return {};
   const { owner, place } = draft;
   return {
-    ...grantWordSetFields(draft.grants),
+    grants: sentGrantList(draft.grants),
     ...(draft.handsOver && owner && { owner_id: owner.id }),
     ...((draft.moves || isNew) && place && { place: place.value }),
   };

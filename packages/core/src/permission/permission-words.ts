@@ -11,7 +11,7 @@ export const GRANT_LIST_COLUMNS = { grantee: '權限擁有者', kind: '權限擁
 export const GRANT_LIST_ADD = '新增';
 export const GRANT_LIST_REMOVE = '移除';
 export const removeGrantLabel = (name: string) => `${GRANT_LIST_REMOVE} ${name}`;
-export const NO_WORD_TICKED = '選擇權限';
+export const NO_PERMISSION_SELECTED = '選擇權限';
 
 /** Marks a person who is not a member of the item's project. */
 export const OTHER_USER = '其他用戶';

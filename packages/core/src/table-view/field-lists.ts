@@ -1,15 +1,21 @@
 import { fieldIdOf } from '../custom-table/field-layout/field-layout';
-import { changedGrantees, grantWordSetFields, sameGrantList } from '../permission/grant-list';
+import { changedGrantees, sentGrantList, sameGrantList } from '../permission/grant-list';
 import { namesPeople } from '../permission/grantee-kinds';
-import type { Grant, Grantee, GranteeKind, GrantWord, SentGrant } from '../permission/permission-answer';
-import { EDIT_WORD } from '../permission/word-sets';
+import type {
+  Grant,
+  Grantee,
+  GranteeKind,
+  PermissionOption,
+  SentGrant,
+} from '../permission/permission-answer';
+import { EDIT_PERMISSION } from '../permission/permission-sets';
 import type { FieldPermissions } from './field-permissions';
 import type { ViewBody } from './view-endpoints';
 
 // The data of the tab 欄位權限. Each field can have its own Grant List, and so can each option of a 選項 field.
 
 const FIELD_VIEW = 'view';
-const FIELD_EDIT = EDIT_WORD;
+const FIELD_EDIT = EDIT_PERMISSION;
 export const FIELD_PERMISSION_READ_FAILED = '讀不到欄位權限，請重新開啟設定。';
 
 export type FieldPermissionEntry = FieldPermissions['entries'][number];
@@ -70,7 +76,7 @@ export const startingOptionRows = (
   );
 
 /** Only 檢視 can be given for fields that the site fills in, because nobody can change them. */
-export const systemFieldWords = (words: readonly GrantWord[]): GrantWord[] =>
+export const systemFieldPermissions = (words: readonly PermissionOption[]): PermissionOption[] =>
   words.filter(({ value }) => value === FIELD_VIEW);
 
 const changedKeys = (saved: OwnLists, current: OwnLists): string[] =>
@@ -83,7 +89,7 @@ export const fieldListsChanged = ({ saved, current, optionSaved, optionCurrent }
   changedKeys(saved, current).length > 0 || changedKeys(optionSaved, optionCurrent).length > 0;
 
 const asSent = (list: readonly Grant[] | null | undefined): SentGrant[] | null =>
-  list ? grantWordSetFields(list).grants : null;
+  list ? sentGrantList(list) : null;
 
 /** Sends only what was changed here, so that changes from other windows are kept. */
 export function fieldPermissionPiece(

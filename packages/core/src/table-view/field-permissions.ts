@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { callAt, endpoint, idAsText } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
-import { granteeKindShape, grantShape, grantWordShape } from '../permission/permission-answer';
+import { granteeKindShape, grantShape, permissionOptionShape } from '../permission/permission-answer';
 import { formPermissionReadsOver, type FormPermissionReads } from '../permission/permission-requests';
 import { VIEW_LIST_PATHS } from './view-list-paths';
 
@@ -26,8 +26,8 @@ const fieldPermissionsShape = v.object({
     }),
   ),
   may_manage: v.boolean(),
-  words: v.array(grantWordShape),
-  option_words: v.array(grantWordShape),
+  words: v.array(permissionOptionShape),
+  option_words: v.array(permissionOptionShape),
   /** The Grant List of the view. The list of a field starts with it. */
   view_rows: v.array(grantShape),
   /** The names of the types in the rows. Included even for people who may not add others. */

@@ -99,7 +99,7 @@ describe('the draft of a Grant List', () => {
     draft().add(chen);
     draft().add(grantOf('user', 'wu'));
     expect(draft().grants.map(({ member }) => member)).toEqual([true, false]);
-    for (const list of ['people', 'kinds', 'candidates', 'candidateKinds', 'words'] as const) {
+    for (const list of ['people', 'kinds', 'candidates', 'candidateKinds', 'permissionOptions'] as const) {
       expect(draft()[list]).toBe(before[list]);
     }
   });

@@ -1,5 +1,5 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
-import { withGrant, withoutGrant, withoutPerson, withWords } from '@velmora/core/permission/grant-list';
+import { withGrant, withoutGrant, withoutPerson, withPermissions } from '@velmora/core/permission/grant-list';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import type {
   Grant,
@@ -22,7 +22,7 @@ export interface PermissionDraftCommands {
   /** Tries again to read the permissions or the candidates after a failure. */
   readAgain(): void;
   add(grant: Grant): void;
-  changeWords(grantee: Grantee, words: readonly string[]): void;
+  changePermissions(grantee: Grantee, permissions: readonly string[]): void;
   remove(grantee: Grantee): void;
   pickOwner(person: NamedPerson): void;
   /** Replaces the list by the initial one of the place. */
@@ -93,7 +93,8 @@ export function createPermissionDraftStore(reads: PermissionReads): PermissionDr
       const member = get().people.some(({ id }) => id === grant.id);
       hold({ grants: withGrant(held.grants, grant.kind === MEMBER_KIND ? { ...grant, member } : grant) });
     },
-    changeWords: (grantee, words) => hold({ grants: withWords(held.grants, grantee, words) }),
+    changePermissions: (grantee, permissions) =>
+      hold({ grants: withPermissions(held.grants, grantee, permissions) }),
     remove: (grantee) => hold({ grants: withoutGrant(held.grants, grantee) }),
     pickOwner: ({ id, name }) => hold({ owner: { id, name } }),
 
@@ -156,7 +157,7 @@ function createDraftDerivation(): (held: Held, offered: GrantCandidatesState) =>
     grants: withoutNewOwner(grants, owner?.id === saved.owner?.id ? undefined : owner?.id),
     savedGrants: saved.grants,
     mayManage: saved.may_manage,
-    words: saved.words,
+    permissionOptions: saved.words,
     kinds: joinedKinds(saved.kinds, offered.kinds),
     candidateStatus: offered.status,
     candidateKinds: offered.kinds,

@@ -4,7 +4,7 @@ import type {
   Grant,
   GranteeCandidate,
   GranteeKind,
-  GrantWord,
+  PermissionOption,
 } from '@velmora/core/permission/permission-answer';
 import { OWNER_NEEDS_NO_GRANT } from '@velmora/core/permission/permission-words';
 import { useLayoutEffect, useMemo, useState } from 'react';
@@ -14,20 +14,30 @@ import { usePersonFinder } from './use-person-finder';
 export interface GrantPickInput {
   kinds: readonly GranteeKind[];
   candidates: readonly GranteeCandidate[];
-  words: readonly GrantWord[];
+  permissionOptions: readonly PermissionOption[];
   /** If missing, 所有用戶 is not offered. */
   findPerson?: FindPerson;
   ownerId?: string | null;
 }
 
 /** The selection in the input of 權限管理. It is reset when `candidates` is another list. */
-export function useGrantPick({ kinds, candidates, words, findPerson, ownerId = null }: GrantPickInput) {
+export function useGrantPick({
+  kinds,
+  candidates,
+  permissionOptions,
+  findPerson,
+  ownerId = null,
+}: GrantPickInput) {
   const choices = grantChoices(kinds, findPerson !== undefined);
   const start: GrantPick = { kind: choices[0]?.value ?? null, candidateKey: null, words: [] };
 
-  const [held, setHeld] = useState({ kinds, candidates, words, pick: start });
-  if (held.kinds !== kinds || held.candidates !== candidates || held.words !== words) {
-    setHeld({ kinds, candidates, words, pick: start });
+  const [held, setHeld] = useState({ kinds, candidates, permissionOptions, pick: start });
+  if (
+    held.kinds !== kinds ||
+    held.candidates !== candidates ||
+    held.permissionOptions !== permissionOptions
+  ) {
+    setHeld({ kinds, candidates, permissionOptions, pick: start });
   }
   const { pick } = held;
   const change = (part: Partial<GrantPick>) => setHeld((old) => ({ ...old, pick: { ...old.pick, ...part } }));
@@ -39,7 +49,7 @@ export function useGrantPick({ kinds, candidates, words, findPerson, ownerId = n
     refusalOf: ({ id }) => (id === ownerId ? OWNER_NEEDS_NO_GRANT : null),
   });
   const { found, forget } = finder;
-  useLayoutEffect(() => forget(), [forget, kinds, candidates, words]);
+  useLayoutEffect(() => forget(), [forget, kinds, candidates, permissionOptions]);
 
   const listed = useMemo(() => {
     const ofChoice = pick.kind === null ? [] : kindsOfChoice(pick.kind, kinds);
@@ -67,7 +77,7 @@ export function useGrantPick({ kinds, candidates, words, findPerson, ownerId = n
     },
     /** Expects the `granteeKey` of the candidate. */
     chooseCandidate: (candidateKey: string | null) => change({ candidateKey }),
-    chooseWords: (ticked: readonly string[]) => change({ words: ticked }),
+    choosePermissions: (ticked: readonly string[]) => change({ words: ticked }),
     /** The chosen kind and permissions stay selected for the next person or group. */
     add(onAdd: (grant: Grant) => void) {
       if (!grant || grant.words.length === 0) return;

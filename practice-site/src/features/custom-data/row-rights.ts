@@ -1,7 +1,7 @@
 import { ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
-import { holdsWord } from '@velmora/core/permission/word-sets';
+import { holdsPermission } from '@velmora/core/permission/permission-sets';
 import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { groupOf } from '../../shared/permission/grantees';
@@ -52,7 +52,7 @@ function rowsListOf(site: Site, tableId: string): SentGrant[] {
   if (!table) return [];
   const granted = tableRights.lists.get(site, tableId).flatMap((row) => {
     const words = ROW_RIGHTS.map(({ value }) => value).filter((right) =>
-      holdsWord(`${right}_rows`, row.words, TABLE_RIGHTS),
+      holdsPermission(`${right}_rows`, row.words, TABLE_RIGHTS),
     );
     return words.length > 0 ? [{ ...row, words }] : [];
   });

@@ -1,6 +1,6 @@
 import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import { TABLES_PATH } from '@velmora/core/custom-table/table/table-endpoints';
-import type { GrantWord } from '@velmora/core/permission/permission-answer';
+import type { PermissionOption } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import { MANAGE } from '../../shared/permission/permission-kind';
@@ -15,7 +15,7 @@ export const TABLE_RIGHTS = [
   { value: 'edit_rows', label: '編輯資料', includes: ['view_rows'] },
   { value: 'delete_rows', label: '刪除資料', includes: ['view_rows'] },
   { value: 'view_rows', label: '檢視資料' },
-] as const satisfies GrantWord[];
+] as const satisfies PermissionOption[];
 
 export const tableRights = definePermissions({
   name: 'custom-table',

@@ -1,6 +1,6 @@
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { Grant, Grantee, SentGrant } from '@velmora/core/permission/permission-answer';
-import { EDIT_WORD } from '@velmora/core/permission/word-sets';
+import { EDIT_PERMISSION } from '@velmora/core/permission/permission-sets';
 import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { isProjectMember } from '../projects';
@@ -55,7 +55,7 @@ export function grantListsOf(kind: PermissionKind) {
       if (kind.move === 'replace') return starting(site, to);
       if (kind.move !== 'keep') return [];
       const kept = list.filter((row) => !groupOf(row.kind) && accepts(site, to, row));
-      return [...kept, ...groupRows(site, to, { executors: [EDIT_WORD] })];
+      return [...kept, ...groupRows(site, to, { executors: [EDIT_PERMISSION] })];
     },
 
     /** Returns the list to store, or throws a 422. A row of `unchanged` may stay though the place offers it no more. */

@@ -1,11 +1,19 @@
-import type { Grant, GrantWord, SentGrant } from '@velmora/core/permission/permission-answer';
+import type { Grant, PermissionOption, SentGrant } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
 import type { Belonging, GranteeFamily } from './grantees';
 
-export const VIEW = { value: 'view', label: '檢視' } as const satisfies GrantWord;
-export const EDIT = { value: 'edit', label: '編輯', includes: ['view'] } as const satisfies GrantWord;
-export const DELETE = { value: 'delete', label: '刪除', includes: ['view'] } as const satisfies GrantWord;
-export const MANAGE = { value: 'manage', label: '權限控管', includes: ['edit'] } as const satisfies GrantWord;
+export const VIEW = { value: 'view', label: '檢視' } as const satisfies PermissionOption;
+export const EDIT = { value: 'edit', label: '編輯', includes: ['view'] } as const satisfies PermissionOption;
+export const DELETE = {
+  value: 'delete',
+  label: '刪除',
+  includes: ['view'],
+} as const satisfies PermissionOption;
+export const MANAGE = {
+  value: 'manage',
+  label: '權限控管',
+  includes: ['edit'],
+} as const satisfies PermissionOption;
 
 export interface OwnedThing extends Belonging {
   /** The thing whose list this one follows, if it has none of its own. */
@@ -22,7 +30,7 @@ export interface PermissionKind<Name extends string = string> {
    * The rights that can be granted, in the order offered. Whoever has any of them sees the thing. 權限控管 allows to change
    * the list.
    */
-  rights: readonly (GrantWord & { value: Name })[];
+  rights: readonly (PermissionOption & { value: Name })[];
   /** The right that is needed to read the list. 編輯 if not given. */
   readsList?: NoInfer<Name>;
   /** Who can be granted anything. Everybody if not given. */

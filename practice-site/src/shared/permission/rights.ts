@@ -1,5 +1,5 @@
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
-import { EDIT_WORD, holdsWord } from '@velmora/core/permission/word-sets';
+import { EDIT_PERMISSION, holdsPermission } from '@velmora/core/permission/permission-sets';
 import { found, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { isProjectDeleted } from '../projects';
@@ -32,7 +32,7 @@ export function rightsOf<Name extends string>(kind: PermissionKind<Name>, lists:
     const held = lists
       .get(site, thing.listId ?? id)
       .flatMap((row) => (reaches(site, row, asker, thing) ? row.words : []));
-    return right === 'view' ? held.length > 0 : holdsWord(right, held, kind.rights);
+    return right === 'view' ? held.length > 0 : holdsPermission(right, held, kind.rights);
   };
 
   const require: Rights<Name>['require'] = (site, personId, id, right) => {
@@ -41,6 +41,6 @@ export function rightsOf<Name extends string>(kind: PermissionKind<Name>, lists:
     return thing;
   };
 
-  const listRight: Right<Name> = kind.readsList ?? EDIT_WORD;
+  const listRight: Right<Name> = kind.readsList ?? EDIT_PERMISSION;
   return { may, require, listRight };
 }

@@ -298,8 +298,8 @@ test('if two windows change one list of 欄位權限, both changes are kept', as
   await expect.poll(() => lists.store.getState().candidateStatus).toBe('ready');
   store([may('wu', 'edit')]);
 
-  const { changeWords, addOption } = lists.store.getState();
-  changeWords(price, { kind: MEMBER_KIND, id: 'wu' }, ['view']);
+  const { changePermissions, addOption } = lists.store.getState();
+  changePermissions(price, { kind: MEMBER_KIND, id: 'wu' }, ['view']);
   addOption(fieldTokenOf(section), 'c1', { ...may('lin', 'edit'), name: '林' });
   await save();
   expect(site.tables.tableViews.get(SEEDED_VIEWS.picks)).toMatchObject({

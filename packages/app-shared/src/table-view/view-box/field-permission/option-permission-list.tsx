@@ -19,7 +19,7 @@ export interface OptionPermissionListProps {
     | 'optionCurrent'
     | 'mayManage'
     | 'kinds'
-    | 'optionWords'
+    | 'permissionsForOptions'
     | 'candidateStatus'
     | 'candidateKinds'
     | 'candidates'

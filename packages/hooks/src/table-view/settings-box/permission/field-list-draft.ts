@@ -20,27 +20,31 @@ const listShown = ({ mayManage, kinds, candidateStatus, candidateKinds, candidat
   candidates,
 });
 
-const fieldWordsOf = (
-  { words, systemWords }: Pick<FieldPermissionValues, 'words' | 'systemWords'>,
+const permissionOptionsOf = (
+  {
+    permissionOptions,
+    systemPermissions,
+  }: Pick<FieldPermissionValues, 'permissionOptions' | 'systemPermissions'>,
   entry: Pick<FieldPermissionEntry, 'is_system'>,
-) => (entry.is_system ? systemWords : words);
+) => (entry.is_system ? systemPermissions : permissionOptions);
 
 const copyOf = (list: readonly Grant[] | null | undefined): Grant[] => [...(list ?? [])];
 
 /** The Grant List of a field's card. */
 export function fieldListDraft(
-  state: Shown & Pick<FieldPermissionValues, 'current' | 'words' | 'systemWords'>,
+  state: Shown & Pick<FieldPermissionValues, 'current' | 'permissionOptions' | 'systemPermissions'>,
   entry: FieldPermissionEntry,
   store: FieldPermissionStore,
 ) {
-  const { add, changeWords, remove, findPerson } = store.getState();
+  const { add, changePermissions, remove, findPerson } = store.getState();
   const { token } = entry;
   return {
     ...listShown(state),
     grants: copyOf(state.current[token]),
-    words: fieldWordsOf(state, entry),
+    permissionOptions: permissionOptionsOf(state, entry),
     add: (grant: Grant) => add(token, grant),
-    changeWords: (grantee: Grantee, words: readonly string[]) => changeWords(token, grantee, words),
+    changePermissions: (grantee: Grantee, permissions: readonly string[]) =>
+      changePermissions(token, grantee, permissions),
     remove: (grantee: Grantee) => remove(token, grantee),
     findPerson,
   };
@@ -48,14 +52,14 @@ export function fieldListDraft(
 
 /** The Grant List of one option of a field. `token` is that of the field. */
 export const optionListDraft = (
-  state: Shown & Pick<FieldPermissionValues, 'optionCurrent' | 'optionWords'>,
+  state: Shown & Pick<FieldPermissionValues, 'optionCurrent' | 'permissionsForOptions'>,
   store: FieldPermissionStore,
   token: string,
   optionId: string,
 ) => ({
   ...listShown(state),
   grants: copyOf(state.optionCurrent[optionKeyOf(token, optionId)]),
-  words: state.optionWords,
+  permissionOptions: state.permissionsForOptions,
   ...optionListCommands(store, token, optionId),
 });
 
@@ -64,10 +68,10 @@ function optionListCommands(store: FieldPermissionStore, token: string, optionId
   return {
     add: (grant: Grant) => addOption(token, optionId, grant),
     /** If the grantee is already in the list, only its permissions are replaced. */
-    changeWords(grantee: Grantee, words: readonly string[]) {
+    changePermissions(grantee: Grantee, permissions: readonly string[]) {
       const list = store.getState().optionCurrent[optionKeyOf(token, optionId)] ?? [];
       const row = list.find((each) => isSameGrantee(each, grantee));
-      if (row) addOption(token, optionId, { ...row, words: [...words] });
+      if (row) addOption(token, optionId, { ...row, words: [...permissions] });
     },
     remove: (grantee: Grantee) => removeOption(token, optionId, grantee),
     findPerson,

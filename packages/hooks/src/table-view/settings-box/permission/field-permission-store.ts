@@ -1,12 +1,12 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
-import { withGrant, withoutGrant, withWords } from '@velmora/core/permission/grant-list';
+import { withGrant, withoutGrant, withPermissions } from '@velmora/core/permission/grant-list';
 import { MEMBER_KIND, namesPeople } from '@velmora/core/permission/grantee-kinds';
 import type {
   Grant,
   Grantee,
   GranteeCandidate,
   GranteeKind,
-  GrantWord,
+  PermissionOption,
   NamedPerson,
 } from '@velmora/core/permission/permission-answer';
 import type { CandidateStatus } from '@velmora/core/permission/permission-draft';
@@ -15,7 +15,7 @@ import {
   optionKeyOf,
   startingFieldRows,
   startingOptionRows,
-  systemFieldWords,
+  systemFieldPermissions,
   type FieldLists,
   type FieldPermissionEntry,
 } from '@velmora/core/table-view/field-lists';
@@ -31,10 +31,10 @@ export interface FieldPermissionValues extends FieldLists {
   status: CandidateStatus;
   entries: readonly FieldPermissionEntry[];
   mayManage: boolean;
-  words: readonly GrantWord[];
+  permissionOptions: readonly PermissionOption[];
   /** The permissions that can be given for a field whose value comes from the site. */
-  systemWords: readonly GrantWord[];
-  optionWords: readonly GrantWord[];
+  systemPermissions: readonly PermissionOption[];
+  permissionsForOptions: readonly PermissionOption[];
   /** The Grant List of the view itself. */
   viewRows: readonly Grant[];
   /** The address for finding a person by email. */
@@ -55,7 +55,7 @@ export interface FieldPermissionState extends FieldPermissionValues {
   own(token: string): void;
   follow(token: string): void;
   add(token: string, grant: Grant): void;
-  changeWords(token: string, grantee: Grantee, words: readonly string[]): void;
+  changePermissions(token: string, grantee: Grantee, permissions: readonly string[]): void;
   remove(token: string, grantee: Grantee): void;
 
   /** Gives an option its own list, instead of that of its field. `token` is that of the field. */
@@ -76,9 +76,9 @@ const NOTHING_READ: FieldPermissionValues = {
   entries: [],
   ...fieldListsOf([]),
   mayManage: false,
-  words: [],
-  systemWords: [],
-  optionWords: [],
+  permissionOptions: [],
+  systemPermissions: [],
+  permissionsForOptions: [],
   viewRows: [],
   people: '',
   kinds: [],
@@ -129,9 +129,9 @@ export function createFieldPermissionStore(reads: FieldPermissionStoreReads): Fi
           entries: answer.entries,
           ...fieldListsOf(answer.entries),
           mayManage: answer.may_manage,
-          words: answer.words,
-          systemWords: systemFieldWords(answer.words),
-          optionWords: answer.option_words,
+          permissionOptions: answer.words,
+          systemPermissions: systemFieldPermissions(answer.words),
+          permissionsForOptions: answer.option_words,
           viewRows: answer.view_rows,
           people: answer.people,
           kinds: answer.kinds,
@@ -148,7 +148,8 @@ export function createFieldPermissionStore(reads: FieldPermissionStoreReads): Fi
       },
       follow: (token) => set(({ current }) => ({ current: { ...current, [token]: null } })),
       add: (token, grant) => changeList(token, (list) => withGrant(list, withMembership(grant))),
-      changeWords: (token, grantee, words) => changeList(token, (list) => withWords(list, grantee, words)),
+      changePermissions: (token, grantee, permissions) =>
+        changeList(token, (list) => withPermissions(list, grantee, permissions)),
       remove: (token, grantee) => changeList(token, (list) => withoutGrant(list, grantee)),
 
       ownOption(token, optionId) {

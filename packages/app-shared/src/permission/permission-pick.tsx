@@ -1,15 +1,15 @@
 import { cn } from '@velmora/core/look/cn';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
-import type { GrantWord } from '@velmora/core/permission/permission-answer';
-import { NO_WORD_TICKED } from '@velmora/core/permission/permission-words';
+import type { PermissionOption } from '@velmora/core/permission/permission-answer';
+import { NO_PERMISSION_SELECTED } from '@velmora/core/permission/permission-words';
 import {
-  holdsWord,
+  holdsPermission,
   isLocked,
-  mayUntick,
-  withWordTicked,
-  withWordUnticked,
-  wordSetLabels,
-} from '@velmora/core/permission/word-sets';
+  mayDeselect,
+  withPermissionSelected,
+  withPermissionDeselected,
+  permissionLabels,
+} from '@velmora/core/permission/permission-sets';
 import { Icon } from '@velmora/ui/button/icon';
 import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 import {
@@ -19,30 +19,30 @@ import {
 import { useInInputGroup } from '@velmora/ui/form/input-group';
 import { Popover } from 'radix-ui';
 import { useState, type ComponentProps } from 'react';
-import { WordTags } from './word-tags';
+import { PermissionTags } from './permission-tags';
 
-export interface WordSetPickProps extends Omit<ComponentProps<'button'>, 'value' | 'onChange' | 'ref'> {
+export interface PermissionPickProps extends Omit<ComponentProps<'button'>, 'value' | 'onChange' | 'ref'> {
   value: readonly string[];
-  options: readonly GrantWord[];
-  onChange: (words: string[]) => void;
+  options: readonly PermissionOption[];
+  onChange: (permissions: string[]) => void;
   /** If true, the last permission cannot be removed, as in a row of a Grant List. */
   keepsOne?: boolean;
   placeholder?: string;
 }
 
 /** Shows permissions as tags, and opens a list of checkboxes. */
-export function WordSetPick({
+export function PermissionPick({
   value,
   options,
   onChange,
   keepsOne = false,
-  placeholder = NO_WORD_TICKED,
+  placeholder = NO_PERMISSION_SELECTED,
   className,
   ...rest
-}: WordSetPickProps) {
+}: PermissionPickProps) {
   const [element, setElement] = useState<HTMLElement | null>(null);
   const isCell = useInInputGroup(element);
-  const labels = wordSetLabels(value, options);
+  const labels = permissionLabels(value, options);
 
   return (
     <Popover.Root>
@@ -53,7 +53,7 @@ export function WordSetPick({
         className={cn(isCell ? FIELD_TRIGGER_IN_GROUP_CLASS : FIELD_TRIGGER_CLASS, className)}
       >
         <span className="min-w-0 text-muted">
-          {labels.length > 0 ? <WordTags labels={labels} /> : placeholder}
+          {labels.length > 0 ? <PermissionTags labels={labels} /> : placeholder}
         </span>
         <Icon name="chevronDown" className="ml-auto shrink-0 text-muted" />
       </Popover.Trigger>
@@ -67,13 +67,13 @@ export function WordSetPick({
           className={cn(POPUP_CLASS, 'min-w-(--radix-popover-trigger-width) outline-none')}
         >
           <div className="max-h-63 overflow-y-auto py-1">
-            {options.map(({ value: word, label }) => {
-              const isTicked = holdsWord(word, value, options);
-              const isLastWord = keepsOne && isTicked && !mayUntick(word, value, options);
-              const isOff = isLocked(word, value, options) || isLastWord;
+            {options.map(({ value: permission, label }) => {
+              const isTicked = holdsPermission(permission, value, options);
+              const isLastPermission = keepsOne && isTicked && !mayDeselect(permission, value, options);
+              const isOff = isLocked(permission, value, options) || isLastPermission;
               return (
                 <label
-                  key={word}
+                  key={permission}
                   className={cn(
                     'flex items-center gap-2 px-2.5 py-1.5 text-sm select-none',
                     isOff ? 'cursor-not-allowed text-muted' : 'cursor-pointer hover:bg-surface-hover',
@@ -82,9 +82,15 @@ export function WordSetPick({
                   <Checkbox
                     checked={isTicked}
                     disabled={isOff}
-                    data-test={`word-set-pick-${word}`}
+                    data-test={`word-set-pick-${permission}`}
                     onCheckedChange={(ticks) =>
-                      onChange((ticks ? withWordTicked : withWordUnticked)(value, word, options))
+                      onChange(
+                        (ticks ? withPermissionSelected : withPermissionDeselected)(
+                          value,
+                          permission,
+                          options,
+                        ),
+                      )
                     }
                   />
                   {label}
