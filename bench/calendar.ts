@@ -8,15 +8,15 @@ declare const calendarPage: CalendarPage;
 
 const FRAMES = 60;
 
-/** Compares a drag on the month of the 行事曆 with many events to one with few. It uses the real mouse. */
+/** Compares a drag on the month of the 行事曆 with many events to one with few. The browser makes the mouse events. */
 export default function benchCalendar(): Promise<Figure[]> {
   return withBuiltPage('calendar', async (openPage) => {
     const few = await openMonth(await openPage(), 30);
     const many = await openMonth(await openPage(), 1000);
     const figures: Figure[] = [];
     for (const [name, part] of [
-      ["a frame of a bar's drag", 'board-bar'],
-      ["a frame of an end's drag", 'board-bar-grip'],
+      ['a frame of dragging an event', 'board-bar'],
+      ['a frame of dragging the end of an event', 'board-bar-grip'],
     ] as const) {
       const us = await mediansOf({ few: () => few(part), many: () => many(part) });
       const against: Figure = { name: `${name}, 30 events`, value: us.few, unit: 'µs' };

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { startPracticeSite } from '../practice-site/src/practice-site';
 import { runProgram } from './program/running-program';
 
-test('the chat offers an agent and its skill once they are made, follows its restore, and drops it once it is deleted', async () => {
+test('the chat offers an agent and its skill once they are made, shows a restored version of it, and drops it once it is deleted', async () => {
   const site = await startPracticeSite({ seeds: ['agents'] });
   onTestFinished(() => site.close());
   // Until the chat has read its agents again, the deleted agent is still selected, and the chat requests its skills.

@@ -6,7 +6,7 @@ export interface ListPageParts<Row> {
   draw(rows: Row[]): void;
 }
 
-/** What `benchLongList` does in the page of a list. Each function leaves the page as it was before. */
+/** The functions that `benchLongList` calls in the page of a list. */
 export function createListPage<Row>({ rowAt, draw }: ListPageParts<Row>) {
   let rows: Row[] = [];
   let batches: Row[][] = [];
@@ -30,16 +30,21 @@ export function createListPage<Row>({ rowAt, draw }: ListPageParts<Row>) {
     },
     nodes: () => document.querySelectorAll('*').length,
 
-    /** Scrolls down and up again, as fast as with a mouse wheel. */
+    /**
+     * Scrolls down and up again, as fast as with a mouse wheel. The list ends where it was, so that the next measurement
+     * begins with the same rows.
+     */
     async scroll(count: number) {
       for (let at = 0; at < count; at++) {
         box().scrollTop += at < count / 2 ? 80 : -80;
         await frames(1);
       }
     },
+    /** Makes the rows that `land` adds, so that their making is not measured. */
     async prepareBatches(count: number) {
       batches = Array.from({ length: count }, (_, at) => rowsFrom(rows.length + at * 100, 100));
     },
+    /** Adds the prepared batches one after another, as if they had just been read. */
     async land() {
       for (const batch of batches) {
         show([...rows, ...batch]);

@@ -43,7 +43,7 @@ export function ResultActions({ image, ...handlers }: ResultActionsProps) {
           key={action}
           label={RESULT_ACTION_WORDS[action]}
           icon={ICONS[action]}
-          isPassing={action === 'keep'}
+          disappearsWhenDone={action === 'keep'}
           onClick={run[action]}
         />
       ))}

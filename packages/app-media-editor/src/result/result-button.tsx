@@ -11,15 +11,16 @@ export const RESULT_BUTTONS_CLASS =
 export interface ResultButtonProps {
   label: string;
   icon: string;
-  /** True if the button disappears when it is done. A press then moves the focus to the last button. */
-  isPassing?: boolean;
+  /** If true, a press moves the focus to the last button, because this one will be gone. */
+  disappearsWhenDone?: boolean;
   onClick(): void;
 }
 
 /** Its label is a tooltip, shown by the `TooltipBox` around the results. */
-export function ResultButton({ label, icon, isPassing = false, onClick }: ResultButtonProps) {
+export function ResultButton({ label, icon, disappearsWhenDone = false, onClick }: ResultButtonProps) {
   const press = ({ currentTarget }: MouseEvent<HTMLElement>) => {
-    if (isPassing) currentTarget.parentElement?.querySelector<HTMLElement>('button:last-child')?.focus();
+    if (disappearsWhenDone)
+      currentTarget.parentElement?.querySelector<HTMLElement>('button:last-child')?.focus();
     onClick();
   };
   return (

@@ -137,7 +137,7 @@ function ClipActions({ cardId, clip, index, onPreview }: ClipActionsProps) {
         <ResultButton
           label="永久保存"
           icon="bookmark"
-          isPassing
+          disappearsWhenDone
           onClick={() => void keepClip({ http, store, notify }, cardId, id, assetId)}
         />
       )}

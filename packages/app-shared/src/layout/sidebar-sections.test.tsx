@@ -138,7 +138,7 @@ test('a change of the sections ends a running drag', async () => {
   expect([drawn(), keptOrder()]).toEqual(['乙丙', null]);
 });
 
-test('a group shows its count and its rows or its empty state, and the device remembers that it is folded', async () => {
+test('a group shows its count and its rows or its empty state, and the device remembers whether it is folded', async () => {
   const screen = await render(
     <>
       <SidebarFoldGroup title="專案" count={1} storageKey="test:a" defaultCollapsed data-test="group">

@@ -130,7 +130,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
   };
 
   const sortChoice = () => boardSortChoiceOf(pickedIds(), views(), tables());
-  const sortSetting = createSortSettingStore({ memory, page: 'board' });
+  const sortSetting = createSortSettingStore({ memory, app: 'board' });
   const sort = createSortActions({
     sortSetting,
     offers: () => sortChoice().offers,

@@ -151,7 +151,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
 
   const sortSetting = createSortSettingStore({
     memory,
-    page: 'dataset',
+    app: 'dataset',
     legacy(viewId) {
       const { columns } = picked();
       if (viewId !== pickedId() || columns.length === 0) return undefined;

@@ -22,7 +22,7 @@ export interface Assets {
   requireUsable(personId: string, assetIds: readonly string[]): void;
   /** Shows the assets in a place, which makes them permanent. Refuses like `requireUsable`. */
   attach(personId: string, assetIds: readonly string[], place: AssetPlace): Attachments;
-  /** What a place shows, in the order attached and at the site's present address. */
+  /** What a place shows, in the order in which it was attached. The URLs contain the site's present address. */
   attachmentsAt(place: AssetPlace): Attachments;
   /** Call it after the place was deleted. */
   detach(place: AssetPlace): void;

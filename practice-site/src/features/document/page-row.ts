@@ -26,10 +26,10 @@ export const isLocked = (page: PageRow) => flagOf(settingsOf(page), 'locked');
 export const settingsWith = (page: PageRow, change: Record<string, unknown>) =>
   JSON.stringify({ ...settingsOf(page), ...change });
 
-/** A page's edit time goes to the second, so two edits may share one. */
+/** The edit time of a page is stored in whole seconds, so two edits may have the same one. */
 export const toTheSecond = (time: string) => time.replace(/\.\d+Z$/, 'Z');
 
-/** Changes a page as an edit, and returns its new edit time as a response names it. */
+/** Changes a page and its edit time. Returns the new time under the key that it has in a response. */
 export function editPage(site: Site, id: string, change: Partial<PageRow> = {}) {
   const updated_at = toTheSecond(site.time());
   site.tables.document_pages.patch(id, { ...change, updated_at });

@@ -179,7 +179,7 @@ const row = (id: string, more: Partial<PickableRow> = {}): PickableRow => ({
   ...more,
 });
 
-test('the arrow keys move between tables of all groups, and a second press confirms the choice', async () => {
+test('the arrow keys choose among the tables of all groups, and only 確定 confirms the choice', async () => {
   const told: unknown[] = [];
   const shop = { id: 'shop', name: '港邊書店' };
   await render(

@@ -6,6 +6,7 @@ import { fieldLayoutEntryShape, type CardSettings } from './field-layout';
 
 const entryOf = (settings: object) => v.parse(fieldLayoutEntryShape, { entry: 'field:1', ...settings });
 
+// `later` stands for a setting that only a newer version of the program knows.
 test.each<[object, object]>([
   [
     { prefix: ' $ ', suffix: '  ', required: 'yes', default_value: '　', later: [1] },

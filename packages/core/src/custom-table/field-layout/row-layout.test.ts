@@ -73,6 +73,7 @@ test.each<[string, string | null, string, Partial<CustomTable>?]>([
 
 test('a view keeps the position of a hidden 標題 and the settings of every field', () => {
   const table = tableWith({ content_hidden: true });
+  // `later` stands for a setting that only a newer version of the program knows.
   const layout = layoutOf('content field:1/half -title -field:3/full field:4', { required: true, later: 1 });
   const tokens = fieldLayoutCards(table, layout).map(({ entry, later }) => `${entry}:${String(later)}`);
   expect(tokens).toEqual(['field:1:1', 'title:1', 'field:3:1', 'field:2:undefined']);

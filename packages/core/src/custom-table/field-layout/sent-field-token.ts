@@ -2,10 +2,14 @@ import { fieldIdOf, fieldTokenOf } from './field-layout';
 
 const NEW_FIELD = 'new-field:';
 
-/** The token of a field that the same request creates. It contains the field's position in the list. */
+/** The token of a field that the same request creates. It contains the field's position in the list that is sent. */
 export const newFieldTokenOf = (place: number): string => NEW_FIELD + place;
 
-/** The token of that field once it is saved. Null if it is not in the list. `places` is the list as it was sent. */
+/**
+ * Returns the token under which a sent one is stored: a new field has an id by then. Null if the table has no such
+ * field. `fields` are those of the saved table. `places` are the same fields in the order of the request, with null for
+ * one that was deleted meanwhile.
+ */
 export function savedTokenOf(
   token: string,
   fields: readonly { id: number }[],

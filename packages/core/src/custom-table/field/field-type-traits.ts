@@ -21,7 +21,7 @@ export type FieldInputKind =
   | 'unknown';
 
 export interface FieldTypeTraits {
-  /** The site fills in the value. */
+  /** The site records the value with the row, such as the time of its last change. False for 公式 and 彙總. */
   isSystem: boolean;
   /** People can change the value. */
   takesWrites: boolean;
@@ -36,12 +36,13 @@ export interface FieldTypeTraits {
   /** The column can wrap its text if the field has a single value. */
   offersColumnWrap: boolean;
   offersStatistics: boolean;
+  /** What statistics can calculate with. Null if they can only count the values, or if `statisticGroupsOf` decides. */
   statisticReads: 'numbers' | 'instants' | null;
   /** Only set if the available statistics depend on the settings of the field. */
   statisticGroupsOf?: (
     field: Pick<CustomTableField, 'formula_result_type' | 'broken'>,
   ) => readonly StatisticGroup[];
-  /** A workflow writes the value as text. */
+  /** In the form of a workflow's node, a text box replaces the usual input of the field. */
   mapperWritesWords: boolean;
   /** The position in the type picker. Null for a type that is not offered. */
   pickerOrder: number | null;

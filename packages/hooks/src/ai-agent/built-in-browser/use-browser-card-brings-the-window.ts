@@ -8,10 +8,10 @@ import { useConversationTabs } from './use-conversation-tabs';
 import { usePendingBrowserCard } from './use-pending-browser-card';
 
 /**
- * The ids of the questions for which the window was already brought to the front. Kept across visits, so that it
- * happens once for each.
+ * The ids of the questions that need not bring the window to the front any more: it was done, or there was no window
+ * when they came. Kept across visits.
  */
-const BROUGHT_FOR_A_QUESTION = new Set<string>();
+const HANDLED_QUESTIONS = new Set<string>();
 
 /** Brings the conversation's Browser Window to the front once for each unanswered question about the browser. */
 export function useBrowserCardBringsTheWindow(conversationId: string | null): void {
@@ -24,9 +24,9 @@ export function useBrowserCardBringsTheWindow(conversationId: string | null): vo
     if (!builtInBrowser || !isHere || !tabs || card?.message.conversation_id !== conversationId) return;
 
     const { message, expiresAtMs, tabId } = card;
-    if (BROUGHT_FOR_A_QUESTION.has(message.id) || (expiresAtMs !== null && expiresAtMs <= siteTimers.now()))
+    if (HANDLED_QUESTIONS.has(message.id) || (expiresAtMs !== null && expiresAtMs <= siteTimers.now()))
       return;
-    BROUGHT_FOR_A_QUESTION.add(message.id);
+    HANDLED_QUESTIONS.add(message.id);
 
     // Without tabs there is no window yet, and `focus` would open an empty one.
     if (tabs.length === 0) return;

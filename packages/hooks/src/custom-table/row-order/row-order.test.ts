@@ -9,7 +9,7 @@ const OFFERS = ['title', '1', '2'].map((key) => ({ key }));
 function openPage(kept: Record<string, string> = {}, legacy?: SortSettingParts['legacy']) {
   const memory = new Map(Object.entries(kept));
   const sortSetting = createSortSettingStore({
-    page: 'dataset',
+    app: 'dataset',
     memory: {
       read: (key) => memory.get(key) ?? null,
       write(key, text) {

@@ -22,7 +22,8 @@ export interface SortSettingState {
 
 export interface SortSettingParts {
   memory: Pick<LocalMemory, 'read' | 'write'>;
-  page: string;
+  /** Part of the storage key, such as "board". */
+  app: string;
   /**
    * Returns the lines that an older version has stored for a view without a setting. Null if there are none, and
    * undefined if that is not known yet.
@@ -38,8 +39,8 @@ export interface SortSettings {
   keep(change: Partial<SortSetting>): void;
 }
 
-/** How a page sorts and groups the rows of each view. Only stored on this device. */
-export function createSortSettingStore({ memory, page, legacy }: SortSettingParts): SortSettings {
+/** How an app sorts and groups the rows of each view. Only stored on this device. */
+export function createSortSettingStore({ memory, app, legacy }: SortSettingParts): SortSettings {
   const store = createStore<SortSettingState>(() => ({ settings: {}, key: null }));
 
   const hold = (key: string, setting: SortSetting) =>
@@ -50,7 +51,7 @@ export function createSortSettingStore({ memory, page, legacy }: SortSettingPart
     if (key === null) return null;
     if (Object.hasOwn(settings, key)) return settings[key]!;
 
-    const kept = readKept(memory, page, key);
+    const kept = readKept(memory, app, key);
     const lines = kept || !legacy ? null : legacy(key);
     if (lines === undefined) return null;
     const setting = kept ?? { lines };
@@ -73,19 +74,19 @@ export function createSortSettingStore({ memory, page, legacy }: SortSettingPart
       const setting = { ...(held() ?? { lines: null }), ...change };
       hold(key, setting);
       try {
-        memory.write(storageKey(page, key), JSON.stringify(setting));
+        memory.write(storageKey(app, key), JSON.stringify(setting));
       } catch {
-        // If the setting cannot be stored, it is kept until the person leaves the page.
+        // If the setting cannot be stored, it is kept until the person leaves the app.
       }
     },
   };
 }
 
-const storageKey = (page: string, key: string) => `${page}:sortSetting:${key}`;
+const storageKey = (app: string, key: string) => `${app}:sortSetting:${key}`;
 
-export function readKept(memory: Pick<LocalMemory, 'read'>, page: string, key: string): SortSetting | null {
+export function readKept(memory: Pick<LocalMemory, 'read'>, app: string, key: string): SortSetting | null {
   try {
-    const kept = parsedJson(memory.read(storageKey(page, key)) ?? '');
+    const kept = parsedJson(memory.read(storageKey(app, key)) ?? '');
     return isPlainRecord(kept) ? { ...kept, lines: kept['lines'] ?? null } : null;
   } catch {
     return null;

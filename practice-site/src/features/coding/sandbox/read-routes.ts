@@ -60,7 +60,7 @@ export const sandboxReadRoutes = [
     }),
   ),
 
-  // Nothing runs in a sandbox that sleeps, so the next three leave it asleep.
+  // Nothing runs in a sleeping sandbox, so the next three routes do not wake it.
   serve(endpoints.backgroundCommands, (request, site) => ({
     data: site.tables.sandboxCommands.where({ conversationId: ownSandbox(site, request).id }),
   })),

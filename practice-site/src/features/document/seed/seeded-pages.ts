@@ -12,11 +12,11 @@ export const SEEDED_PAGES = {
   stocktaking: idOf(4),
   /** 退換貨規則, its third child. Locked. */
   returns: idOf(5),
-  /** 薪資與排班, its fourth child, with a list of its own that names nobody. */
+  /** 薪資與排班, its fourth child. It has its own Grant List, which names nobody. */
   wages: idOf(6),
   /** 工地會議紀錄: 陳柏翰's, in 中庭改造, whose members edit it. */
   meeting: idOf(7),
-  /** 本週進度摘要, under it. A workflow made it, so its log is empty. */
+  /** 本週進度摘要, under it. A workflow made it, so its body has no log of edits. */
   summary: idOf(8),
   /** 我的筆記, in her 私人. Two paragraphs. */
   notes: idOf(9),

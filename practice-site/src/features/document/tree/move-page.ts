@@ -25,7 +25,7 @@ export function movePage(
   putAmongSiblings(site, personId, id, position);
 }
 
-/** At the top level a page keeps its owner and its place, and the list that it followed becomes its own. */
+/** A page that moves to the top level keeps its owner and its place, and gets a copy of the Grant List it inherited. */
 export function changeParent(site: Site, page: PageRow, parent: PageRow | null): void {
   const { lists } = pageRights;
   const pages = site.tables.document_pages;
@@ -46,7 +46,7 @@ export function changeParent(site: Site, page: PageRow, parent: PageRow | null):
   settleSubtree(site, page.id);
 }
 
-/** Numbers the siblings anew, with the page at `position` or else last. */
+/** Numbers the siblings anew, with the page at `position`, or last if there are fewer. */
 export function putAmongSiblings(site: Site, personId: string, id: string, position: number): void {
   const page = pageOf(site, id);
   const order = siblingsOf(site, personId, page)

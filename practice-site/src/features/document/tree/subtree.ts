@@ -1,7 +1,7 @@
 import type { Site } from '../../../kit/site';
 import { pageOf, shareRootIdOf, type PageRow } from '../page-row';
 
-/** A page and every page under it, also those put away. A parent comes before its children. */
+/** A page and every page under it, including archived and deleted ones. A parent comes before its children. */
 export function subtreeOf(site: Site, id: string): PageRow[] {
   const children = new Map<unknown, PageRow[]>();
   for (const page of site.tables.document_pages.all()) {

@@ -89,7 +89,7 @@ test('a loop passes its items on in batches, even if a batch returns nothing', a
   expect((await readNodeInput(http, 'w', '留', {})).items).toEqual([{ n: 5 }]);
 });
 
-test('a table node creates and reads real rows, with the rights of the workflow', async () => {
+test('a table node creates and reads real rows, and fails if its table does not exist', async () => {
   const table = locatorValue('list', SEEDED_TABLES.publishers);
   const { site, ended, outputOf } = await open(
     chain(
@@ -100,15 +100,15 @@ test('a table node creates and reads real rows, with the rights of the workflow'
         columns: { mode: 'auto', values: {} },
       }),
       node('讀', 'tableRows', [2, 0], { table, search: '自印' }),
-      node('別人的', 'tableRows', [3, 0], { table: locatorValue('id', 'no-table') }),
+      node('沒有的', 'tableRows', [3, 0], { table: locatorValue('id', 'no-table') }),
     ),
   );
-  expect(await ended()).toMatchObject({ status: 'failed', error: expect.stringContaining('別人的') });
+  expect(await ended()).toMatchObject({ status: 'failed', error: expect.stringContaining('沒有的') });
   expect(await outputOf('讀')).toMatchObject([[{ 標題: '港邊書店自印' }]]);
   expect(site.tables.customRows.find({ title: '港邊書店自印' })?.tableId).toBe(SEEDED_TABLES.publishers);
 });
 
-test('a table node writes all of its items or none, as the columns of the table take them', async () => {
+test('a table node converts its values to the types of the columns, and writes all of its items or none', async () => {
   const table = locatorValue('list', SEEDED_TABLES.books);
   const codes = 'return [{ 標題: "甲", 定價: "90", 書區: "童書" }, { 標題: "乙", 定價: $vars.shopName }]';
   const { site, http, ended, outputOf } = await open(

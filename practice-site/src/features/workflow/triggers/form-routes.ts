@@ -25,6 +25,7 @@ const LISTENS_SECONDS = 120;
 
 interface OpenForm {
   form: RunForm;
+  /** Returns a falsy value if the answer was not accepted. */
   take(answer: object): unknown;
 }
 
@@ -49,7 +50,7 @@ export const formRoutes = [
   }),
 ];
 
-/** The page of a form, and what its button sends. */
+/** The route that returns the page of a form, and the one that takes what a person filled in. */
 function formPages(
   path: string,
   formAt: (site: Site, params: Partial<Record<string, string>>) => OpenForm | null | undefined,

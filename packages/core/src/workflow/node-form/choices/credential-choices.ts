@@ -15,16 +15,16 @@ export const credentialsFor = (
 
 /** The value of an option is the id as a text, because a workflow cannot find a credential by a number. */
 export function credentialChoices(credentials: ReadCredentials = []): FieldChoice[] {
-  const isShared = (wanted: string) => credentials.filter(({ name }) => name === wanted).length > 1;
+  const isRepeated = (wanted: string) => credentials.filter(({ name }) => name === wanted).length > 1;
   return credentials.map(({ id, name, type }) => ({
     value: id,
-    label: isShared(name) ? `${name}（${type}）` : name,
+    label: isRepeated(name) ? `${name}（${type}）` : name,
   }));
 }
 
 /** The text of the select while nothing is picked. */
 export function credentialEmptyLabel(credentials: ReadCredentials): string {
-  // Also true after a failure.
+  // These words also fit if the read has failed.
   if (!credentials) return '還沒讀到憑證';
   return credentials.length === 0 ? '沒有憑證' : '請選擇憑證';
 }

@@ -20,7 +20,7 @@ export const ANSWER_NOT_SENT_WORDS = '沒有送出去，請再試一次。';
 export interface ToolApprovalMemory {
   /** Set as soon as the person answers, so that no second answer is sent. */
   decision: ToolApprovalDecision | null;
-  /** Why the last answer was refused. */
+  /** The words to show if the last answer was refused or did not reach the site. */
   refusal: string | null;
 }
 
@@ -117,7 +117,7 @@ export function createAiToolApprovalSlice(
   };
 }
 
-/** A reply can be answered while it is still an overlay message, so its row may have another id. */
+/** A reply can be answered while the page still shows its own copy of it, whose id differs from that of the row. */
 export function pausedRowIdOf(message: Message): string {
   return message.realId ?? message.id;
 }

@@ -69,7 +69,7 @@ export function createReadAloudStore(soundPlaying: SoundPlaying): ReadAloudStore
           const playing = soundPlaying.play(clip, rate);
           next = ask(pieces[index]);
           const ended = await playing.catch(() => get().fail(AI_TOOLBAR_WORDS.readingFailed, number));
-          // "stopped" means that another sound is now playing, which must not be stopped.
+          // If another sound has stopped this one, the next piece must not interrupt it.
           if (ended === 'stopped' || !isCurrent(number)) break;
         }
         if (isCurrent(number)) set({ reading: null });

@@ -16,7 +16,7 @@ export interface AiTaskStartSlice {
 export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskStartSlice> {
   return (set, get, chat) => ({
     async startTaskConversation({ content, assets, agentId, model, thinkingLevel, isCoding }) {
-      const sent = get();
+      const stateAtSend = get();
       // A coding task only uses the picked Environment, and no browser.
       let places: TaskPlaces = {
         folder: get().pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
@@ -44,7 +44,7 @@ export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceC
             overlay: state.overlay.map((message) =>
               message.id === overlayId ? { ...message, conversation_id: conversation.id } : message,
             ),
-            ...createdConversationOpening(conversation, state, sent),
+            ...createdConversationOpening(conversation, state, stateAtSend),
           }));
           return userMessage;
         },
@@ -52,7 +52,7 @@ export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceC
       if (!outcome.ok) return outcome;
 
       const { conversation } = outcome.value;
-      moveDraftFolder(get(), conversation, places.folder, sent);
+      moveDraftFolder(get(), conversation, places.folder, stateAtSend);
       return { ok: true, value: conversation };
     },
   });
