@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
+import { listNotifications } from '@velmora/core/web/notification/notification-requests';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { profileFolderOf } from '../src/main/desktop-shell/chromium/profile-folder';
@@ -89,14 +90,17 @@ test('a renewal of the sign-in without a response blocks no window, and signs no
   await program.signIn('lin');
   const page = program.firstPage;
   await see('workspace-route-content');
-  const tokensAsked = () => site.askedFor(issueTokens).length;
-  const before = tokensAsked();
   // The site has renewed the sign-in, and refuses the old refresh token 30 seconds later.
-  const dead = site.hold(issueTokens, { at: 'response', times: 100 });
+  const dead = site.hold(issueTokens, { at: 'response' });
+  const deadAgain = site.hold(issueTokens, { at: 'response', times: 100 });
+  const listsRead = () => site.askedFor(listNotifications).length;
   await turnClocks(HOUR - 4 * 60_000);
+  const before = listsRead();
   await page.getByRole('button', { name: /^通知/ }).click();
   await dead.arrived();
-  await page.getByText('全部標為已讀').or(page.getByText('還沒有通知。')).first().waitFor();
+  // The renewal is given up and sent again. The notifications are read with the old token, and do not wait for that.
+  await deadAgain.arrived();
+  expect(listsRead()).toBeGreaterThan(before);
 
   const opening = program.nextPage();
   await page.evaluate(() => velmoraDesktop.programWindows.openAnother());
@@ -104,7 +108,7 @@ test('a renewal of the sign-in without a response blocks no window, and signs no
 
   turned += 60_000;
   dead.release();
-  await expect.poll(tokensAsked).toBeGreaterThan(before);
+  deadAgain.release();
   await see('workspace-route-content');
   expect(await page.getByTestId('login-button').count()).toBe(0);
 });

@@ -1,4 +1,5 @@
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
+import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
@@ -6,6 +7,7 @@ import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-e
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
+import MediaEditorApp from '../media-editor-app';
 import { ImageEditorView } from './image-editor-view';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -160,13 +162,15 @@ test('a border is only changed by its controls', async () => {
   await expect.element(button('邊框')).toHaveFocus();
 });
 
-test('in a small window, the whole canvas can be scrolled out from under the tools, and a toolbar does not cover the heading of 「圖層」', async () => {
+test('in a small window, the whole canvas can be scrolled out from under the tools, and a toolbar of two rows does not cover the heading of 「圖層」', async () => {
   await page.viewport(800, 600);
-  const { state } = await openEditor();
-  state().addTextLayer();
-  state().toggleLayerList();
+  // Beside the tabs of the app, the toolbar has no room for one row.
+  await openApp({ app: MediaEditorApp, at: '/media-editor/editor', seed: ['assets', 'mediaEditor'] });
+  await button('新增文字').click();
+  await button('圖層').click();
   const edges = (target: Locator) => target.element().getBoundingClientRect();
   await expect.element(toolbars).toBeVisible();
+  expect(edges(toolbars).height).toBeGreaterThan(80);
   const list = page.getByRole('region', { name: '圖層' });
   await expect.poll(() => edges(toolbars).bottom).toBeLessThan(edges(list).top);
 

@@ -306,3 +306,22 @@ test('a dialog that replaces another one keeps the focus, and returns it to what
   await userEvent.keyboard('{Escape}');
   await expect.element(opener('步驟')).toHaveFocus();
 });
+
+test('a dialog that scrolls with the window does not move sideways when another tab needs the scroll bar', async () => {
+  const withContent = (height: number) => (
+    <ModalShell title="設定" windowScroll onClose={() => {}}>
+      <div style={{ height }} />
+    </ModalShell>
+  );
+  const screen = await render(withContent(60));
+  const layer = dialog('設定').element().closest('.overflow-y-auto')!;
+  const left = () => dialog('設定').element().getBoundingClientRect().left;
+  const before = [layer.clientWidth, left()];
+  expect(layer.scrollHeight).toBe(layer.clientHeight);
+  // The scroll bar has its place before it is needed.
+  expect(layer.clientWidth).toBeLessThan(innerWidth);
+
+  await screen.rerender(withContent(2 * innerHeight));
+  expect(layer.scrollHeight).toBeGreaterThan(layer.clientHeight);
+  expect([layer.clientWidth, left()]).toEqual(before);
+});
