@@ -1,5 +1,6 @@
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { createListeners } from '@velmora/core/async/listeners';
+import { systemTimers } from '@velmora/core/time/timers';
 import type { Unsent } from '@velmora/editor/collab/update-outbox';
 import type { OwedSends } from './owed-sends';
 
@@ -54,6 +55,9 @@ export interface BodyDelivery {
   owePutRight(): void;
 }
 
+/** If the last updates take longer than this after the close, somebody may have changed the body meanwhile. */
+const SLOW_MS = 2000;
+
 /** Sends the updates and copies of an open body. What was not sent when the body is closed is sent afterwards. */
 export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
   const { lane, owed } = parts;
@@ -61,11 +65,13 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
   const changes = createListeners();
   let isClosed = false;
   let wasGoing = false;
-  /** Whether a request has failed, so that the body in this window may be out of date. */
   let hasFailed = false;
+  let closedAt = 0;
   let beforeOwing: (() => Promise<unknown>) | undefined;
 
   const cannotWait = () => isClosed || (wasGoing && parts.isLeaving());
+  /** Called after the last update. Whether the closed body in this window may lack changes by others. */
+  const mayBeOutdated = () => hasFailed || systemTimers.now() - closedAt > SLOW_MS;
   const isDelivered = () => !isClosed && parts.unsent().bytes === 0;
 
   function when(holds: () => boolean, work: () => void): void {
@@ -99,7 +105,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
       lane: lane(),
       replaceable: true,
       async send() {
-        const json = hasFailed ? await parts.readCopyAnew(asItClosed) : asItClosed;
+        const json = mayBeOutdated() ? await parts.readCopyAnew(asItClosed) : asItClosed;
         if (json) await noteFailure(parts.saveCopy(json));
       },
     });
@@ -160,6 +166,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     close(first) {
       if (isClosed) return;
       isClosed = true;
+      closedAt = systemTimers.now();
       hasFailed = parts.unsent().sendingAgain;
       beforeOwing = first;
       for (const { payload, sent } of inTheAir) oweUpdate(payload, sent);
@@ -171,7 +178,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
       owed.owe({
         lane: lane(),
         async send() {
-          if (!hasFailed) return;
+          if (!mayBeOutdated()) return;
           payload ??= await parts.putRight();
           if (payload) await parts.sendUpdate(payload, undefined);
         },

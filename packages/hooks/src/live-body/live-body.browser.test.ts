@@ -7,6 +7,7 @@ import { editorBody } from '@velmora/editor/collab/editor-body';
 import { buildExtensions } from '@velmora/editor/content-editor/build/build-extensions';
 import { loadEditorLibs } from '@velmora/editor/content-editor/build/editor-libs';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { openDevice } from '@velmora/test-kit/site/open-device';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, onTestFinished, test } from 'vitest';
@@ -19,7 +20,10 @@ import { createOwedSends } from './owed-sends';
 async function openNewBody() {
   const { http, socket: holder } = await openDevice();
   const socket = await holder.ready();
-  const made: { id?: string; editor: Editor | null; isCutOff: boolean } = { editor: null, isCutOff: false };
+  const made: { id?: string; editor: Editor | null; isCutOff: boolean; held?: Promise<void> } = {
+    editor: null,
+    isCutOff: false,
+  };
   const id = () => made.id!;
   const live = createLiveBody({
     lane: () => 'new-body',
@@ -51,6 +55,7 @@ async function openNewBody() {
     socketId: () => socket.socketId(),
     sendUpdate: async (payload, socketId) => {
       if (made.isCutOff) throw new TypeError('Failed to fetch');
+      await made.held;
       return requests.sendPageUpdate(http, id(), payload, socketId);
     },
     claimSeed: () => requests.claimPageSeed(http, id()),
@@ -79,6 +84,11 @@ async function openNewBody() {
       editor.destroy();
     },
     setCutOff: (isCutOff: boolean) => void (made.isCutOff = isCutOff),
+    holdSends() {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      made.held = promise;
+      return resolve;
+    },
     sendAsColleague: (payload: string) => requests.sendPageUpdate(http, id(), payload),
     onSite: () => requests.readPageUpdates(http, id()),
     write(words: string) {
@@ -124,6 +134,23 @@ test('text that is still unsent when its body closes is added to the heading tha
   await errors.expectError('Failed to save an update');
   await sendAsColleague(colleague.makeHeading());
   setCutOff(false);
+  const shown = async () => (await openColleague((await onSite()).updates)).html();
+  await expect.poll(shown).toBe('<h1>會議記錄：下週再談</h1><p></p>');
+});
+
+test('text whose save is only slow when its body closes follows its line too', async () => {
+  const { live, close, holdSends, sendAsColleague, onSite, write } = await openNewBody();
+  write('會議記錄：');
+  await live.flush();
+  const colleague = await openColleague((await onSite()).updates);
+
+  const release = holdSends();
+  write('下週再談');
+  void live.flush();
+  close();
+  await sendAsColleague(colleague.makeHeading());
+  await passTime(5000);
+  release();
   const shown = async () => (await openColleague((await onSite()).updates)).html();
   await expect.poll(shown).toBe('<h1>會議記錄：下週再談</h1><p></p>');
 });
