@@ -36,6 +36,16 @@ test.each<[string, (list: HTMLElement, late: HTMLElement) => void]>([
     for (; isMoving; await nextFrame()) move(list, late);
   })();
   await expect.poll(() => aimed.matches(':hover')).toBe(false);
+  // A finger presses something else without moving there first.
+  const touch = new PointerEvent('pointerdown', {
+    pointerType: 'touch',
+    clientX: 20,
+    clientY: 250,
+    bubbles: true,
+    cancelable: true,
+  });
+  buttonAt(250).dispatchEvent(touch);
+  expect(touch.defaultPrevented).toBe(false);
   await press();
   isMoving = false;
   await nextFrame();

@@ -6,6 +6,8 @@ const UNSEEN_MS = 250;
 const WHEEL_MS = 500;
 /** In pixels. If the pointer moves further than this after a change, the person is aiming at something else. */
 const SAME_AIM = 3;
+const isNear = ({ clientX, clientY }: PointerEvent, { x, y }: { x: number; y: number }) =>
+  Math.hypot(clientX - x, clientY - y) <= SAME_AIM;
 
 /**
  * What arrives late, such as a picture, the body of a row or a colleague's message, moves what is around it. A person
@@ -45,6 +47,8 @@ export function keepAim(page: Window): () => void {
     isHeld =
       gone !== undefined &&
       event.timeStamp - gone.at < UNSEEN_MS &&
+      // A finger can press anywhere without moving there first.
+      isNear(event, gone) &&
       !isSameSubject(gone.subject, pressedSubject(event.target as Element));
     holdBack(event);
   };
@@ -54,10 +58,11 @@ export function keepAim(page: Window): () => void {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  const handleMove = ({ clientX: x, clientY: y, movementX, movementY, target }: PointerEvent) => {
+  const handleMove = (event: PointerEvent) => {
+    const { clientX: x, clientY: y, movementX, movementY, target } = event;
     // An assistive program finds the position of a control and moves the pointer there, even if it is there already.
     const isOfProgram = movementX === 0 && movementY === 0;
-    if (gone && (isOfProgram || Math.hypot(x - gone.x, y - gone.y) > SAME_AIM)) gone = undefined;
+    if (gone && (isOfProgram || !isNear(event, gone))) gone = undefined;
     Object.assign(pointer, { x, y });
     aimed = pressedSubject(target as Element);
   };
