@@ -3,7 +3,7 @@ import { ViewSidebar } from '@velmora/app-shared/table-view/view-sidebar';
 import { calendarNewRow } from '@velmora/core/calendar/calendar-new-row';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { failedRead } from '@velmora/core/async/read';
-import { useTableListLoaded, useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
+import { useTableListTables, useTableRightsKnown } from '@velmora/hooks/custom-table/use-table-list';
 import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
@@ -31,7 +31,7 @@ export function CalendarSidebar({
   offline = false,
 }: CalendarSidebarProps) {
   const { stores } = useCalendar();
-  const newRow = useNewRowButton();
+  const newRow = useNewRowButton(offline);
   return (
     <ViewSidebar
       kind="calendar"
@@ -57,14 +57,15 @@ export function CalendarSidebar({
   );
 }
 
-function useNewRowButton() {
+function useNewRowButton(offline: boolean) {
   const { newEvent, rowState, tableList } = useCalendar().stores;
   const { data: list } = useViewList('calendar');
   const { showsNewRow, heldTip } = calendarNewRow({
     views: list?.data ?? [],
     tables: useTableListTables(tableList),
     rowState: usePickedRowState(rowState),
-    isKnown: useTableListLoaded(tableList) && list !== undefined,
+    isKnown: useTableRightsKnown(tableList) && list !== undefined,
+    isOnline: !offline,
   });
   return (
     showsNewRow && (

@@ -3,8 +3,8 @@ import { tablesOfferedBy, viewsTakingNewRows } from '@velmora/core/table-view/ne
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import {
   useTableList,
-  useTableListLoaded,
   useTableListTables,
+  useTableRightsKnown,
 } from '@velmora/hooks/custom-table/use-table-list';
 import type { UnreadLink } from '@velmora/hooks/table-view/link-requests';
 import { listedProjects, listedViews, useViewList } from '@velmora/hooks/table-view/view-list';
@@ -32,15 +32,15 @@ export function PageRowModal({ kind, rowBox, box, onLinkedRowSaved }: PageRowMod
   const client = useQueryClient();
   const tableList = useTableList();
   const tables = useTableListTables(tableList);
-  const areTablesRead = useTableListLoaded(tableList);
+  const areRightsKnown = useTableRightsKnown(tableList);
   const { data: list } = useViewList(kind);
   const offered = useMemo(
     () =>
       heldRows(
         tablesOfferedBy(viewsTakingNewRows(list?.data ?? [], tables), tables),
-        !!list && areTablesRead,
+        !!list && areRightsKnown,
       ),
-    [list, tables, areTablesRead],
+    [list, tables, areRightsKnown],
   );
   const [views] = useState(() => ({
     listed: () => listedViews(client, kind),

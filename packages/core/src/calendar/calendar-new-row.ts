@@ -1,6 +1,7 @@
-import { heldRows, noneWords, wordsForNoRows } from '../async/read';
+import { failedRead, heldRows, noneWords, wordsForNoRows } from '../async/read';
 import type { RowState } from '../custom-table/row-filter/row-state';
 import type { CustomTable } from '../custom-table/table/custom-table';
+import { OFFLINE_READ_ONLY_WORDS } from '../platform/offline-words';
 import { newRowHeld, viewsTakingNewRows } from '../table-view/new-row-views';
 import type { CalendarView } from '../table-view/table-view';
 
@@ -18,17 +19,18 @@ export function calendarNewRow(page: {
   views: readonly CalendarView[];
   tables: readonly CustomTable[];
   rowState: RowState;
-  /** Whether the views and tables have been read. */
+  /** Whether the views and the person's permissions for the tables have been read. */
   isKnown: boolean;
+  isOnline: boolean;
 }): CalendarNewRow {
-  const { views, tables, rowState, isKnown } = page;
+  const { views, tables, rowState, isKnown, isOnline } = page;
   const placingViews = views.filter(({ calendar_field_id: fieldId }) => fieldId !== null);
   const creatingViews = viewsTakingNewRows(placingViews, tables);
   return {
     creatingViews,
     showsNewRow: rowState === 'rows',
     heldTip: wordsForNoRows(
-      heldRows(creatingViews, isKnown),
+      heldRows(creatingViews, isKnown, !isOnline && failedRead(OFFLINE_READ_ONLY_WORDS)),
       noneWords(newRowHeld(placingViews, tables) ?? '沒有可以新增資料的行事曆。'),
     ),
   };

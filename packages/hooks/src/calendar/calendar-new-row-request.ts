@@ -9,6 +9,7 @@ export const createCalendarNewRowRequest = (
 ): StoreApi<NewRowRequestState> =>
   createNewRowRequest({
     ensureLoaded: lists.ensureLoaded,
+    readOnlyReason: lists.readOnlyReason,
     settling,
     boxOpen: () => rowBox.store.getState().openRow !== null || newEvent.getState().asking || !untouched(),
     rowState: () => rowState.getState().picked,

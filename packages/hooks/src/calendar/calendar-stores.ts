@@ -186,7 +186,13 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   });
 
   const newRow = () =>
-    calendarNewRow({ views: views(), tables: tables(), rowState: rowState.getState().picked, isKnown: true });
+    calendarNewRow({
+      views: views(),
+      tables: tables(),
+      rowState: rowState.getState().picked,
+      isKnown: !tableList.getState().isFromDevice,
+      isOnline: isOnline(),
+    });
 
   return {
     zone,

@@ -5,12 +5,14 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-type Read = () => Promise<TableListAnswer>;
+type Read = () => Promise<TableListAnswer & { isFromDevice?: boolean }>;
 
 export interface TableListState {
   tables: readonly CustomTable[];
   envelope: Pick<TableListAnswer, 'projects'>;
   loaded: boolean;
+  /** Whether the list was read offline. It then does not tell what the person may create. */
+  isFromDevice: boolean;
   /** If the list is already being read, waits for that read. */
   reload(read: Read): Promise<void>;
   ensureLoaded(read: Read): Promise<void>;
@@ -25,7 +27,7 @@ export interface TableListState {
 
 export type TableListStore = StoreApi<TableListState>;
 
-const NOTHING = { tables: [], envelope: { projects: [] }, loaded: false };
+const NOTHING = { tables: [], envelope: { projects: [] }, loaded: false, isFromDevice: false };
 
 /** The tables that the person may open. All apps on the page use this list. */
 export function createTableListStore(): TableListStore {
@@ -35,11 +37,16 @@ export function createTableListStore(): TableListStore {
     async function load(read: Read, isRunning: () => boolean) {
       for (;;) {
         const before = get().tables;
-        const { data, projects } = await read();
+        const { data, projects, isFromDevice = false } = await read();
         if (!isRunning()) return;
         // A table that was saved during the read may be newer than the response, so the list is read again.
         if (get().tables !== before) continue;
-        return set({ tables: withHeldTables(before, data), envelope: { projects }, loaded: true });
+        return set({
+          tables: withHeldTables(before, data),
+          envelope: { projects },
+          loaded: true,
+          isFromDevice,
+        });
       }
     }
 
@@ -82,20 +89,18 @@ export function tableListReadsOver(
   http: HttpClient,
   isOnline: () => boolean,
 ): TableListReads {
-  let readOffline = false;
   const read = async () => {
     const wasOnline = isOnline();
     const answer = await readTables(http);
     // The connection may be lost during the read. The list then comes from the device.
-    readOffline = !wasOnline || !isOnline();
-    return answer;
+    return { ...answer, isFromDevice: !wasOnline || !isOnline() };
   };
   return {
     ensureLoaded: () => store.getState().ensureLoaded(read),
     reload: () => store.getState().reload(read),
     leave() {
-      if (readOffline) store.getState().expire();
-      readOffline = false;
+      const { isFromDevice, expire } = store.getState();
+      if (isFromDevice) expire();
     },
   };
 }

@@ -24,6 +24,10 @@ export const useTableListProjects = (store: TableListStore) =>
 
 export const useTableListLoaded = (store: TableListStore) => useStore(store, ({ loaded }) => loaded);
 
+/** Whether it is known in which tables the person may create rows and views. */
+export const useTableRightsKnown = (store: TableListStore) =>
+  useStore(store, ({ loaded, isFromDevice }) => loaded && !isFromDevice);
+
 export function useTableListReads(store: TableListStore): TableListReads {
   const http = useHttpClient();
   const { isOnline } = useConnectivity();

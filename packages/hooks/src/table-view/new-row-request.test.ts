@@ -9,6 +9,7 @@ function openPage() {
     settling: false,
     boxOpen: false,
     rowState: 'rows' as RowState,
+    readOnlyReason: null as string | null,
     refusal: null as string | null,
     done: [] as string[],
   };
@@ -18,6 +19,7 @@ function openPage() {
     boxOpen: () => page.boxOpen,
     rowState: () => page.rowState,
     backToRows: () => void page.done.push('一般'),
+    readOnlyReason: () => page.readOnlyReason,
     refusal: () => page.refusal,
     warn: (line) => void page.done.push(line),
     start: () => void page.done.push('new row'),
@@ -43,7 +45,11 @@ test('a new row waits for the lists, the address and an open dialog', async () =
   page.refusal = '沒有資料集';
   ask();
   await lists.at(1).answer();
-  expect(page.done.slice(2)).toEqual(['沒有資料集']);
+  // Offline, the lists do not tell where the person may create a row.
+  page.readOnlyReason = '目前離線';
+  ask();
+  await lists.at(2).answer();
+  expect(page.done.slice(2)).toEqual(['沒有資料集', '目前離線']);
 });
 
 test('only the newest request counts, and it is dropped if the lists cannot be read', async () => {

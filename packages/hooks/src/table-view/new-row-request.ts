@@ -13,7 +13,8 @@ export interface NewRowRequestParts {
   rowState(): RowState;
   /** Switches to 一般, because new rows are shown there. */
   backToRows(): void;
-  /** Why no row can be created now, or null. */
+  readOnlyReason(): string | null;
+  /** Why no row can be created now, or null. Only called if `readOnlyReason` returns null. */
   refusal(): string | null;
   warn(line: string): void;
   start(): void;
@@ -56,7 +57,7 @@ export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowR
       if (!waiting || !listsLoaded || parts.settling() || parts.boxOpen()) return;
       set({ waiting: false });
       if (parts.rowState() !== 'rows') parts.backToRows();
-      const refusal = parts.refusal();
+      const refusal = parts.readOnlyReason() ?? parts.refusal();
       if (refusal === null) parts.start();
       else parts.warn(refusal);
     },

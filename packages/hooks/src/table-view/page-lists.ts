@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { tableListReadsOver, type TableListStore } from '../custom-table/table-list-store';
 import { listedViews, viewListQuery } from './view-list';
@@ -18,6 +19,8 @@ export interface PageLists {
   /** Several callers share one read. If it fails, the next call reads again. */
   ensureLoaded(): Promise<void>;
   reload(): Promise<void>;
+  /** Why nothing can be created on the page. Null if the person's permissions are known. */
+  readOnlyReason(): string | null;
   leave(): void;
   lists(viewId: string): boolean;
   tableOf(tableId: string | null): CustomTable | null;
@@ -33,7 +36,8 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
   const readBoth = async () => {
     // A list that was read online contains the person's permissions for each table. Offline there are none, so the list
     // is read again.
-    const readTables = isOnline() ? tableReads.ensureLoaded : tableReads.reload;
+    const hasRights = isOnline() && !tableList.getState().isFromDevice;
+    const readTables = hasRights ? tableReads.ensureLoaded : tableReads.reload;
     const [{ data: views }] = await Promise.all([readViews(), readTables()]);
     const isComplete = views.every(({ custom_table_id: tableId }) => tableOf(tableId));
     if (!isComplete) await tableReads.reload();
@@ -42,6 +46,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
 
   return {
     ensureLoaded() {
+      if (isOnline() && tableList.getState().isFromDevice) shared = null;
       shared ??= readBoth().catch((error: unknown) => {
         shared = null;
         throw error;
@@ -53,6 +58,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
       const reads = await Promise.allSettled([readViews(), tableReads.reload()]);
       for (const read of reads) if (read.status === 'rejected') throw read.reason;
     },
+    readOnlyReason: () => readOnlyReasonOf(!tableList.getState().isFromDevice),
     leave: tableReads.leave,
     lists: (viewId) => listedViews(queryClient, kind).some(({ id }) => id === viewId),
     tableOf,

@@ -5,10 +5,10 @@ import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { newViewLabel, VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import {
   useTableList,
-  useTableListLoaded,
   useTableListProjects,
   useTableListReads,
   useTableListTables,
+  useTableRightsKnown,
 } from '@velmora/hooks/custom-table/use-table-list';
 import type { NewTablePartsSource } from '@velmora/hooks/table-view/making/new-table-parts';
 import type { ViewMaking as Making } from '@velmora/hooks/table-view/making/view-making';
@@ -51,7 +51,7 @@ function useViewSources() {
   const store = useTableList();
   const { reload } = useTableListReads(store);
   const tables = useTableListTables(store);
-  const isRead = useTableListLoaded(store);
+  const isRead = useTableRightsKnown(store);
   const [hasFailed, setFailed] = useState(false);
   const read = useCallback(() => void reload().catch(() => setFailed(true)), [reload]);
   useEffect(() => {

@@ -10,6 +10,7 @@ export const createBoardNewRowRequest = (
 ): StoreApi<NewRowRequestState> =>
   createNewRowRequest({
     ensureLoaded: lists.ensureLoaded,
+    readOnlyReason: lists.readOnlyReason,
     settling,
     boxOpen: () => rowBox.row() !== null || newRow.getState().asking || !untouched(),
     rowState: () => rowState.getState().picked,

@@ -150,7 +150,9 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       // The input of a list opens empty, also after a refusal.
       const offer = () => offerWords(lostWordsLine(label), words);
       if (words && (hasLeft || isGone || isList || !isSameColumn())) offer();
-      else if (words) keepWords({ name, over: oneValueOf(shown.value), words, offer });
+      // Otherwise, the person has already typed something else in the cell.
+      else if (words && store.getState().sent.get(name) === sent)
+        keepWords({ name, over: oneValueOf(shown.value), words, offer });
       if (isGone) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));
       else errorLine.saveFailed(status === 422 ? refusedEditLine(label, reason) : null);
       return fresh;

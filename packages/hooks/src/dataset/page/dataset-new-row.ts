@@ -30,6 +30,7 @@ export const createDatasetNewRowRequest = (
 ): StoreApi<NewRowRequestState> =>
   createNewRowRequest({
     ensureLoaded: lists.ensureLoaded,
+    readOnlyReason: lists.readOnlyReason,
     settling,
     boxOpen: () => rowBox.row() !== null || !untouched(),
     rowState: () => rowState.getState().picked,
