@@ -60,7 +60,7 @@ const KEYS = [
 ];
 /** Steps by which a person removes typed words on purpose. Another choice of a radio group may also leave them out. */
 const TAKES_AWAY =
-  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|更換|生成提示詞)/;
+  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "更換"$)/;
 /**
  * True whatever can be read: one message of the example data could not be delivered, some of its places hold nothing,
  * and what has just been made is still without a token, workflows or goals.
@@ -68,9 +68,13 @@ const TAKES_AWAY =
 const ALWAYS_TRUE = [
   ...['傳送失敗', '（沒有）', '還沒有加入工作流。', mcpServerTokenHelp(null)],
   ...['還沒有目標。', '還沒有子任務。', '還沒有產出。', '還沒有背景資料。'],
-  // A list that the page itself narrows by the typed words, and a press on the microphone without a word.
-  ...['沒有符合的選項', '錄音太短，沒有送出。'],
+  // A press on the microphone without a word.
+  '錄音太短，沒有送出。',
 ];
+/** True once the walk has typed into a list of options, which the page itself then narrows. */
+const NO_OPTION = '沒有符合的選項';
+/** In these moods, the site accepts every change at once, so that none waits until it is well again. */
+const ACCEPTS_CHANGES: readonly SiteState[] = ['slow', 'losing some responses', 'failing to read'];
 const RAIL = '[aria-label="工作區導覽"]';
 const SIZES = [
   { width: 1280, height: 800 },
@@ -99,6 +103,12 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   const typedWords = createTypedWords(site, page, tell);
   /** Texts about an empty list or a failure that the page also shows while the site works normally. */
   const usualWords = new Set(ALWAYS_TRUE);
+  /** What the page showed when the trouble of this visit began, which may tell of an earlier one. */
+  let shownBeforeMood = '';
+  /** Whether the page had to send changes again. */
+  let hasRefused = false;
+  /** How many requests the site refused in the step before. The page may tell of them only now. */
+  let refusedBefore = 0;
   const steps: string[] = [];
   let stepCount = 0;
   /** The step whose requests may still be under way, since the walk hurried on. */
@@ -241,15 +251,18 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       // Words that are typed into the old screen before it has gone would be lost with it.
       await requests.settle();
     }
-    const refused = asked.filter(({ status }) => status >= 400);
+    const refused = asked.filter(({ status }) => status >= 400).length;
+    const hasSearched = steps.slice(-10).some((step) => /: type .* into combobox/.test(step));
     for (const words of new Set(said)) {
       if (siteIs === 'well') usualWords.add(words);
-      if (usualWords.has(words)) continue;
-      if (siteIs === 'losing some responses' && SAYS_FAILED.test(words) && refused.length === 0)
+      if (usualWords.has(words) || shownBeforeMood.includes(words)) continue;
+      if (words === NO_OPTION && hasSearched) continue;
+      if (siteIs === 'losing some responses' && SAYS_FAILED.test(words) && refused + refusedBefore === 0)
         report(`The site refused nothing, but the page says: ${words}`);
-      if (siteIs === 'failing to read' && SAYS_NONE.test(words) && refused.length > 0)
+      if (siteIs === 'failing to read' && SAYS_NONE.test(words) && refused > 0)
         report(`Nothing could be read, but the page says: ${words}`);
     }
+    refusedBefore = refused;
   }
 
   /** Takes a step, and looks at what has come of it. */
@@ -273,11 +286,13 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
     reportFaults();
-    // Once the site is well again, it also gets what waited since earlier steps.
-    for (const twins of isSecondPress || siteIs === 'well again' ? [] : twinsSince())
+    // Once the site is well again, it also gets the changes of earlier steps that it had refused.
+    const isLate = siteIs === 'well again' && hasRefused;
+    for (const twins of isSecondPress || isLate ? [] : twinsSince())
       report(`One press made two rows in ${twins}`);
     await hearWords(siteIs, asked);
     typedWords.settleStored();
+    if (!unsettled) typedWords.arrived();
   }
 
   async function visit(app: string): Promise<void> {
@@ -291,6 +306,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
         // Waits until earlier responses are shown, so that their texts are not mistaken for those of a failed read.
         await requests.settle();
         await hearWords('well', []);
+        shownBeforeMood = await wordsOnScreen(page);
+        hasRefused = !ACCEPTS_CHANGES.includes(mood);
         makeWell = SITE_MOODS[mood](site);
       }
       if (at === until) makeWell();
@@ -310,6 +327,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
     );
     while ((await searches.count()) > 0) await searches.first().fill('');
+    // A reload closes it.
+    await page.evaluate(() => document.querySelector<HTMLElement>('[aria-label=關閉執行面板]')?.click());
     let before: string[];
     do {
       before = await shownByTheApp(page);

@@ -16,6 +16,8 @@ interface Typed {
   /** Says what was typed where, for the report of a loss. */
   told: string;
   address: string;
+  /** Where the page was after that step. It may have been on its way there when the text was typed. */
+  arrivedAt?: string;
   /** The message whose thread it was typed into. */
   thread: string | undefined;
   /** How many questions had been answered and how many AI conversations there were when the text was typed. */
@@ -62,7 +64,13 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
    * typed after the first message of a chat waits in the chat that it has begun. What only a closed panel holds makes
    * the app ask before the walk leaves it.
    */
-  async function comesBack({ text, address: typedAt, chats, thread }: Typed): Promise<boolean> {
+  async function comesBack({
+    text,
+    address: typedAt,
+    arrivedAt = typedAt,
+    chats,
+    thread,
+  }: Typed): Promise<boolean> {
     const here = page.url();
     // The bare address of the AI Agent leads to the tab that was open last.
     const address = typedAt.replace(/\/ai-agent$/, '$&/conversation');
@@ -71,7 +79,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     let isThere = false;
     await goTo(ELSEWHERE);
     await page.waitForFunction(() => document.querySelector('[data-test=workspace-route-content]'));
-    for (const place of [address, ...places]) {
+    for (const place of new Set([address, arrivedAt, ...places])) {
       await goTo(place);
       if (thread) await openThread(thread);
       const until = Date.now() + 5000;
@@ -103,6 +111,8 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       open.push({ text, told, address: page.url(), thread, questions, chats: chatsOfSite().length });
     },
     settleStored,
+    /** Must be called after a step, once the page has nothing more under way. */
+    arrived: () => open.forEach((typed) => (typed.arrivedAt ??= page.url())),
 
     /** Words that disappear in a step that removes them on purpose are not lost. */
     async tookAway(before: string): Promise<void> {

@@ -18,6 +18,8 @@ export function wordsOfSite(site: PracticeSite): string {
 
 /** Ids, times and positions, which differ even between two rows that one press has made. */
 const OF_ONE_ROW = /[\da-f]{8}-[\da-f-]{27}|\d+/g;
+/** The steps of one reply often cost the same, but each begins at its own time. */
+const OF_ONE_CHARGE = /"id":"[^"]+"/g;
 
 /** Notes which rows the site has now. The returned function tells which of those that were added since are equal. */
 export function watchForTwins(site: PracticeSite): () => string[] {
@@ -25,11 +27,11 @@ export function watchForTwins(site: PracticeSite): () => string[] {
   const before = new Map(Object.entries(site.dump()).map(([table, rows]) => [table, idsOf(rows)]));
   return () =>
     Object.entries(site.dump()).flatMap(([table, rows]) => {
-      // Updates of a document are often equal, and so are the entries for uploads that have not ended and the charges
-      // for the steps of one reply.
-      if (['shareable_updates', 'assetUploads', 'pointCharges'].includes(table)) return [];
+      // Updates of a document are often equal, and so are the entries for uploads that have not ended.
+      if (table === 'shareable_updates' || table === 'assetUploads') return [];
       const added = rows.filter(({ id }) => !before.get(table)?.has(id));
-      const bare = added.map((row) => JSON.stringify(row).replace(OF_ONE_ROW, ''));
+      const ofOne = table === 'pointCharges' ? OF_ONE_CHARGE : OF_ONE_ROW;
+      const bare = added.map((row) => JSON.stringify(row).replace(ofOne, ''));
       return added.flatMap((row, at) =>
         bare.indexOf(bare[at]!) < at ? `${table}: ${JSON.stringify(row)}` : [],
       );
