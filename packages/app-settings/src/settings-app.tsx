@@ -2,7 +2,7 @@ import { readSettingsAddress } from '@velmora/core/settings/settings-address';
 import { Navigate, useLocation } from 'react-router';
 import { SettingsPage } from './frame/settings-page';
 
-/** The 設定 app, for what belongs to the person and not to a project. The address alone decides what is shown. */
+/** The 設定 app, with the settings of the person and of their projects. The address alone decides what is shown. */
 export default function SettingsApp() {
   const { pathname, search, hash } = useLocation();
   const address = readSettingsAddress(pathname);

@@ -63,7 +63,7 @@ export function typeDigit(
 }
 
 export function typeYear(digit: number, previous: number | null, typing: SegmentTyping): TypedNumber {
-  const joined = (typing.hasLeftFocus ? 0 : (previous ?? 0)) * 10 + digit;
+  const joined = (typing.replacesValue ? 0 : (previous ?? 0)) * 10 + digit;
   const value = joined > MAX_YEAR ? digit : joined;
   return { value: Math.max(1, value), typing: OPEN_TYPING, moveToNext: value > 999 };
 }
@@ -94,8 +94,8 @@ export function typeDayOrMonth(
   previous: number | null,
   typing: SegmentTyping,
 ): TypedNumber {
-  const before = typing.hasLeftFocus ? null : previous;
-  const isSecondToZero = !typing.hasLeftFocus && typing.lastKeyZero;
+  const before = typing.replacesValue ? null : previous;
+  const isSecondToZero = !typing.replacesValue && typing.lastKeyZero;
   const joined = (before ?? 0) * 10 + digit;
   if (before !== null && joined <= max) return { value: joined, typing: OPEN_TYPING, moveToNext: true };
   if (digit === 0) return { value: null, typing: { ...OPEN_TYPING, lastKeyZero: true }, moveToNext: false };

@@ -1,15 +1,15 @@
 /** The state of typing into one part of a date or a time. */
 export interface SegmentTyping {
   /** True until the first key is pressed after the part got the focus. The next digit then replaces the old value. */
-  hasLeftFocus: boolean;
+  replacesValue: boolean;
   /** A 0 was typed first, and the second digit is still missing. */
   lastKeyZero: boolean;
 }
 
-export const FRESH_TYPING: SegmentTyping = { hasLeftFocus: true, lastKeyZero: false };
+export const FRESH_TYPING: SegmentTyping = { replacesValue: true, lastKeyZero: false };
 
 /** The state in which the next digit is added to the present ones. */
-export const OPEN_TYPING: SegmentTyping = { hasLeftFocus: false, lastKeyZero: false };
+export const OPEN_TYPING: SegmentTyping = { replacesValue: false, lastKeyZero: false };
 
 /** The numbers of a date or a time that is typed in parts. An empty part is null. */
 export type Segments<Part extends string> = Readonly<Record<Part, number | null>>;

@@ -43,7 +43,7 @@ export function typeTimeDigit(
   segments: TimeSegments,
   typing: SegmentTyping,
 ): TypedSegments<TimeSegmentPart> {
-  const before = typing.hasLeftFocus ? null : segments[part];
+  const before = typing.replacesValue ? null : segments[part];
   const joined = (before ?? 0) * 10 + digit;
   const isSecond = before !== null && joined <= TYPED_MAX[part];
   const value = Math.min(isSecond ? joined : digit, RANGES[part].max);

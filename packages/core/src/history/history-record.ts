@@ -31,7 +31,7 @@ export const restoreAnswerShape = v.looseObject({
   skipped: v.optional(v.array(v.string()), () => []),
 });
 
-/** One saved change in the version history. */
+/** One entry of the version history. It may contain changes of several people. */
 export type HistoryRecord = v.InferOutput<typeof historyRecordShape>;
 export type WholeHistoryRecord = v.InferOutput<typeof wholeRecordShape>;
 export type RestoreAnswer = v.InferOutput<typeof restoreAnswerShape>;

@@ -47,7 +47,8 @@ export function writeSurely(
   write: Write,
 ): Promise<unknown> {
   const work = () => carriedOut(declared, write);
-  // Without an id in its address it sets no thing that another request could set otherwise.
+  // Without an id in the address, there is nothing that a later request could set to another value, so the order does
+  // not matter.
   const sets = 'does' in declared && declared.does === 'set' && declared.path.includes(':');
   const waits = declared.method !== 'POST' || declared.whenLost === 'look' || sets;
   if (!waits || write.options.keepalive || !http.inTurn) return work();

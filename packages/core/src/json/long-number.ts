@@ -5,7 +5,7 @@ import { isLongNumber } from '../form/exact-number';
  * was read, so that saving a workflow does not change it.
  */
 export class LongNumber {
-  /** How often a long number was written as JSON. */
+  /** How often a long number was written as JSON. `printExactJson` notices by this whether its data has any. */
   static written = 0;
   readonly digits: string;
 

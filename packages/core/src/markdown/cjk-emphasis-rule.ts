@@ -13,8 +13,8 @@ const WORD_CHARACTER = /[\p{L}\p{N}]/u;
 const CHINESE = String.raw`[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{scx=Hang}\p{scx=Bopo}]`;
 const ENDS_CHINESE = new RegExp(`${CHINESE}$`, 'u');
 /**
- * Bold text that begins with any other punctuation mark. Masked names such as 王**-李** and 王**(台北)、李**(台中) must not
- * become bold.
+ * Bold text that begins with a punctuation mark that is not full-width. Masked names such as 王**-李** and
+ * 王**(台北)、李**(台中) must not become bold.
  */
 const BOLD_FROM_MARK = /^\*\*(?![-+/&,;|](?!\w))([\p{P}\p{S}])[^*\n]*\*\*(?!\1)/u;
 const MARK_BEFORE_CHINESE = new RegExp(String.raw`(?<!\*)(?![*_])[\p{P}\p{S}](?=\*\*${CHINESE})`, 'gu');

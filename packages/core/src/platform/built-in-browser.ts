@@ -18,8 +18,10 @@ export interface BuiltInBrowser {
   openSite(conversationId: string, url: string): Promise<OpenSiteAnswer>;
   /** If this rejects, treat it as "ready". */
   available(): Promise<'ready' | 'no_chrome'>;
+  /** Called while the agent waits for the person to act in its tab, for example to sign in to a website. */
   takeoverWaits(place: TakeoverPlace): Promise<void>;
   takeoverEnds(conversationId: string): Promise<void>;
+  /** Called while the agent works in a conversation. The browser then marks its pages. */
   workGoesOn(conversationId: string): Promise<void>;
   workEnds(conversationId: string): Promise<void>;
   clearProfile(): Promise<void>;

@@ -116,7 +116,7 @@ export const LEAVING_MS = 10_000;
 export const RENEWAL_LOCK = 'velmora-sign-in-renewal';
 /** If the site did not respond to a sign-in for a missing scope, it is tried again after this time. */
 export const SIGN_IN_AGAIN_AFTER_MS = 600_000;
-/** The errors of a `SignInOpener` that mean that the site did not respond. */
+/** The errors of a `SignInOpener` after which another try may succeed, because the site has not responded. */
 export const UNANSWERED_SIGN_IN_ERRORS: ReadonlySet<string> = new Set([
   'not_opened',
   'no_answer',

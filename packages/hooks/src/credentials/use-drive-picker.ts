@@ -23,8 +23,8 @@ export type DrivePickerBody =
   | { kind: 'ready'; answer: DrivePickerState; state: string };
 
 /**
- * The Drive Picker of a Google account. Use both arguments as the React key of the component, because the chosen files
- * belong to them.
+ * The Drive Picker of a Google account. Use `credentialId` and `file` as the React key of the component, because the
+ * chosen files belong to them.
  */
 export function useDrivePicker(credentialId: string, file: string | null, opensAtOnce: boolean) {
   const http = useHttpClient();

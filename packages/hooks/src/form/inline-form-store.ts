@@ -3,7 +3,7 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { createStore } from 'zustand/vanilla';
 
-/** A form with its own save button. Its data is read by somebody else. */
+/** A form with its own save button. Its data is read by the caller. */
 export interface InlineForm<Answer, Form> {
   /** Null until the data was read. */
   form: Form | null;

@@ -5,7 +5,10 @@ import type { StoreApi } from 'zustand/vanilla';
 export interface RowDraftRules<Row, Boxes> {
   /** Returns the values of the inputs for a saved or a new row. */
   boxesOf(row: Row | null): Boxes;
-  /** Two values with the same text count as equal. Without this, the values are compared as they were typed. */
+  /**
+   * Returns a text for comparing two drafts, so that a form can ignore differences that do not matter. Without this,
+   * the values are compared as they were typed.
+   */
   shapeOf?(boxes: Boxes): string;
   /**
    * Combines the `changed` lists with the changes of others between `before` and `newest`. Without this, a changed list

@@ -30,8 +30,8 @@ export function createHistoryRestoreStore({
   onClose,
 }: RestoreCallbacks & { history: HistoryStore }): StoreApi<HistoryRestoreState> {
   /**
-   * The record that was shown when the button was pressed. If another one is still being read, it may be shown behind
-   * the question.
+   * The record that was shown when the button was pressed. If another one was still being read, that one may be shown
+   * behind the question by now.
    */
   let askedAbout: WholeHistoryRecord | null = null;
   let closeWaits = false;

@@ -20,7 +20,7 @@ export interface GrantPickInput {
   ownerId?: string | null;
 }
 
-/** The selection in the input of 權限管理. It is reset when `candidates` is another list. */
+/** The selection in the input of 權限管理. It is reset when one of the three lists is replaced by another one. */
 export function useGrantPick({
   kinds,
   candidates,

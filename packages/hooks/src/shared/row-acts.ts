@@ -24,7 +24,10 @@ export interface RowActs<Row> {
   runAsked(act: (row: Row) => Promise<unknown>, failure: string): Promise<boolean>;
 }
 
-/** The actions of a list. Each row runs one at a time, but different rows can run at the same time. */
+/**
+ * The actions of a list's rows. Several can run at the same time, even for the same row, unless the caller checks
+ * `busyIds`.
+ */
 export function createRowActs<Row>(idOf: (row: Row) => RowId): RowActs<Row> {
   const store = createStore<RowActsState<Row>>(() => ({ busyIds: new Set(), error: '', asking: null }));
   const dismiss = () => store.setState({ asking: null });

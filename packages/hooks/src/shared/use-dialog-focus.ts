@@ -15,8 +15,8 @@ export interface DialogFocus {
 const OPENERS = new WeakMap<Element, readonly HTMLElement[]>();
 
 /**
- * When a dialog opens, it gets the focus itself, instead of its × button. When it closes, the focus returns to where it
- * was, or goes to the element that `next` returns.
+ * When a dialog opens, the focus goes to its element with `autoFocus`, or else to the dialog itself, and not to its ×
+ * button. When it closes, the focus returns to where it was, or goes to the element that `next` returns.
  */
 export function useDialogFocus(
   card: RefObject<HTMLElement | null>,

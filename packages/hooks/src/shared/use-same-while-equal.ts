@@ -1,6 +1,9 @@
 import { useState } from 'react';
 
-/** Returns the same object as long as its content is the same, even if the caller creates a new one at each render. */
+/**
+ * Returns the same object as long as its properties have the same values, even if the caller creates a new one at each
+ * render.
+ */
 export function useSameWhileEqual<Value>(value: Value): Value {
   const [kept, setKept] = useState(() => value);
   if (isEqual(kept, value)) return kept;

@@ -21,15 +21,18 @@ describe('the switch 公開分享', () => {
   test.each([
     { reread: null, backOn: false },
     { reread: true, backOn: true },
-  ])('shows $backOn again if it was refused after a reread of $reread', async ({ reread, backOn }) => {
-    const save = handCalls<[boolean], boolean>();
-    const { store, toggle, follow } = createPublicBoxStore(false, save);
-    const landed = toggle(true);
-    if (reread !== null) follow(reread);
-    await save.at(0).fail(new HttpError(500, ''));
-    expect(await landed).toBe(false);
-    expect(store.getState()).toEqual({ value: backOn, saving: false, error: '存不起來，請再試一次。' });
-  });
+  ])(
+    'returns to the last known value $backOn after a refusal, if a read meanwhile gave $reread',
+    async ({ reread, backOn }) => {
+      const save = handCalls<[boolean], boolean>();
+      const { store, toggle, follow } = createPublicBoxStore(false, save);
+      const landed = toggle(true);
+      if (reread !== null) follow(reread);
+      await save.at(0).fail(new HttpError(500, ''));
+      expect(await landed).toBe(false);
+      expect(store.getState()).toEqual({ value: backOn, saving: false, error: '存不起來，請再試一次。' });
+    },
+  );
 
   test.each(['before', 'after'])(
     'shows no error if a reread %s a lost response proves that it was saved',

@@ -20,8 +20,8 @@ export interface MessageHistory {
 
 export interface HistoryReadOptions {
   /**
-   * Called early in a long conversation, when the recent messages were read and the older ones have not changed since
-   * the last read. Not called in the first read, because there are no older ones yet.
+   * Called in a long conversation as soon as its recent messages were read. The older ones are then still those of the
+   * last read, so the first read has none yet.
    */
   onRecent?(messages: Message[]): void;
   /** Aborts the read before its next page, for example because the conversation was closed. The read then rejects. */
@@ -31,7 +31,7 @@ export interface HistoryReadOptions {
 export interface HistorySizes {
   /** The number of recent messages directly after the border was set. */
   recent: number;
-  /** When there are this many recent messages, the border is set again. */
+  /** When there are more recent messages than this, the border is set again. */
   mostRecent: number;
   /** Older rows are read in pages, so that other reads and the screen do not have to wait. */
   page: number;

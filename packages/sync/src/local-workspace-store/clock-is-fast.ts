@@ -1,4 +1,6 @@
-/** Only the name and the message of an error are sent from the shared worker to the other windows. */
+/**
+ * The shared worker sends only the name and the message of an error to the windows, so the message contains the number.
+ */
 export class ClockIsFast extends Error {
   override readonly name = 'ClockIsFast';
 

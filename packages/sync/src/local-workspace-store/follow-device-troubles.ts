@@ -4,8 +4,8 @@ import type { DeviceTroublesStore } from './device-troubles';
 import type { WorkspaceDatabase } from './local-workspace-store';
 
 /**
- * Must be called with each database that was opened. All windows have the same status, so each of them informs its
- * person.
+ * Must be called with each database that was opened. All windows get the same status, so each of them can show the
+ * problem.
  */
 export function followTroublesOf(database: WorkspaceDatabase, troubles: DeviceTroublesStore): void {
   troubles.setState({ storageFailedAt: null });

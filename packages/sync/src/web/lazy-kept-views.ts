@@ -9,7 +9,8 @@ export const warnKeptViewsNotLoaded = (error: unknown): void =>
  * The functions that only report something never fail.
  */
 export function lazyKeptViews(keeper: () => Promise<KeptViews>): KeptViews {
-  const tell = (word: (loaded: KeptViews) => void) => void keeper().then(word).catch(warnKeptViewsNotLoaded);
+  const tell = (report: (loaded: KeptViews) => void) =>
+    void keeper().then(report).catch(warnKeptViewsNotLoaded);
   return {
     readCopies: async (...given) => (await keeper()).readCopies(...given),
     readCopy: async (...given) => (await keeper()).readCopy(...given),

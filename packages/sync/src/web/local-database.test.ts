@@ -365,7 +365,7 @@ test('a new file has pages of 32 kB, even after it was emptied', async () => {
   expect(size).toEqual({ page_size: 32_768 });
 });
 
-test('rows wait while the sync is paused, have the times of the real service, and are deleted when the person loses access', async () => {
+test('rows wait while the sync is paused, have their times in the format of the real service, and are deleted when the person loses access', async () => {
   const page = await openConnected('lin');
   await expect.poll(() => texts(page)).toEqual(['早安']);
   const time = await page.evaluate(() =>

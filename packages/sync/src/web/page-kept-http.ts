@@ -15,7 +15,7 @@ export interface PageKeptHttp {
 
 export interface PageKeptHttpParts {
   http: HttpClient;
-  /** `siteFailed` checks whether the site can be reached at all, and sets the page offline if not. */
+  /** `siteFailed` resolves to whether the site can be reached, and sets the page offline if not. */
   connectivity: Connectivity & { siteFailed(): Promise<boolean> };
 }
 

@@ -132,7 +132,7 @@ export function SegmentField<Part extends string, Value>({
    * 1/15 means January 15th, and not November 5th. After a complete part the next one is selected automatically, so a
    * separator that follows must not skip an empty part.
    */
-  const isTyped = (part: Part) => segments[part] !== null && typing.current[part]?.hasLeftFocus === false;
+  const isTyped = (part: Part) => segments[part] !== null && typing.current[part]?.replacesValue === false;
 
   const whole = (part: Part) => {
     if (!isTyped(part) || !rules.whenLeft) return segments;

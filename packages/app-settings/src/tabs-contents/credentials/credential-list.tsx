@@ -46,8 +46,8 @@ export function CredentialList() {
     if (!isReconnectAct(call)) return screen.onAct(call);
     const address = sitePages.address(reconnectAddressOn(pageConnect, call.url));
     if (!connectsHere) goToSite();
-    // This opens a new window, because the work of the AI agents on this computer stops when this window is about to
-    // leave its page.
+    // The desktop program opens a new window, because the work of the AI agents on this computer stops when this window
+    // is about to leave its page.
     window.open(address, connectsHere ? '_self' : '_blank', 'noopener');
   };
 

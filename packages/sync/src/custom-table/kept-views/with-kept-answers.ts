@@ -30,7 +30,7 @@ export interface KeptAnswersOptions {
   routes(): Promise<readonly KeptRoute[]>;
   /** Called with the views of a kind that the site lists. */
   listed?(kind: KeptViewKind, viewIds: string[]): void;
-  /** Checks after a failed request whether the site can be reached at all. */
+  /** Called after a failed request. Resolves to true if the site can be reached all the same. */
   siteFailed?(): Promise<boolean>;
 }
 

@@ -26,7 +26,7 @@ interface SyncLoop {
 
 /**
  * By default, the sync client tries again every two seconds during an outage, and requests a token each time. This
- * doubles each further pause, until the sync connects or the device comes online.
+ * doubles each further pause until the sync connects. A device that comes online tries at once.
  */
 export function spaceOutRetries(): void {
   const loop = AbstractStreamingSyncImplementation.prototype as unknown as SyncLoop;

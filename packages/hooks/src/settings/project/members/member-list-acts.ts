@@ -41,7 +41,7 @@ export function memberListActs({
   onLeft,
 }: MemberListActsParts) {
   async function removeWithReceiver(send: () => Promise<MemberRemovalAnswer | null>): Promise<void> {
-    // After a successful removal, the transfer is closed.
+    // Read before the request, because a successful removal closes the transfer.
     const memberId = handOver.getState().handingOver?.memberId;
     if (memberId === undefined) return;
     const answer = await acts.whileBusy(memberId, send);

@@ -9,8 +9,8 @@ import { createLeaveStore, type LeaveParts } from './leave-store';
 import { createProjectDeleteStore } from './project-delete-store';
 
 /*
- * Both functions return true only if the danger zone is still mounted. The caller then goes to the list of projects,
- * which must not happen if the person has opened another tab.
+ * `leave` and `confirm` return true only if the danger zone is still mounted. The caller then goes to the list of
+ * projects, which must not happen if the person has opened another tab.
  */
 
 /** What is needed for reporting a refusal after the danger zone was unmounted. */
