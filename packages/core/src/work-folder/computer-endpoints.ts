@@ -23,9 +23,9 @@ export const reportComputerEndpoint = endpoint({
     abilities: v.array(v.string()),
     browser_kinds: v.array(v.string()),
   }),
-  /** `report_again_in` is in seconds. */
   whenLost: 'again',
   does: 'set',
+  /** `report_again_in` is in seconds. */
   answer: v.object({ data: v.object({ id: v.string(), report_again_in: orAbsent(v.number()) }) }),
 });
 
