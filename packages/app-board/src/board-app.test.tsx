@@ -65,6 +65,16 @@ test('a failed read of the lists or the cards is not shown as an empty board', a
   expect(page.getByRole('searchbox').element().clientWidth).toBeGreaterThan(200);
 });
 
+test('if the cards of another board cannot be read, it is not shown as empty', async () => {
+  const { site } = await openBoard(AT_PICKS);
+  await expect.element(card('燈塔管理員')).toBeVisible();
+  await site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 503 } });
+  await button('活動準備').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('讀取看板的資料失敗');
+  await expect.element(card('燈塔管理員')).not.toBeInTheDocument();
+  expect(page.getByText('還沒有資料。').query()).toBeNull();
+});
+
 test('新增看板資料 in the menu never discards a row that is being written', async () => {
   const { router } = await openBoard(AT_PICKS);
   await expect.element(card('燈塔管理員')).toBeVisible();

@@ -109,8 +109,6 @@ test('text typed in a cell is kept if the connection is lost for a moment, and i
   const editor = page.getByTestId('cell-editor').getByRole('textbox');
   await expect.element(editor).toHaveValue('漁港的早晨，再版了');
   setOnline(true);
-  await expect.element(page.getByTestId('add-row')).toBeVisible();
-  await userEvent.keyboard('{Enter}');
   await expect.element(editor).not.toBeInTheDocument();
   await expect.element(page.getByText('漁港的早晨，再版了')).toBeVisible();
   await expect.poll(() => site.askedFor(rowEndpoints.update)).toHaveLength(1);

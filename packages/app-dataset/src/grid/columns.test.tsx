@@ -62,6 +62,15 @@ test('a column can be resized by its edge, moved by its title, and frozen in its
   expect(left(at('title'))).toBeGreaterThanOrEqual(at(columnIdOf('備註')).getBoundingClientRect().right);
 });
 
+test('a statistic is shown whole in a tooltip, because a narrow column cuts it off', async () => {
+  const view = { settings: { column_statistics: { title: 'count_all' } } };
+  const { columnIdOf } = await openGrid(DatasetApp, { rows: 2, view });
+  const cell = page.getByTestId('statistic-cell').filter({ hasText: '筆數 2' });
+  await expect.element(cell).toHaveAttribute('data-column', columnIdOf('title'));
+  await cell.hover();
+  await expect.element(page.getByRole('tooltip')).toHaveTextContent('筆數 2');
+});
+
 test('rows are shown in groups, which can be folded', async () => {
   await openGrid(DatasetApp, { ...setting, rows: [...setting.rows] });
   await expect.element(page.getByText('第一列')).toBeVisible();

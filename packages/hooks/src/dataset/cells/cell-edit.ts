@@ -7,6 +7,8 @@ interface OpenCell {
   text: string;
   /** False if a number input contains text that is not a number. `text` is then empty. */
   isValue: boolean;
+  /** Whether the person has closed the input while the device was offline. */
+  closesOnline?: boolean;
   hand(text: string): void;
 }
 
@@ -37,9 +39,10 @@ export interface CellEditState {
   end(): void;
   /**
    * Closes the input at the person's request. If the text has changed and the device is offline, it stays open, because
-   * nothing can be saved.
+   * nothing can be saved until `backOnline`.
    */
   close(): void;
+  backOnline(): void;
   /** Closes the input and discards its text. */
   discard(): void;
   /** Called when the person leaves the page, after which no cell can show the refused texts again. */
@@ -72,7 +75,7 @@ export const createCellEdit = (isOnline: () => boolean): CellEdit =>
     },
     type(text, isValue = true) {
       const { open } = get();
-      if (open) set({ open: { ...open, text, isValue } });
+      if (open) set({ open: { ...open, text, isValue, closesOnline: false } });
     },
     hasNewWords() {
       const { open } = get();
@@ -85,8 +88,13 @@ export const createCellEdit = (isOnline: () => boolean): CellEdit =>
       if (isHanded) open?.hand(open.text);
     },
     close() {
-      const { hasNewWords, end } = get();
+      const { open, hasNewWords, end } = get();
       if (isOnline() || !hasNewWords()) end();
+      else if (open) set({ open: { ...open, closesOnline: true } });
+    },
+    backOnline() {
+      const { open, end } = get();
+      if (open?.closesOnline) end();
     },
     discard: () => set({ open: null }),
     leave() {

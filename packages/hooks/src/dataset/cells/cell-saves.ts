@@ -150,6 +150,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       // The input of a list opens empty, also after a refusal.
       const offer = () => offerWords(lostWordsLine(label), words);
       if (words && (hasLeft || isGone || isList || !isSameColumn())) offer();
+      else if (hasLeft) warn(lostWordsLine(label));
       // Otherwise, the person has already typed something else in the cell.
       else if (words && store.getState().sent.get(name) === sent)
         keepWords({ name, over: oneValueOf(shown.value), words, offer });

@@ -1,5 +1,6 @@
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { lostWordsLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
 import { TITLE_COLUMN } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
@@ -160,7 +161,8 @@ test('the text of an input is saved when it closes, when another one opens and w
 });
 
 test('a value stays in its cell while the site cannot be reached, and is sent later, but not over a newer one', async () => {
-  const { stores, site, note, row, shown, saves, connection, asked, toasts, copied } = await openCells();
+  const { stores, site, note, fieldIds, row, shown, saves, connection, asked, ...told } = await openCells();
+  const { toasts, copied, warnings } = told;
   const { cell, backOnline, leave } = stores.cellSaves;
   const saveAsTheSiteGoes = async (words: string) => {
     const end = site.disturb({ cut: true });
@@ -187,8 +189,21 @@ test('a value stays in its cell while the site cannot be reached, and is sent la
   await saveAsTheSiteGoes('離開前');
   leave();
   expect(toasts.at(-1)!.title).toContain('不確定');
-  toasts.at(-1)!.action!.run();
-  expect(copied).toEqual(['離開前']);
+  const copyNewest = () => toasts.at(-1)!.action!.run();
+  copyNewest();
+  // Saves that fail after the page was left.
+  site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 2 });
+  cell(row, note, '離開時');
+  await expect.poll(() => warnings.length).toBe(2);
+  copyNewest();
+  cell(row, fieldIds.狀態!, 1);
+  await expect.poll(() => warnings.at(-1)).toBe(lostWordsLine('狀態'));
+  site.disturb({ cut: true });
+  connection.isOnline = false;
+  cell(row, note, '離線時');
+  await expect.poll(() => warnings.length).toBe(4);
+  copyNewest();
+  expect(copied).toEqual(['離開前', '離開時', '離線時']);
 });
 
 test('if two people type in one cell at the same time, the lost text is reported', async () => {

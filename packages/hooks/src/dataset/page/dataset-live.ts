@@ -97,9 +97,13 @@ export function useDatasetLiveReread(
  * Reads everything again when the connection returns. Offline, rows cannot be grouped, so grouped ones are read as one
  * list.
  */
-export function useDatasetBackOnline({ rows, pickedView, cellSaves }: DatasetStores, online: boolean): void {
+export function useDatasetBackOnline(
+  { rows, pickedView, cellEdit, cellSaves }: DatasetStores,
+  online: boolean,
+): void {
   useOnChange(online, (isOnline) => {
     if (isOnline) {
+      cellEdit.getState().backOnline();
       cellSaves.backOnline();
       void readQuietly(async () => {
         await pickedView.rereadLists();
