@@ -368,9 +368,10 @@ function loadedAnew(error: Error): string {
   throw error;
 }
 
-/** Words that search, or narrow a list of options, are not kept. A box may also have refused what was typed. */
+/** Words that search, narrow a list of options or are an address to open are not kept. A box may also have refused what was typed. */
 function isHeldByFocus(text: string): boolean {
   const box = document.activeElement as HTMLInputElement;
-  if (box.matches('[type=search], [enterkeyhint=search], input[role=combobox]')) return false;
+  if (box.matches('[type=search], [enterkeyhint=search], [enterkeyhint=go], input[role=combobox]'))
+    return false;
   return (box.value ?? box.innerText).includes(text);
 }

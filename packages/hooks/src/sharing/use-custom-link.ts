@@ -1,6 +1,7 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { CUSTOM_LINK_FAILED } from '@velmora/core/sharing/share-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLatest } from '../shared/use-latest';
@@ -45,7 +46,15 @@ export function useCustomLink(
       },
     ),
   );
-  useEffect(() => () => void settle(), [settle]);
+  useEffect(
+    () => () => {
+      const { draft, saved, error } = store.getState();
+      // The person may have read that the link was refused, and closed the dialog all the same.
+      if (error !== null && draft.trim() !== saved.trim()) pageUnsavedWork.formGone(draft);
+      void settle();
+    },
+    [store, settle],
+  );
   useUnsavedWork({
     questionBefore(leave) {
       const { draft, saved, error } = store.getState();

@@ -3,7 +3,8 @@ import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
-import { expect, test } from 'vitest';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { expect, onTestFinished, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from '../../document-app';
 
@@ -36,7 +37,9 @@ test('closing waits for the link that was typed last, which becomes the address'
   await expect.poll(path).toBe('/document/my-notes');
 });
 
-test('a refused link keeps the dialog open once', async () => {
+test('a refused link keeps the dialog open once, and can be copied after that', async () => {
+  const lost: string[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((words) => void lost.push(words)));
   const { row, site } = await open(notes);
   // Without this, the refusal could arrive before Escape, which would then close the dialog.
   const held = await site.hold(pageEndpoints.setSlug);
@@ -49,6 +52,7 @@ test('a refused link keeps the dialog open once', async () => {
   await closeButton().click();
   await expect.element(box()).not.toBeInTheDocument();
   expect((await row())?.slug).toBeFalsy();
+  expect(lost).toEqual(['handbook']);
 });
 
 test('公開分享 is saved at once, names the page that it changes, and is reset after an error', async () => {

@@ -47,6 +47,7 @@ export function SignInRow({ onSignIn, onOpened }: SignInRowProps) {
           data-test="browser-menu-sign-in-url"
           placeholder={BROWSER_MENU_WORDS.signInPlaceholder}
           inputMode="url"
+          enterKeyHint="go"
           spellCheck={false}
           value={text}
           onChange={(typed) => setText(String(typed))}
