@@ -8,26 +8,32 @@ const press = async () => {
 };
 const nextFrame = () => new Promise(requestAnimationFrame);
 
-test.each<[string, (list: HTMLElement, late: HTMLElement) => void]>([
-  ['a picture above it grows', (_, late) => (late.style.height = `${late.offsetHeight + 10}px`)],
-  ['its list follows the newest message', (list) => (list.scrollTop += 10)],
-])('a press has no effect on what has moved under the pointer because %s', async (_, move) => {
+const buttonAt = (y: number) => document.elementFromPoint(20, y)!.closest('p')!.querySelector('button')!;
+
+/** A long list of numbered buttons below something that may grow, and the numbers that were pressed. */
+function drawList() {
   const list = document.body.appendChild(document.createElement('main'));
   list.style.cssText = 'height: 300px; overflow: auto; overflow-anchor: none';
   const rows = Array.from({ length: 2000 }, (_, at) => `<p><button>${at}</button></p>`);
   list.innerHTML = `<div></div>${rows.join('')}`;
-  const late = list.querySelector('div')!;
   list.scrollTop = 1000;
   const pressed: string[] = [];
   list.addEventListener('click', ({ target }) => pressed.push((target as Element).textContent));
   const stop = keepAim(window);
-  let isMoving = true;
   onTestFinished(() => {
-    isMoving = false;
     stop();
     list.remove();
   });
-  const buttonAt = (y: number) => document.elementFromPoint(20, y)!.closest('p')!.querySelector('button')!;
+  return { list, late: list.querySelector('div')!, pressed };
+}
+
+test.each<[string, (list: HTMLElement, late: HTMLElement) => void]>([
+  ['a picture above it grows', (_, late) => (late.style.height = `${late.offsetHeight + 10}px`)],
+  ['its list follows the newest message', (list) => (list.scrollTop += 10)],
+])('a press has no effect on what has moved under the pointer because %s', async (_, move) => {
+  const { list, late, pressed } = drawList();
+  let isMoving = true;
+  onTestFinished(() => void (isMoving = false));
 
   const aimed = buttonAt(100);
   await userEvent.hover(aimed);
@@ -36,6 +42,7 @@ test.each<[string, (list: HTMLElement, late: HTMLElement) => void]>([
     for (; isMoving; await nextFrame()) move(list, late);
   })();
   await expect.poll(() => aimed.matches(':hover')).toBe(false);
+  await press();
   // A finger presses something else without moving there first.
   const touch = new PointerEvent('pointerdown', {
     pointerType: 'touch',
@@ -46,7 +53,6 @@ test.each<[string, (list: HTMLElement, late: HTMLElement) => void]>([
   });
   buttonAt(250).dispatchEvent(touch);
   expect(touch.defaultPrevented).toBe(false);
-  await press();
   isMoving = false;
   await nextFrame();
   expect(pressed).toEqual([]);
@@ -57,4 +63,43 @@ test.each<[string, (list: HTMLElement, late: HTMLElement) => void]>([
   await userEvent.hover(next);
   await press();
   expect(pressed).toEqual([next.textContent]);
+});
+
+test('a press has its effect on what the person has moved under the pointer', async () => {
+  const { list, pressed } = drawList();
+  const first = buttonAt(100);
+  const next = first.closest('p')!.nextElementSibling!.querySelector('button')!;
+  const moveOn = () => (list.scrollTop += next.offsetTop - first.offsetTop);
+  list.addEventListener('click', moveOn, { once: true });
+  await userEvent.hover(first);
+  await press();
+  await nextFrame();
+  await press();
+  expect(pressed.splice(0)).toEqual([first.textContent, next.textContent]);
+
+  const last = buttonAt(200);
+  await userEvent.hover(last);
+  window.addEventListener('keydown', moveOn, { once: true });
+  await userEvent.keyboard('{PageDown}');
+  await nextFrame();
+  await press();
+  expect(pressed).toHaveLength(1);
+});
+
+test('a press has its effect on what a closed menu had covered, although something else moves', async () => {
+  const { list, pressed } = drawList();
+  const aimed = buttonAt(100);
+  const menu = document.body.appendChild(document.createElement('button'));
+  const below = document.body.appendChild(document.createElement('p'));
+  below.textContent = '說明';
+  onTestFinished(() => below.remove());
+  const { left, top, width, height } = aimed.getBoundingClientRect();
+  menu.style.cssText = `position: fixed; left: ${left}px; top: ${top}px; width: ${width}px; height: ${height}px`;
+  await userEvent.hover(menu);
+  menu.remove();
+  list.style.height = '280px';
+  await nextFrame();
+  await nextFrame();
+  await press();
+  expect(pressed).toEqual([aimed.textContent]);
 });

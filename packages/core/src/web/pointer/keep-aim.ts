@@ -2,12 +2,10 @@ import { isSameSubject, pressedSubject } from './pressed-subject';
 
 /** Nobody sees a change and reacts to it in less time. */
 const UNSEEN_MS = 250;
-/** After a turn of the wheel, the page scrolls on for up to this long. */
-const WHEEL_MS = 500;
+/** What changes for this long after a press, a key or a turn of the wheel is what the person wanted. */
+const OWN_MS = 500;
 /** In pixels. If the pointer moves further than this after a change, the person is aiming at something else. */
 const SAME_AIM = 3;
-const isNear = ({ clientX, clientY }: PointerEvent, { x, y }: { x: number; y: number }) =>
-  Math.hypot(clientX - x, clientY - y) <= SAME_AIM;
 
 /**
  * What arrives late, such as a picture, the body of a row or a colleague's message, moves what is around it. A person
@@ -17,39 +15,61 @@ export function keepAim(page: Window): () => void {
   const pointer = { x: 0, y: 0 };
   /** The control or row under the pointer. */
   let aimed: Element | null = null;
-  /** What was under the pointer before the last change, with the time of that change and the position of the pointer. */
-  let gone: { subject: Element; at: number; x: number; y: number } | undefined;
-  let wheelAt = -WHEEL_MS;
+  /** What the person still believes to be under the pointer, with the times of the first and last change since then. */
+  let gone: { subject: Element; first: number; last: number; x: number; y: number } | undefined;
+  let ownAt = -OWN_MS;
   let isHeld = false;
 
-  const isUnderPointer = (element: Element) => {
-    const { left, right, top, bottom } = element.getBoundingClientRect();
-    return pointer.x >= left && pointer.x <= right && pointer.y >= top && pointer.y <= bottom;
+  const hasMovedAway = (element: Element) => {
+    // An element that was removed or hidden, such as a closed menu, has no box.
+    const box = element.getClientRects().length > 0 && element.getBoundingClientRect();
+    if (!box) return false;
+    const { x, y } = pointer;
+    return x < box.left || x > box.right || y < box.top || y > box.bottom;
   };
-  const noteChange = (at: number) => {
-    const isOwn = at - wheelAt < WHEEL_MS;
+  const noteUnderPointer = (target: Element | null, at: number) => {
+    const isOwn = at - ownAt < OWN_MS;
     // A row may show buttons under the pointer. That is no change, because the row itself is still there.
-    if (aimed && !isOwn && !isUnderPointer(aimed)) {
-      const seen = gone && at - gone.at < UNSEEN_MS ? gone.subject : aimed;
-      gone = { subject: seen, at, ...pointer };
+    if (!isOwn && aimed && hasMovedAway(aimed)) {
+      const isUnseen = gone && at - gone.last < UNSEEN_MS;
+      gone = isUnseen ? { ...gone!, last: at } : { subject: aimed, first: at, last: at, ...pointer };
     }
-    const under = page.document.elementFromPoint(pointer.x, pointer.y);
-    aimed = under && pressedSubject(under);
+    aimed = target && pressedSubject(target);
   };
-  const noteShifts = (shifts: PerformanceEntryList) =>
-    shifts.forEach(({ startTime }) => noteChange(startTime));
+
+  const noteShifts = (shifts: PerformanceEntryList) => {
+    const last = shifts.at(-1);
+    if (last) noteUnderPointer(page.document.elementFromPoint(pointer.x, pointer.y), last.startTime);
+  };
   const observer = new PerformanceObserver((shifts) => noteShifts(shifts.getEntries()));
   observer.observe({ type: 'layout-shift' });
 
+  /** This also comes for a resting pointer: in the frame after a scroll, or with the next press at the latest. */
+  const handleOver = ({ clientX: x, clientY: y, pointerType, target, timeStamp }: PointerEvent) => {
+    if (pointerType !== 'mouse') return;
+    if (x === pointer.x && y === pointer.y) {
+      noteShifts(observer.takeRecords());
+      noteUnderPointer(target as Element, timeStamp);
+    } else aimed = pressedSubject(target as Element);
+  };
+  const handleMove = ({ clientX: x, clientY: y, movementX, movementY, pointerType }: PointerEvent) => {
+    if (pointerType !== 'mouse') return;
+    // An assistive program finds the position of a control and moves the pointer there, even if it is there already.
+    const isOfProgram = movementX === 0 && movementY === 0;
+    if (gone && (isOfProgram || Math.hypot(x - gone.x, y - gone.y) > SAME_AIM)) gone = undefined;
+    Object.assign(pointer, { x, y });
+  };
+
   const handlePress = (event: PointerEvent) => {
-    // The browser reports a shift only some time after it has drawn it.
-    noteShifts(observer.takeRecords());
+    const { pointerType, target, timeStamp: at } = event;
     isHeld =
+      pointerType === 'mouse' &&
       gone !== undefined &&
-      event.timeStamp - gone.at < UNSEEN_MS &&
-      // A finger can press anywhere without moving there first.
-      isNear(event, gone) &&
-      !isSameSubject(gone.subject, pressedSubject(event.target as Element));
+      at - gone.last < UNSEEN_MS &&
+      // What the browser reports only with the press may have been there for long, as after the cursor was hidden.
+      gone.first < at &&
+      !isSameSubject(gone.subject, pressedSubject(target as Element));
+    if (!isHeld) noteOwn(event);
     holdBack(event);
   };
   const holdBack = (event: MouseEvent) => {
@@ -58,23 +78,20 @@ export function keepAim(page: Window): () => void {
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  const handleMove = (event: PointerEvent) => {
-    const { clientX: x, clientY: y, movementX, movementY, target } = event;
-    // An assistive program finds the position of a control and moves the pointer there, even if it is there already.
-    const isOfProgram = movementX === 0 && movementY === 0;
-    if (gone && (isOfProgram || !isNear(event, gone))) gone = undefined;
-    Object.assign(pointer, { x, y });
-    aimed = pressedSubject(target as Element);
+  const noteOwn = ({ timeStamp }: Event) => {
+    ownAt = timeStamp;
+    gone = undefined;
   };
 
   const listening = new AbortController();
   const options = { capture: true, passive: false, signal: listening.signal };
+  page.addEventListener('pointerover', handleOver, options);
   page.addEventListener('pointermove', handleMove, options);
-  page.addEventListener('wheel', ({ timeStamp }) => (wheelAt = timeStamp), { ...options, passive: true });
-  page.addEventListener('scroll', ({ timeStamp }) => noteChange(timeStamp), options);
   page.addEventListener('pointerdown', handlePress, options);
   for (const type of ['mousedown', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const)
     page.addEventListener(type, holdBack, options);
+  for (const type of ['wheel', 'keydown'] as const)
+    page.addEventListener(type, noteOwn, { ...options, passive: true });
   return () => {
     observer.disconnect();
     listening.abort();
