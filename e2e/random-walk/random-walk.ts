@@ -327,8 +327,11 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
     );
     while ((await searches.count()) > 0) await searches.first().fill('');
-    // A reload closes it.
-    await page.evaluate(() => document.querySelector<HTMLElement>('[aria-label=關閉執行面板]')?.click());
+    // A reload also closes this panel and forgets which rows were selected.
+    for (const name of ['關閉執行面板', '取消選取'])
+      await page
+        .getByRole('button', { name, exact: true })
+        .evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
     let before: string[];
     do {
       before = await shownByTheApp(page);
