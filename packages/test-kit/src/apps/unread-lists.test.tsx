@@ -13,6 +13,7 @@ import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpo
 import { listEditFilesEndpoint } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { expect, onTestFinished, test } from 'vitest';
+import { nextFrames } from '../next-frames';
 import { openApp, type OpenAppOptions } from './open-app';
 import { SEEDED_WORKFLOWS } from '../site/workflow';
 
@@ -157,15 +158,19 @@ test.each([
   '%s: on a site whose sync is held back the lists are being read, not empty',
   async (_name, app, at, seed, row) => {
     const seen = watchForEmptyWords();
-    const { screen, site } = await openApp({
+    const { screen, site, store } = await openApp({
       app,
       at,
       seed: [seed],
       prepare: (practiceSite) => practiceSite.sync.pause(),
     });
-    await expect
-      .element(screen.getByTestId('sidebar-skeleton').or(screen.getByText('讀取中…')).first())
-      .toBeInTheDocument();
+    const reading = screen.getByTestId('sidebar-skeleton').or(screen.getByText('讀取中…')).first();
+    await expect.element(reading).toBeInTheDocument();
+    // By now the app has read the empty tables of the local database too.
+    await expect.poll(() => store.powerSync()).toBeTruthy();
+    for (let read = 0; read < 5; read += 1) await store.powerSync()!.getAll('SELECT id FROM chat_messages');
+    await nextFrames();
+    expect(reading.elements()).toHaveLength(1);
     expect(seen).toEqual([]);
     expect(mainHeadings()).toHaveLength(1);
 
