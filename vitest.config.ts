@@ -43,7 +43,7 @@ const withBrowsers = [
 
 /**
  * Rules are tested in Node, whatever needs a page in Chromium, the built program end to end. Tests share their process.
- * Without `npm test`, the three run one after the other, so that none slows another down.
+ * The three run one after the other, so that none slows another down.
  */
 export default defineConfig({
   resolve: { tsconfigPaths: true },
@@ -183,8 +183,7 @@ export default defineConfig({
           environment: 'node',
           include: withBrowsers,
           sequence: { groupOrder: 2 },
-          maxWorkers: 5,
-          setupFiles: ['scripts/few-at-first.ts'],
+          maxWorkers: 4,
           // As above.
           retry: 1,
           expect: { poll: { timeout: 4 * PATIENCE_MS } },

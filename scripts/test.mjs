@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { installChromium, installPackages } from './install.mjs';
 import { run, tool } from './run.mjs';
 
@@ -13,11 +10,6 @@ const outcomes = [];
 /** The first lines of a check's output name the fault, and the rest mostly repeats it. */
 const MOST_LINES = 200;
 const SLOWEST_FILES = 10;
-
-/** Exists until only the tests of the whole program are left to run. */
-const busyFolder = mkdtempSync(join(tmpdir(), 'velmora-tests-busy-'));
-const endBusy = () => rmSync(busyFolder, { recursive: true, force: true });
-process.on('exit', endBusy);
 
 const secondsSince = (begun) => (Date.now() - begun) / 1000;
 
@@ -43,10 +35,7 @@ function testStep(name, project, shard) {
       ['scripts/run-tests.mjs', JSON.stringify({ project, shard })],
       {
         quiet: true,
-        env: {
-          VELMORA_TESTS_BUSY: busyFolder,
-          ...(process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }),
-        },
+        env: process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' },
         onMessage: (message) => (outcome = message),
       },
     );
@@ -65,12 +54,10 @@ function testStep(name, project, shard) {
 await installPackages();
 await installChromium();
 
-// The tests of the whole program take the longest. While the other steps need the cores too, only two of them run at a
-// time (`few-at-first.ts`). Without a build there is no whole program to test.
-const building = step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true }));
-const testingTheWhole = building.then((isBuilt) => isBuilt && testStep('tests of the whole program', 'e2e'));
-await Promise.all([
-  building,
+// The checks and the tests in Node fill the cores that the build leaves idle. The other tests need all cores, so they
+// run afterwards.
+const [isBuilt] = await Promise.all([
+  step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
   step('types', () => tool('tsc', ['-b'], { quiet: true })),
   step('lint', () => tool('oxlint', ['--type-aware'], { quiet: true })),
@@ -80,8 +67,8 @@ await Promise.all([
   testStep('tests in Chromium, first half', 'chromium', '1/2'),
   testStep('tests in Chromium, second half', 'chromium', '2/2'),
 ]);
-endBusy();
-await testingTheWhole;
+// Without a build there is no whole program to test.
+if (isBuilt) await testStep('tests of the whole program', 'e2e');
 
 console.log('The slowest test files:');
 const slowest = outcomes.flatMap(({ files }) => files).sort((one, other) => other.seconds - one.seconds);
