@@ -6,7 +6,8 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node';
  * would still run when all others have ended. Those of the Work Folder start many programs, which is quick only while
  * their own process is still small.
  */
-const LONG = /\/e2e\/random-walk|\/src\/main\/work-folder\//;
+const LONG =
+  /\/e2e\/(days-open|full-disk|kept-views|random-walk|sign-in-and-out)|\/local-database\.test|\/src\/main\/work-folder\//;
 
 export class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {

@@ -134,13 +134,14 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     tables: () => tableList.getState().tables,
     // The text that is being typed in a cell belongs to the previous view.
     onLeaving: () => cellEdit.getState().end(),
-    onShown(viewId) {
+    onShown(viewId, former) {
       rows.forget();
       search.getState().clear();
       gridSetting.select(viewId);
       sortSetting.select(viewId);
       // If a colleague has deleted the view, the person may still be typing in one of its rows.
-      if (viewId !== null) rowBox.close.forViewChange();
+      const wasDeleted = former !== null && !lists.lists(former);
+      if (viewId !== null || !wasDeleted) rowBox.close.forViewChange();
       bulk.progress.getState().forget();
     },
     readRows: () => rows.load(),

@@ -24,7 +24,7 @@ export interface PickedViewParts {
   tables(): readonly CustomTable[];
   onLeaving(): void;
   /** Called when another view or none is selected, before its rows are read. */
-  onShown(viewId: string | null): void;
+  onShown(viewId: string | null, former: string | null): void;
   readRows(): Promise<unknown>;
 }
 
@@ -65,10 +65,11 @@ export function createPickedView(parts: PickedViewParts): PickedView {
     return ended;
   };
   const pick = (id: string | null) => {
-    if (id === pickedId()) return false;
+    const former = pickedId();
+    if (id === former) return false;
     onLeaving();
     store.setState({ id });
-    onShown(id);
+    onShown(id, former);
     return true;
   };
   const select = (viewId: string | null) => {
