@@ -183,7 +183,7 @@ export default defineConfig({
           environment: 'node',
           include: withBrowsers,
           sequence: { groupOrder: 2 },
-          maxWorkers: 5,
+          maxWorkers: 4,
           // As above.
           retry: 1,
           expect: { poll: { timeout: 4 * PATIENCE_MS } },
