@@ -114,16 +114,32 @@ test('offline the month can be changed, and nothing can be created', async () =>
   await expect.element(page.getByTestId('offline-view-banner')).not.toBeInTheDocument();
 });
 
-test('the end of an event cannot be dragged offline, or if its field keeps it within one day', async () => {
-  const { site } = await openCalendar(AT_EVENTS);
-  const grips = () => document.querySelectorAll('[data-test=board-bar-grip]').length;
+/**
+ * The first change marker of a table does not count as a change. The page asked for it before the test did, so once the
+ * test has it the page has it too, and notices later changes.
+ */
+const untilMarkerIsKnown = (store: Parameters<typeof tableChangeMarkSourceOver>[0]) =>
+  new Promise<void>((known) => {
+    const stop = tableChangeMarkSourceOver(store).watch(SEEDED_TABLES.events, () => known());
+    onTestFinished(stop);
+  });
+const grips = () => document.querySelectorAll('[data-test=board-bar-grip]').length;
+
+test('the end of an event cannot be dragged offline', async () => {
+  await openCalendar(AT_EVENTS);
   await expect.poll(grips).toBeGreaterThan(0);
   setOnline(false);
   await expect.element(page.getByTestId('offline-view-banner')).toBeVisible();
   expect(grips()).toBe(0);
   setOnline(true);
   await expect.poll(grips).toBeGreaterThan(0);
+});
 
+test('the end of an event cannot be dragged if its field keeps it within one day', async () => {
+  const { site, connect, store } = await openCalendar(AT_EVENTS);
+  await expect.poll(grips).toBeGreaterThan(0);
+  await connect();
+  await untilMarkerIsKnown(store);
   const { fields } = (await site.tables.customTables.get(SEEDED_TABLES.events))!;
   await site.tables.customTables.patch(SEEDED_TABLES.events, {
     fields: fields.map((field) =>
@@ -158,12 +174,7 @@ test('changes from another program are shown automatically', async () => {
   const { site, connect, store } = await openCalendar(AT_EVENTS);
   await expect.element(undated('作者簽書會')).toBeVisible();
   await connect();
-  // The first change marker of a table does not count as a change. The page asked for it before this test did, so once
-  // the test has it the page has it too, and notices the edit below.
-  await new Promise<void>((known) => {
-    const stop = tableChangeMarkSourceOver(store).watch(SEEDED_TABLES.events, () => known());
-    onTestFinished(stop);
-  });
+  await untilMarkerIsKnown(store);
   const [row] = await site.tables.customRows.where({ title: '作者簽書會' });
   await site.services.customData.edit(row!.id, {
     values: { 時間: { start: new Date().toISOString(), end: null } },
