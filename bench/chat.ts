@@ -31,7 +31,7 @@ async function longConversation(): Promise<Figure[]> {
       timeout: 120_000,
     });
     figures.push(
-      ...(await compare('a key to its paint', 1.2, 9, (chat) => chat.type())),
+      ...(await compare('from a keystroke to its paint', 1.2, 9, (chat) => chat.type())),
       ...(await compare('a new message', 2, 9, (chat) => chat.receive(0, LIST))),
       ...(await compare('a frame while scrolling', 1.2, 5, (chat) => chat.scroll())),
     );

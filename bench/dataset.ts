@@ -11,7 +11,7 @@ export default function benchDataset(): Promise<Figure[]> {
     acts: [
       { act: 'scroll', name: 'a frame while scrolling', times: 60, most: 1.5 },
       { act: 'openCell', name: 'opening a cell', times: 10, most: 2 },
-      { act: 'type', name: 'a key in a cell', times: 30, most: 2 },
+      { act: 'type', name: 'a keystroke in a cell', times: 30, most: 2 },
       { act: 'tick', name: 'a tick', times: 20, most: 2 },
       { act: 'dragEdge', name: "a frame of a column edge's drag", times: 20, most: 2 },
     ],

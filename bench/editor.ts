@@ -12,7 +12,11 @@ export default function benchEditor(): Promise<Figure[]> {
     const type = (kind: EditorKind) => () => pages[kind].evaluate(() => editorPage.type());
     return [
       ...beside('opening 2,000 blocks', 2, await mediansOf({ bare: open('bare'), ours: open('ours') })),
-      ...beside('a key to its paint', 1.3, await mediansOf({ bare: type('bare'), ours: type('ours') })),
+      ...beside(
+        'from a keystroke to its paint',
+        1.3,
+        await mediansOf({ bare: type('bare'), ours: type('ours') }),
+      ),
     ];
   });
 }

@@ -36,7 +36,7 @@ export default function benchFieldEditor(): Promise<Figure[]> {
       return [against, { name: `${name}, ${MANY} fields`, value: us.many, unit: 'µs', against, most }];
     }
     return [
-      ...(await compare("drawing a key in a field's name", DRAWING, [few, FEW], 1.2)),
+      ...(await compare("a keystroke in a field's name", DRAWING, [few, FEW], 1.2)),
       ...(await compare('the same with painting', WHOLE, [few, FEW])),
       ...(await compare('the same with painting, in a full view', WHOLE, [fullView, FULL_VIEW])),
     ];

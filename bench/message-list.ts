@@ -11,7 +11,7 @@ import type { MessageListPage } from './kit/message-list/message-list-page';
 declare const messageListPage: MessageListPage;
 
 const ACTS = [
-  { act: 'type', name: 'a key in the box', most: 1.2 },
+  { act: 'type', name: 'a keystroke in the box', most: 1.2 },
   { act: 'scroll', name: 'a frame while scrolling', most: 1.2 },
   { act: 'receive', name: 'a new message', most: 2 },
   { act: 'stream', name: 'a word of a streaming reply', most: 2 },

@@ -16,10 +16,10 @@ export default async function benchRowModal(): Promise<Figure[]> {
   const [few, many] = [await openRow(FEW), await openRow(MANY)];
   try {
     const us = await mediansOf({ few: few.typeInTitle, many: many.typeInTitle }, 7);
-    const against: Figure = { name: `a key in a title, ${FEW} fields`, value: us.few, unit: 'µs' };
+    const against: Figure = { name: `a keystroke in a title, ${FEW} fields`, value: us.few, unit: 'µs' };
     return [
       against,
-      { name: `a key in a title, ${MANY} fields`, value: us.many, unit: 'µs', against, most: 1.2 },
+      { name: `a keystroke in a title, ${MANY} fields`, value: us.many, unit: 'µs', against, most: 1.2 },
     ];
   } finally {
     await Promise.all([few.close(), many.close()]);

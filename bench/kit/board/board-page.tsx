@@ -91,10 +91,9 @@ function cardsInView(): Map<string, DOMRect> {
 const list = createListPage({ rowAt, draw });
 const { rows, show, box } = list;
 
-/** Each function leaves the page as it was before. */
 const listPage = {
   ...list,
-  /** The site sends a changed row for a card that is in view. */
+  /** Draws changed rows for a card that is in view, as if they came from the site, and at last the original one. */
   async save(count: number) {
     const shown = document.elementFromPoint(300, innerHeight / 2)!.closest('[data-row-id]');
     const place = rows().findIndex(({ id }) => id === (shown as HTMLElement).dataset.rowId);

@@ -121,9 +121,11 @@ const inMiddle = (selector: string) =>
     .closest('tr')!
     .querySelector<HTMLElement>(selector)!;
 
-/** Each function leaves the page as it was before. */
 const listPage = {
   ...createListPage({ rowAt, draw }),
+
+  // The next measurement begins with the same page, because each of these functions reverts what it did. `tick` does so
+  // if `count` is even.
   async openCell(count: number) {
     for (let at = 0; at < count; at++) {
       inMiddle('[data-column=title] button').click();

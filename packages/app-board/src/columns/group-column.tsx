@@ -33,7 +33,7 @@ import { GroupCard, type DraggedCard } from './group-card';
 /** The callbacks for a new card in a column. */
 export interface ColumnNewCard {
   /** The views in which a row can be created now. */
-  takingViews: readonly BoardView[];
+  viewsForNewRows: readonly BoardView[];
   start: BoardNewRowState['start'];
 }
 
@@ -77,7 +77,9 @@ export const GroupColumn = memo(function GroupColumn(props: GroupColumnProps) {
   });
   const boardView = views[0];
   const offersNew =
-    newCard && boardView && mayStartInGroup(boardView, newCard.takingViews, field, token) ? newCard : null;
+    newCard && boardView && mayStartInGroup(boardView, newCard.viewsForNewRows, field, token)
+      ? newCard
+      : null;
 
   return (
     <section

@@ -81,17 +81,17 @@ function FlatCards(props: SharedCardsProps) {
 }
 
 interface GroupedCardsProps extends SharedCardsProps {
-  newRow: Pick<BoardFrameState, 'mayAddNote' | 'takingViews'>;
+  newRow: Pick<BoardFrameState, 'mayAddNote' | 'viewsForNewRows'>;
 }
 
-function GroupedCards({ newRow: { mayAddNote, takingViews }, ...props }: GroupedCardsProps) {
+function GroupedCards({ newRow: { mayAddNote, viewsForNewRows }, ...props }: GroupedCardsProps) {
   const { stores } = useBoard();
   const { groups, groupMoves, newRow } = stores;
   const { grouping, groupField } = useBoardOrder(stores);
   const drawn = useRowGroups(groups);
   const newCard = useMemo(
-    () => (mayAddNote ? { takingViews, start: newRow.getState().start } : undefined),
-    [mayAddNote, takingViews, newRow],
+    () => (mayAddNote ? { viewsForNewRows, start: newRow.getState().start } : undefined),
+    [mayAddNote, viewsForNewRows, newRow],
   );
   if (!groupField) return null;
   return (

@@ -12,7 +12,7 @@ interface BoardSidebarProps {
   /** True if the lists could not be read. The main area shows the message. */
   failed: boolean;
   offline: boolean;
-  newRow: Pick<BoardFrameState, 'mayAddNote' | 'takingViews' | 'heldLine'>;
+  newRow: Pick<BoardFrameState, 'mayAddNote' | 'viewsForNewRows' | 'heldLine'>;
   onNewView: () => void;
 }
 
@@ -28,7 +28,7 @@ export function BoardSidebar({ settling, failed, offline, newRow, onNewView }: B
       newRow={
         newRow.mayAddNote && (
           <QuickCreate
-            views={newRow.takingViews}
+            views={newRow.viewsForNewRows}
             projects={list?.projects ?? []}
             heldLine={newRow.heldLine}
             newRow={stores.newRow}

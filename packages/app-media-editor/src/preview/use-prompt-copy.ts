@@ -1,10 +1,10 @@
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 
-const SAYS_FOR_MS = 2000;
+const COPIED_SHOWN_MS = 2000;
 
 /** `copied` is true for a moment after the prompt was copied. */
 export function usePromptCopy(prompt: string): { copied: boolean; copy(): Promise<void> } {
-  const { copy, justCopied } = useCopy(SAYS_FOR_MS);
+  const { copy, justCopied } = useCopy(COPIED_SHOWN_MS);
   return {
     copied: justCopied(),
     async copy() {

@@ -43,7 +43,7 @@ export interface BoardFrameState extends NewRowPlaces {
 
 /** The views in which a new row can be made. */
 export interface NewRowPlaces {
-  takingViews: readonly BoardView[];
+  viewsForNewRows: readonly BoardView[];
   /** Why no view can take a new row, although the person may make one. */
   heldLine: string | null;
 }
@@ -67,16 +67,16 @@ export const newRowPlacesOf = (
   views: readonly BoardView[],
   tables: readonly CustomTable[],
 ): NewRowPlaces => ({
-  takingViews: viewsTakingNewRows(views, tables),
+  viewsForNewRows: viewsTakingNewRows(views, tables),
   heldLine: newRowHeld(views, tables),
 });
 
-const canAddNote = (rowState: RowState, { takingViews, heldLine }: NewRowPlaces): boolean =>
-  rowState === 'rows' && (takingViews.length > 0 || heldLine !== null);
+const canAddNote = (rowState: RowState, { viewsForNewRows, heldLine }: NewRowPlaces): boolean =>
+  rowState === 'rows' && (viewsForNewRows.length > 0 || heldLine !== null);
 
 /** Why no new row can be made now. Null if one can. */
-export const newRowRequestRefusal = ({ takingViews, heldLine }: NewRowPlaces): string | null =>
-  wordsForNoRows(there(takingViews), noneWords(heldLine ?? '沒有可以新增資料的看板。'));
+export const newRowRequestRefusal = ({ viewsForNewRows, heldLine }: NewRowPlaces): string | null =>
+  wordsForNoRows(there(viewsForNewRows), noneWords(heldLine ?? '沒有可以新增資料的看板。'));
 
 /** Without the list of views no card can be drawn, so its failure comes first. */
 const cardsReadFailedLine = (cardsReadFailed: string, viewListFailed: boolean): string | null =>

@@ -29,14 +29,14 @@ export function newRowHeld(views: readonly TableView[], tables: Tables): string 
 
 /** The picked view if exactly one is picked and it can take a new row. Otherwise null, and the person must choose. */
 export const pickedNewRowView = <View extends Pick<TableView, 'id'>>(
-  takingViews: readonly View[],
+  viewsForNewRows: readonly View[],
   pickedIds: readonly string[],
 ): View | null =>
-  pickedIds.length === 1 ? (takingViews.find(({ id }) => id === pickedIds[0]) ?? null) : null;
+  pickedIds.length === 1 ? (viewsForNewRows.find(({ id }) => id === pickedIds[0]) ?? null) : null;
 
 /** The tables to which 更換資料表 can move a row: those of the views that can take a new row. */
-export const tablesOfferedBy = (takingViews: readonly TableView[], tables: Tables): CustomTable[] =>
-  tables.filter(({ id }) => takingViews.some((view) => view.custom_table_id === id));
+export const tablesOfferedBy = (viewsForNewRows: readonly TableView[], tables: Tables): CustomTable[] =>
+  tables.filter(({ id }) => viewsForNewRows.some((view) => view.custom_table_id === id));
 
 const tableOf = (view: TableView, tables: Tables) => tables.find(({ id }) => id === view.custom_table_id);
 

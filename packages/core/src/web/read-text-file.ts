@@ -1,6 +1,6 @@
 /**
- * Rejects if a file is neither UTF-8 nor marked as UTF-16. `File.text` would return wrong characters for it without an
- * error.
+ * Rejects if a file is neither UTF-8 nor marked as little-endian UTF-16. `File.text` would return wrong characters for
+ * it without an error.
  */
 export async function readTextFile(file: File): Promise<string> {
   const bytes = new Uint8Array(await file.arrayBuffer());

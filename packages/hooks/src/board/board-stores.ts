@@ -227,7 +227,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
   });
   const newRowPlaces = () => newRowPlacesOf(views(), tables());
   const newRow = createBoardNewRow({
-    takingViews: () => newRowPlaces().takingViews,
+    viewsForNewRows: () => newRowPlaces().viewsForNewRows,
     pickedIds,
     open: (view, overrides) =>
       rowBox.openDraftNote(view, { id: currentUser.id, name: currentUser.name }, overrides),

@@ -2,7 +2,7 @@ import type { Clipboard } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-export const SAYS_FOR_MS = 1500;
+const COPIED_SHOWN_MS = 1500;
 
 export interface CopyMarks {
   /** The key of the button that was pressed last, for a short time. Otherwise empty. */
@@ -17,7 +17,7 @@ export interface CopyMarks {
 /** Copies texts. The button that was pressed last says for a moment that this has worked. */
 export function createCopyMarks(
   clipboard: Clipboard,
-  saysForMs: number = SAYS_FOR_MS,
+  shownForMs: number = COPIED_SHOWN_MS,
   timers: Timers = systemTimers,
 ): CopyMarks {
   const store = createStore(() => ({ copied: '' }));
@@ -31,7 +31,7 @@ export function createCopyMarks(
       if (life !== ended) return true;
       stopTimer();
       store.setState({ copied: which });
-      stopTimer = timers.after(saysForMs, () => store.setState({ copied: '' }));
+      stopTimer = timers.after(shownForMs, () => store.setState({ copied: '' }));
       return true;
     },
     justCopied: (which = 'it') => store.getState().copied === which,

@@ -14,21 +14,21 @@ export interface TemplateRatingState {
 /** The rating of one card. A change is shown at once, and reverted if it is refused. */
 export function createTemplateRatingStore(first: Partial<RatingAnswer>) {
   const store = createStore<TemplateRatingState>(() => ({ ...shownOf(first), error: '' }));
-  let isOut = false;
+  let isSending = false;
 
   return {
     store,
     /** Applies the values after the card was read again. */
     follow(card: Partial<RatingAnswer>) {
-      if (!isOut) store.setState(shownOf(card));
+      if (!isSending) store.setState(shownOf(card));
     },
     /** Returns the response. Null if the request was refused, or if another one is still running. */
     async press(
       pressed: NonNullable<TemplateRating>,
       send: (rating: TemplateRating) => Promise<RatingAnswer>,
     ) {
-      if (isOut) return null;
-      isOut = true;
+      if (isSending) return null;
+      isSending = true;
       const { myRating, numbers } = store.getState();
       const next = ratingAfterPress(myRating, pressed);
       store.setState({ myRating: next, numbers: numbersAfterRating(numbers, myRating, next), error: '' });
@@ -40,7 +40,7 @@ export function createTemplateRatingStore(first: Partial<RatingAnswer>) {
         store.setState({ myRating, numbers, error: serverMessage(failure, RATING_FAILED) });
         return null;
       } finally {
-        isOut = false;
+        isSending = false;
       }
     },
   };

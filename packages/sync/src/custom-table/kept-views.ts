@@ -37,7 +37,8 @@ export interface KeptViews {
    * that was read last.
    */
   readRow(rowId: string, through: KeptViewName | null): Promise<KeptRecord | null>;
-  readListRest(kind: KeptViewKind): Promise<{ viewOrder: KeptRecord; projects: KeptRecord[] } | null>;
+  /** Returns the order of the views and their projects, which the site sends together with the list of views. */
+  readViewListInfo(kind: KeptViewKind): Promise<{ viewOrder: KeptRecord; projects: KeptRecord[] } | null>;
   /** Returns the events of a calendar's copy that overlap the given period. */
   readEvents(viewId: string, window: { startMs: number; endMs: number }): Promise<KeptRecord[]>;
   readUndatedLines(viewId: string, range: KeptRange): Promise<KeptRecord[]>;

@@ -16,7 +16,7 @@ export function lazyKeptViews(keeper: () => Promise<KeptViews>): KeptViews {
     readCopy: async (...given) => (await keeper()).readCopy(...given),
     readRows: async (...given) => (await keeper()).readRows(...given),
     readRow: async (...given) => (await keeper()).readRow(...given),
-    readListRest: async (...given) => (await keeper()).readListRest(...given),
+    readViewListInfo: async (...given) => (await keeper()).readViewListInfo(...given),
     readEvents: async (...given) => (await keeper()).readEvents(...given),
     readUndatedLines: async (...given) => (await keeper()).readUndatedLines(...given),
     onScreen: (views) => beginWhenReady(keeper(), (loaded) => loaded.onScreen(views), warnKeptViewsNotLoaded),

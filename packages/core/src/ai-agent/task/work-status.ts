@@ -50,7 +50,8 @@ export function workStatusOf(wake: TaskWake | null, subtasks: readonly Subtask[]
 }
 
 /**
- * Whether there is work to stop. While the task is paused, only Subtasks that still run count, because no others start.
+ * Whether there is work to stop. While the task is paused, only what is still running counts, because nothing else
+ * starts.
  */
 export function isTaskWorking(wake: TaskWake | null, subtasks: readonly Subtask[]): boolean {
   if (!wake) return false;

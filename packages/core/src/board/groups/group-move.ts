@@ -75,12 +75,12 @@ export function acceptsDrop(
 /** Whether the column of a group shows the button 新增. */
 export function mayStartInGroup(
   view: BoardView,
-  takingViews: readonly { id: string }[],
+  viewsForNewRows: readonly { id: string }[],
   field: CustomTableField,
   token: string,
 ): boolean {
   const key = groupKeyOf(token);
-  if (!takingViews.some(({ id }) => id === view.id)) return false;
+  if (!viewsForNewRows.some(({ id }) => id === view.id)) return false;
   if (!editsEntry(view.field_words, fieldTokenOf(field.id))) return false;
   if (key === null && requiresField(view, field)) return false;
   if (groupKindOf(field) !== 'option') return true;

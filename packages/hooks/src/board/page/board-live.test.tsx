@@ -74,7 +74,7 @@ async function openPage() {
 
 test('the board shows all views when its address was applied, and is updated when others change something', async () => {
   const { result, site, stores, rowOf } = await openPage();
-  await expect.poll(() => result.current.frame.takingViews.length).toBe(2);
+  await expect.poll(() => result.current.frame.viewsForNewRows.length).toBe(2);
   expect(stores.cards.store.getState()).toMatchObject({ rows: [], loadingFirst: true });
   result.current.settle();
   await expect.poll(() => rowOf(SEEDED_ROWS.tidalZone)?.board_titles).toBeDefined();

@@ -17,26 +17,26 @@ export type BoardNewRow = StoreApi<BoardNewRowState>;
 
 export interface BoardNewRowParts {
   /** The views in which a new row can be created now. */
-  takingViews(): readonly BoardView[];
+  viewsForNewRows(): readonly BoardView[];
   pickedIds(): readonly string[];
   open(view: BoardView, overrides: readonly DraftOverride[]): void;
 }
 
 /** Decides in which view a new row is created, and opens its dialog. */
-export const createBoardNewRow = ({ takingViews, pickedIds, open }: BoardNewRowParts): BoardNewRow =>
+export const createBoardNewRow = ({ viewsForNewRows, pickedIds, open }: BoardNewRowParts): BoardNewRow =>
   createStore<BoardNewRowState>((set) => {
     const openIn = (viewId: string, overrides: readonly DraftOverride[] = []) => {
-      const view = takingViews().find(({ id }) => id === viewId);
+      const view = viewsForNewRows().find(({ id }) => id === viewId);
       if (view) open(view, overrides);
     };
     return {
       asking: false,
       start(into) {
         if (into) return openIn(into.viewId, into.overrides);
-        const taking = takingViews();
-        const picked = pickedNewRowView(taking, pickedIds());
+        const views = viewsForNewRows();
+        const picked = pickedNewRowView(views, pickedIds());
         if (picked) open(picked, []);
-        else if (taking.length > 0) set({ asking: true });
+        else if (views.length > 0) set({ asking: true });
       },
       choose(viewId) {
         set({ asking: false });

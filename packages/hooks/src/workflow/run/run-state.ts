@@ -106,7 +106,7 @@ export interface RunWriter extends Pick<
   holds(runId: string): boolean;
   /** Whether the run is being executed, and neither queued nor waiting. */
   isAtWork(): boolean;
-  /** Whether the run is queued or waiting, so that nothing happens for now. */
+  /** Whether the run is waiting and will not continue right now, so that it can be read less often. */
   isParked(): boolean;
   lost(): void;
 }

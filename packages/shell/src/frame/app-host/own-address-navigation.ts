@@ -6,22 +6,22 @@ type Navigation = ContextType<typeof UNSAFE_NavigationContext>;
 type Router = NonNullable<ContextType<typeof UNSAFE_DataRouterContext>>['router'];
 
 /**
- * Returns the navigation for an app, which does nothing while the address belongs to another app. The router changes
- * the address at once, but the screens are drawn later. A redirect of the old app in between would overwrite the
- * address of the new one.
+ * Returns the navigation for an app. It does nothing once the app is closing, or while the address belongs to another
+ * app. The router changes the address at once, but the screens are drawn later. A redirect of the old app in between
+ * would overwrite the address of the new one.
  */
 export function ownAddressNavigation(
   outer: Navigation,
   router: Router | null,
   app: WorkspaceAppName,
-  isOut: () => boolean,
+  isClosing: () => boolean,
 ): Navigation {
   if (!router) return outer;
   const { navigator } = outer;
 
   const mayWrite = () => {
     const { location, navigation } = router.state;
-    return !isOut() && isAddressOf(app, (navigation.location ?? location).pathname);
+    return !isClosing() && isAddressOf(app, (navigation.location ?? location).pathname);
   };
   return {
     ...outer,

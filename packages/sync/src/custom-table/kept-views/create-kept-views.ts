@@ -7,7 +7,7 @@ import type { KeptRecord, KeptViewKind, KeptViewName, KeptViews } from '../kept-
 import {
   createKeptViewStore,
   keptViewKey,
-  type KeptListRest,
+  type KeptViewListInfo,
   type KeptViewDatabase,
 } from './kept-view-store';
 import { keyOf, nextKeptViewRefresh } from './next-kept-view-refresh';
@@ -23,7 +23,7 @@ export interface KeptViewRead {
   rows: KeptRecord[];
   rowCount: number;
   complete: boolean;
-  listRest: KeptListRest;
+  viewListInfo: KeptViewListInfo;
   extras?: KeptRecord;
 }
 
@@ -70,8 +70,9 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
   const { readers, now, connectivity = ALWAYS_ONLINE } = parts;
   const store = createKeptViewStore(parts.database);
   const attempts = new Map<string, number>();
-  const asked = new Set<string>();
-  const reread = new Set<string>();
+  // The keys of views that are still to be read, because they were opened or because a screen has read them again.
+  const openedKeys = new Set<string>();
+  const rereadKeys = new Set<string>();
   const screens = new Set<KeptViewName[]>();
   const inTurn = createOneAfterAnother();
   let lastWork: Promise<unknown> = Promise.resolve();
@@ -81,7 +82,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
   let pumping: Promise<void> | null = null;
   let pumpAgain = false;
 
-  const rests = () => stopped || !connectivity.isOnline();
+  const isPaused = () => stopped || !connectivity.isOnline();
   const queue = (work: () => Promise<void>): Promise<void> => {
     const done = inTurn(work);
     lastWork = done;
@@ -99,8 +100,8 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
   async function dropOlderRecents(): Promise<void> {
     for (const view of (await store.readRecents()).slice(KEPT_RECENT_VIEW_COUNT)) {
       await deleteView(view);
-      asked.delete(keyOf(view));
-      reread.delete(keyOf(view));
+      openedKeys.delete(keyOf(view));
+      rereadKeys.delete(keyOf(view));
     }
   }
 
@@ -130,19 +131,20 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     if (stopped) return false;
     const kept = recents.filter(({ kind }) => readers[kind]);
     const keptKeys = new Set(kept.map(keyOf));
-    for (const keys of [asked, reread]) for (const key of keys) if (!keptKeys.has(key)) keys.delete(key);
+    for (const keys of [openedKeys, rereadKeys])
+      for (const key of keys) if (!keptKeys.has(key)) keys.delete(key);
 
     const { read, expired } = nextKeptViewRefresh({
-      recent: started ? kept : kept.filter((view) => asked.has(keyOf(view))),
+      recent: started ? kept : kept.filter((view) => openedKeys.has(keyOf(view))),
       copies,
       now: now(),
       onScreen: [...screens].flat(),
       attempts,
-      asked,
-      reread,
+      openedKeys,
+      rereadKeys,
     });
     if (started) for (const view of expired) await queue(() => deleteView(view));
-    if (!read || rests()) return false;
+    if (!read || isPaused()) return false;
     await queue(() => readView(read));
     return true;
   }
@@ -150,15 +152,15 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
   async function readView(name: KeptViewName): Promise<void> {
     const { kind, viewId } = name;
     const reader = readers[kind];
-    if (!reader || rests() || !(await store.isRecent(kind, viewId))) return;
-    asked.delete(keyOf(name));
-    reread.delete(keyOf(name));
+    if (!reader || isPaused() || !(await store.isRecent(kind, viewId))) return;
+    openedKeys.delete(keyOf(name));
+    rereadKeys.delete(keyOf(name));
     attempts.set(keyOf(name), now());
     try {
-      const { rows, listRest, extras = {}, ...read } = await reader.read(viewId);
+      const { rows, viewListInfo, extras = {}, ...read } = await reader.read(viewId);
       if (stopped) return;
       const readAt = new Date(now()).toISOString();
-      await store.replaceCopy({ copy: { kind, viewId, readAt, extras, ...read }, rows, listRest });
+      await store.replaceCopy({ copy: { kind, viewId, readAt, extras, ...read }, rows, viewListInfo });
     } catch (error) {
       if (stopped) return;
       if (!isRefusal(error))
@@ -176,7 +178,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     readCopy: store.readCopy,
     readRows: store.readRows,
     readRow: store.readRow,
-    readListRest: store.readListRest,
+    readViewListInfo: store.readViewListInfo,
     readEvents: store.readEvents,
     readUndatedLines: store.readUndatedLines,
 
@@ -188,17 +190,17 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     },
 
     rereadEnded(views) {
-      for (const view of views) reread.add(keyOf(view));
+      for (const view of views) rereadKeys.add(keyOf(view));
       pump();
     },
 
     opened(kind, viewId) {
       queueQuietly(`the opening of the ${kind} view ${viewId} was not recorded`, async () => {
-        if (!readers[kind] || rests()) return;
+        if (!readers[kind] || isPaused()) return;
         try {
           await store.writeRecent(kind, viewId, new Date(now()).toISOString());
           await dropOlderRecents();
-          asked.add(keptViewKey(kind, viewId));
+          openedKeys.add(keptViewKey(kind, viewId));
         } finally {
           pump();
         }
@@ -207,7 +209,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
 
     listed(kind, viewIds) {
       queueQuietly(`the ${kind} views the site no longer lists were not deleted`, async () => {
-        if (rests()) return;
+        if (isPaused()) return;
         const held = await Promise.all([store.readRecents(), store.readCopyStates()]);
         const gone = new Set(
           held
@@ -222,7 +224,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
       if (started || stopped) return;
       started = true;
       stopBackOnline = watchBackOnline(connectivity, () => pump());
-      queueQuietly('the Kept View Copies of an older build were not brought to one Row Batch', async () => {
+      queueQuietly('the copies that an older build stored were not reduced to their first rows', async () => {
         try {
           if (!stopped) await store.keepRecentFirstBatches(KEPT_RECENT_VIEW_COUNT, ROW_BATCH);
         } finally {

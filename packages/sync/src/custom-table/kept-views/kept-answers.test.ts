@@ -58,7 +58,7 @@ function keeping(views: Kept[]): KeptViews {
             extras,
           };
         }),
-    readListRest: async () => null,
+    readViewListInfo: async () => null,
     readRows: async (_: KeptViewKind, id: string, { offset, limit }) =>
       (viewOf(id).rows ?? []).slice(offset, offset + limit),
     readRow: async (id: string) =>

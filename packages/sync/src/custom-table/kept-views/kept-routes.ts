@@ -18,7 +18,7 @@ const ONE_ROW = new RegExp(`^${ROWS_PATH}/([^/]+)(/updates)?$`);
 const viewListRoutes = KEPT_VIEW_KINDS.map((kind): KeptRoute => ({
   matches: ({ path }) => path === VIEW_LIST_PATHS[kind],
   async answer(_, kept) {
-    const [copies, rest] = await Promise.all([copiesInOrder(kept, kind), kept.readListRest(kind)]);
+    const [copies, rest] = await Promise.all([copiesInOrder(kept, kind), kept.readViewListInfo(kind)]);
     return {
       data: copies.map(({ view }) => ({ ...view, read_only: true })),
       projects: rest?.projects ?? [],
@@ -34,7 +34,7 @@ export const KEPT_TABLE_LIST_ROUTE: KeptRoute = {
     const tables = new Map<string, KeptRecord>();
     const projects = new Map<string, KeptRecord>();
     for (const kind of KEPT_VIEW_KINDS) {
-      const [copies, rest] = await Promise.all([copiesInOrder(kept, kind), kept.readListRest(kind)]);
+      const [copies, rest] = await Promise.all([copiesInOrder(kept, kind), kept.readViewListInfo(kind)]);
       for (const { table } of copies) tables.set(String(table.id), table);
       for (const project of rest?.projects ?? []) projects.set(String(project.id), project);
     }

@@ -67,7 +67,7 @@ export async function readTheView(
     rows,
     rowCount: rowCount ?? rows.length,
     complete: batch.sentRows < ROW_BATCH || (rowCount !== null && rowCount <= rows.length),
-    listRest: {
+    viewListInfo: {
       viewOrder: isPlainRecord(viewList.view_order) ? viewList.view_order : {},
       projects: recordsIn(viewList.projects),
     },

@@ -21,7 +21,7 @@ import type {
 } from '../kept-views';
 import { eventSpanMs, splitKeptLists, type MsWindow } from './kept-view-extras';
 
-export type KeptListRest = NonNullable<Awaited<ReturnType<KeptViews['readListRest']>>>;
+export type KeptViewListInfo = NonNullable<Awaited<ReturnType<KeptViews['readViewListInfo']>>>;
 
 export interface CopyState extends KeptViewName {
   readAt: string;
@@ -30,7 +30,7 @@ export interface CopyState extends KeptViewName {
 export interface NewCopy {
   copy: Omit<KeptViewCopy, 'keptRowCount'>;
   rows: KeptRecord[];
-  listRest: KeptListRest;
+  viewListInfo: KeptViewListInfo;
 }
 
 export type KeptViewDatabase = Pick<WorkspaceDatabase, 'getAll' | 'getOptional' | 'writeTransaction'>;
@@ -114,7 +114,7 @@ export function createKeptViewStore(database: KeptViewDatabase) {
       });
     },
 
-    async replaceCopy({ copy, rows, listRest }: NewCopy): Promise<void> {
+    async replaceCopy({ copy, rows, viewListInfo }: NewCopy): Promise<void> {
       const { kind, viewId, view, table } = copy;
       const key = keptViewKey(kind, viewId);
       const { rest, events, undatedLines } = splitKeptLists(copy.extras);
@@ -167,8 +167,8 @@ export function createKeptViewStore(database: KeptViewDatabase) {
         await insert(transaction, KEPT_VIEW_LISTS_TABLE, {
           id: kind,
           kind,
-          view_order_json: JSON.stringify(listRest.viewOrder),
-          projects_json: JSON.stringify(listRest.projects),
+          view_order_json: JSON.stringify(viewListInfo.viewOrder),
+          projects_json: JSON.stringify(viewListInfo.projects),
         });
       });
     },
@@ -215,7 +215,7 @@ export function createKeptViewStore(database: KeptViewDatabase) {
       return row ?? null;
     },
 
-    async readListRest(kind: KeptViewKind): Promise<KeptListRest | null> {
+    async readViewListInfo(kind: KeptViewKind): Promise<KeptViewListInfo | null> {
       const row = await database.getOptional<{ view_order_json: string; projects_json: string }>(
         `SELECT view_order_json, projects_json FROM ${KEPT_VIEW_LISTS_TABLE} WHERE id = ?`,
         [kind],

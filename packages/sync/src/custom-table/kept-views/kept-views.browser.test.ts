@@ -23,7 +23,7 @@ const answer = (viewId: string, more: Partial<KeptViewRead> = {}): KeptViewRead 
   rows: [{ id: `row of ${viewId}` }],
   rowCount: 1,
   complete: true,
-  listRest: { viewOrder: {}, projects: [] },
+  viewListInfo: { viewOrder: {}, projects: [] },
   ...more,
 });
 
@@ -178,13 +178,13 @@ test('a copy is returned as it was sent, and one that cannot be read counts as n
   const lists = { events, undatedLines: [{ id: 1 }, { id: 2 }] };
   const extras = keptCalendarExtras({ eventRange, undatedLineCount: 2, ...lists });
   const rows = Array.from({ length: 120 }, (_, id) => ({ id }));
-  const listRest = { viewOrder: { a: 1 }, projects: [{ id: 'p' }] };
+  const viewListInfo = { viewOrder: { a: 1 }, projects: [{ id: 'p' }] };
   await store.writeRecent('calendar', 'v', copy.readAt);
-  await store.replaceCopy({ copy: { ...copy, extras }, rows, listRest });
+  await store.replaceCopy({ copy: { ...copy, extras }, rows, viewListInfo });
 
   const kept = { ...copy, extras: { eventRange, undatedLineCount: 2 }, keptRowCount: 120 };
   expect(await store.readCopy('calendar', 'v')).toEqual(kept);
-  expect(await store.readListRest('calendar')).toEqual(listRest);
+  expect(await store.readViewListInfo('calendar')).toEqual(viewListInfo);
   const window = { startMs: Date.parse('2026-07-15T10:00:00Z'), endMs: Date.parse('2026-07-15T11:00:00Z') };
   expect(await store.readEvents('v', window)).toEqual([events[5], events[0], events[4]]);
   expect(await store.readUndatedLines('v', { offset: 1, limit: 9 })).toEqual([{ id: 2 }]);

@@ -12,9 +12,9 @@ export interface KeptViewRefreshInput {
   /** When the last read of each view began, by the view's key. */
   attempts: ReadonlyMap<string, number>;
   /** The keys of views that were opened. */
-  asked: ReadonlySet<string>;
+  openedKeys: ReadonlySet<string>;
   /** The keys of views that a screen has read again. */
-  reread: ReadonlySet<string>;
+  rereadKeys: ReadonlySet<string>;
 }
 
 export const keyOf = ({ kind, viewId }: KeptViewName): string => keptViewKey(kind, viewId);
@@ -24,7 +24,7 @@ export function nextKeptViewRefresh(input: KeptViewRefreshInput): {
   read: KeptViewName | null;
   expired: KeptViewName[];
 } {
-  const { recent, copies, now, attempts, asked, reread } = input;
+  const { recent, copies, now, attempts, openedKeys, rereadKeys } = input;
   const onScreen = new Set(input.onScreen.map(keyOf));
   const expired: KeptViewName[] = [];
   const readAt = new Map<string, number>();
@@ -35,10 +35,10 @@ export function nextKeptViewRefresh(input: KeptViewRefreshInput): {
 
   const waiting = recent.flatMap((view) => {
     const key = keyOf(view);
-    if (!asked.has(key) && !reread.has(key)) return [];
+    if (!openedKeys.has(key) && !rereadKeys.has(key)) return [];
     return {
       view,
-      rank: asked.has(key) ? 0 : onScreen.has(key) ? 1 : 2,
+      rank: openedKeys.has(key) ? 0 : onScreen.has(key) ? 1 : 2,
       lastRead: Math.max(readAt.get(key) ?? 0, attempts.get(key) ?? 0),
     };
   });

@@ -24,7 +24,8 @@ export interface EnvironmentPickTarget {
 }
 
 /**
- * The functions apply to the conversation that is open when they are called. They return the site's refusal, or null.
+ * The functions apply to the conversation that is open when they are called. They return why the choice was not saved,
+ * in words for the person, or null.
  */
 export interface EnvironmentChooser {
   choose(pick: EnvironmentPick): Promise<string | null>;

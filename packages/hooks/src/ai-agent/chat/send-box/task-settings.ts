@@ -17,14 +17,14 @@ interface TaskSettingsChoice {
   thinking_level?: string | null;
 }
 
-/** Returns the site's refusal, or null. */
+/** Returns why the choice was not saved, in words for the person. Null if it was. */
 export async function chooseModel(stores: Stores, model: string): Promise<string | null> {
   if (isTaskConversation(openRowOf(stores))) return refusalOf(await saveTaskSettings(stores, { model }));
   stores.chat.getState().pickModel(pickFromValue(model));
   return null;
 }
 
-/** Returns the site's refusal, or null. */
+/** Returns why the choice was not saved, in words for the person. Null if it was. */
 export async function chooseThinkingLevel(stores: Stores, level: string): Promise<string | null> {
   if (isTaskConversation(openRowOf(stores))) {
     return refusalOf(await saveTaskSettings(stores, { thinking_level: level }));

@@ -3,7 +3,7 @@ import { useLayoutEffect, useMemo } from 'react';
 import { useAiChatStores } from '../ai-chat-context';
 import { chooseModel, chooseThinkingLevel, followTaskConversationSettings } from './task-settings';
 
-/** The functions return the site's refusal, or null. */
+/** The functions return why the choice was not saved, in words for the person. Null if it was. */
 export interface AiTaskSettings {
   chooseModel(model: string): Promise<string | null>;
   chooseThinkingLevel(level: string): Promise<string | null>;

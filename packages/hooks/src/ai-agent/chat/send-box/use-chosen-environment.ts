@@ -8,9 +8,9 @@ import { useEnvironmentPickTarget } from './use-environment-pick';
 import type { TaskModeToggle } from './use-task-mode-toggle';
 import { useWorkFolder } from './use-work-folder';
 
-/** The Environment that will be used for the next task. */
+/** The Environment of the open Task Conversation, or the one in which the next task will start. */
 export interface ChosenEnvironment {
-  /** False if the next message cannot start a task. */
+  /** True in a Task Conversation, and elsewhere if the next message may start a task. */
   shown: boolean;
   folder: EnvironmentPick | null;
   /** Whether this client uses the Default Environment if none is chosen. */
@@ -22,10 +22,10 @@ export function useChosenEnvironment({ taskMode }: { taskMode: TaskModeToggle })
   const { environment } = useAiChatStores();
   const { key, taskRow } = useEnvironmentPickTarget();
   const picked = useAiChat((state) => (key === null ? null : (state.pickedFolders[key] ?? null)));
-  const taken = useAiChat((state) => (taskRow ? state.taskFolders[taskRow.id] : undefined));
+  const justSaved = useAiChat((state) => (taskRow ? state.taskFolders[taskRow.id] : undefined));
   const synced = useWorkFolder();
   const ofTheRow = synced && { id: synced.id, name: synced.name };
-  const ofTheTask = taken ? taken.folder : ofTheRow;
+  const ofTheTask = justSaved ? justSaved.folder : ofTheRow;
   const folder = taskRow ? ofTheTask : picked;
 
   return {

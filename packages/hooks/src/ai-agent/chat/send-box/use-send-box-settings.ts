@@ -61,7 +61,9 @@ export function useSendBoxSettings({
   return { settings, menus, chosen, pick };
 }
 
-/** If a pick is not offered, the nearest entry is shown as selected. The pick itself does not change. */
+/**
+ * If a pick is not offered, the first model or the nearest level is shown as selected. The pick itself does not change.
+ */
 export function useSendBoxMenus(models: readonly ChatModel[], offer: LevelOffer): SendBoxMenus {
   const selectedModel = useAiChat((state) => state.selectedModel);
   const selectedLevel = useAiChat((state) => state.selectedThinkingLevel);

@@ -39,7 +39,7 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
   const folderPicking = useOptionalFolderPicking();
   const [createEnvironmentAt] = useState(() => createEnvironmentCreation({ http, folderPicking }));
   // Prevents a second submit. `isPending` changes only at the next render, which is too late if Enter is pressed twice.
-  const isOut = useRef(false);
+  const isSending = useRef(false);
   const { mutate, isPending: creating } = useMutation({
     mutationFn: (place: EnvironmentPlace) =>
       createEnvironmentAt(fields.name.trim(), {
@@ -50,7 +50,7 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
         setup: setupOfCreate(place, setup.value),
       }),
     onSuccess: (answer) => void (answer?.ok && reloadListTable(cache, ENVIRONMENT_LIST_ADDRESS)),
-    onSettled: () => void (isOut.current = false),
+    onSettled: () => void (isSending.current = false),
   });
   const maySubmit = online && mayCreateEnvironment(fields.name) && fields.place !== null && !creating;
 
@@ -59,8 +59,8 @@ export function useEnvironmentSubmit(options: EnvironmentSubmitOptions) {
     maySubmit,
     blockedBy: readOnlyReasonOf(online),
     submit(): void {
-      if (!maySubmit || fields.place === null || isOut.current) return;
-      isOut.current = true;
+      if (!maySubmit || fields.place === null || isSending.current) return;
+      isSending.current = true;
       showErrors(NO_ERRORS);
       mutate(fields.place, {
         // Not called if the form was closed, because by then another conversation or a new form may be open.
