@@ -1,6 +1,9 @@
 import type { Page } from 'playwright-core';
 
-/** 「失敗」 alone is how a run of a workflow ended, and 「示範失敗」 is an order to the practice agent. */
+/**
+ * Matches messages about a failed request. Two texts with 「失敗」 must not match: 「失敗」 alone is the state of a
+ * workflow's run, and 「示範失敗」 is an order to the practice site's agent.
+ */
 export const SAYS_FAILED =
   /(?<!^|示範)失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
 export const SAYS_NONE = /還沒有(?!讀到|存)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何)|找不到|（沒有）/;
@@ -8,7 +11,10 @@ export const SAYS_NONE = /還沒有(?!讀到|存)|尚無|目前沒有|沒有(?:�
 interface Heard {
   /** Texts that the page has drawn, however briefly, and that match one of the two above. */
   said: string[];
-  /** All words on the screen at each question that was answered with yes, and whatever was copied. */
+  /**
+   * Texts that are not lost words, even if they are gone afterwards: what was on the screen when a question about unsaved
+   * words was answered with yes, and what was copied.
+   */
   letGo: string[];
   /** How many questions were answered. */
   questions: number;
@@ -71,7 +77,7 @@ function hear(words: string): void {
     return [document.body.innerText, ...[...boxes].map(({ value }) => value)].join('\n');
   };
   globalThis.walk = Object.assign(heard, { wordsOnScreen, leavesUnasked: false });
-  // Before the page's own listener, which would ask.
+  // This listener is added before the page's own one, so it can keep that one from asking about unsaved words.
   addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
   window.confirm = () => {
     heard.letGo.push(wordsOnScreen());

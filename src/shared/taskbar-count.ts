@@ -3,6 +3,6 @@ export interface TaskbarCount {
   readonly count: number;
   /** The text to show. Null or undefined if there are no unread messages. */
   readonly label?: string | null;
-  /** For Windows: a PNG as a data address, shown over the button. */
+  /** For Windows: the data URL of a PNG, which is shown over the taskbar button. */
   readonly image?: string | null;
 }

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 
 /*
- * The schemas for the arguments of Folder Requests. A value of the wrong type is refused. A missing value and null both
- * become the default.
+ * The schemas for the arguments of Folder Requests. A value of the wrong type is refused. If an argument has a default,
+ * a missing value and null both become that default.
  */
 
 /** A text for the operating system. It must not contain a NUL character, because the system would cut it off there. */

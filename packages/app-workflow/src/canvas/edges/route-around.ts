@@ -20,9 +20,9 @@ const TURN_COST = 40;
 const MOST_CROSSINGS = 4000;
 
 /**
- * Returns the shortest path with right angles between two points that touches no card, or null. It is searched with A*
- * on a grid of lines along the sides of nearby cards, because turning elsewhere is never useful. `gate` contains what
- * the finished path must not touch.
+ * Returns a short path with right angles and few turns between two points, or null if none was found that touches no
+ * card. It is searched with A* on a grid of lines along the sides of nearby cards, because turning elsewhere is never
+ * useful. `gate` contains what the finished path must not touch.
  */
 export function routeAround(
   from: Point,
@@ -100,8 +100,8 @@ function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | nu
       costs[next] = cost;
       cameFrom[next] = spot;
       wentUpright[next] = isUpright;
-      // The remaining path is never shorter than this estimate, so the first path that reaches the finish is a shortest
-      // one.
+      // The remaining path is never shorter than this estimate. So when a path reaches the finish, the search can end:
+      // no path that is still in the queue could be better.
       queue.push(next, cost + lengthOf(there, finish));
     }
   }
