@@ -184,7 +184,7 @@ export default defineConfig({
           include: withBrowsers,
           sequence: { groupOrder: 2 },
           maxWorkers: 4,
-          // As above.
+          // As in Chromium, `npm test` names a test that needs its second try as unsteady.
           retry: 1,
           expect: { poll: { timeout: 4 * PATIENCE_MS } },
           testTimeout: 10 * PATIENCE_MS,

@@ -19,7 +19,7 @@ export default function benchBoard(): Promise<Figure[]> {
     landingMost: 2,
     async last(few, many) {
       const jumps = [await few.evaluate(() => listPage.jump()), await many.evaluate(() => listPage.jump())];
-      const name = 'the jump of a card in view as a batch lands';
+      const name = 'how far a visible card moves when a batch is added';
       return [{ name, value: Math.max(...jumps), unit: 'px', most: 0 }];
     },
   });

@@ -14,7 +14,7 @@ const FUSES = {
   // The pages have an origin of their own, and need nothing of `file:`.
   [Fuse.GrantFileProtocolExtraPrivileges]: false,
 
-  // Electron's own defaults.
+  // The following values are Electron's own defaults.
   [Fuse.EnableCookieEncryption]: false,
   [Fuse.LoadBrowserProcessSpecificV8Snapshot]: false,
   [Fuse.WasmTrapHandlers]: true,

@@ -43,7 +43,7 @@ export function benchLongList(bench: LongListBench): Promise<Figure[]> {
       figures.push(...compare(name, 'µs', most, us.few, us.many));
     }
     const landed = await mediansOf({ few: few.landing, many: many.landing });
-    figures.push(...compare('the landing of a batch', 'µs', landingMost, landed.few, landed.many));
+    figures.push(...compare('adding a batch', 'µs', landingMost, landed.few, landed.many));
     return [...figures, ...((await last?.(...pages)) ?? [])];
   });
 }

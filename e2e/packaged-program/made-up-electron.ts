@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { crc32 } from 'node:zlib';
-// Installed as a dependency of the packager.
+// This package is installed as a dependency of the packager.
 import { Data, NtExecutable, NtExecutableResource, Resource } from 'resedit';
 
 const ROOT = join(import.meta.dirname, '../..');

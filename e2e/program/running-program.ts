@@ -60,7 +60,7 @@ const LEAN = [
   // Chromium optimizes WebAssembly in the background after each start. That takes processor time, and a test ends before
   // SQLite gets faster by it.
   '--js-flags=--liftoff-only',
-  // One process less to start.
+  // With this, Chromium has to start one process fewer.
   '--in-process-gpu',
 ];
 

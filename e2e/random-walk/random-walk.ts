@@ -68,7 +68,7 @@ const TAKES_AWAY =
 const ALWAYS_TRUE = [
   ...['傳送失敗', '（沒有）', '還沒有加入工作流。', mcpServerTokenHelp(null)],
   ...['還沒有目標。', '還沒有子任務。', '還沒有產出。', '還沒有背景資料。'],
-  // A press on the microphone without a word.
+  // This is said if the microphone button is pressed but nothing is spoken.
   '錄音太短，沒有送出。',
 ];
 /** True once the walk has typed into a list of options, which the page itself then narrows. */

@@ -1,7 +1,7 @@
-/** A picture built into the script, as a data address. */
+/** A picture built into the script, as a data URL. */
 declare module '*.png?inline' {
-  const dataAddress: string;
-  export default dataAddress;
+  const dataUrl: string;
+  export default dataUrl;
 }
 
 declare module '*?raw' {

@@ -100,7 +100,7 @@ export interface ShellProgram {
   openOutside(address: string): Promise<void>;
   /** Sets the theme of menus and dialogs, and the colour preference that every page reads. */
   setTheme(mode: ThemeMode): void;
-  /** Reads a picture from a data address or a file, for icons and overlays. */
+  /** Reads a picture from a data URL or a file, for icons and overlays. */
   pictureOf(source: string): ShellPicture;
   writeToClipboard(text: string): void;
   /** Linux: sets the number on the program's launcher. 0 removes it. */

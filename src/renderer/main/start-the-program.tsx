@@ -55,7 +55,7 @@ export async function startTheProgram(): Promise<void> {
   try {
     await showTheFirstScreen({ bridge, windowRoot, screens, shellRail });
   } catch (error) {
-    // For example, because of an error on the site.
+    // This happens, for example, if the site returns an error.
     console.error('[start] the start stopped:', error);
     windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />);
   } finally {

@@ -90,7 +90,7 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): Mo
     },
   );
   const move = createAskedMove(router, platform.askToConfirm);
-  lateOffers.through = { show: services.workspace.toast.show, move };
+  lateOffers.shell = { show: services.workspace.toast.show, move };
   parts.followTheRouter(move);
   const linkOpening = createDesktopLinkOpening({
     siteAddress,

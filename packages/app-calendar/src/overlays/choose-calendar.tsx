@@ -18,7 +18,7 @@ export function ChooseCalendar() {
   return (
     <TablePickerDialog
       title={CALENDAR_WORDS.chooseCalendar}
-      rows={there(newRow().creatingViews)}
+      rows={there(newRow().viewsForNewRows)}
       projects={list?.projects}
       listLabel={CALENDAR_WORDS.calendarList}
       confirmLabel={CALENDAR_WORDS.add}

@@ -7,7 +7,7 @@ import type { CalendarView } from '../table-view/table-view';
 
 export interface CalendarNewRow {
   /** The views in which a new row can be made. */
-  creatingViews: CalendarView[];
+  viewsForNewRows: CalendarView[];
   /** Whether the button 新增資料 is shown. */
   showsNewRow: boolean;
   /** Why the button is disabled. Null if a new row can be made. */
@@ -25,12 +25,12 @@ export function calendarNewRow(page: {
 }): CalendarNewRow {
   const { views, tables, rowState, isKnown, isOnline } = page;
   const placingViews = views.filter(({ calendar_field_id: fieldId }) => fieldId !== null);
-  const creatingViews = viewsTakingNewRows(placingViews, tables);
+  const viewsForNewRows = viewsTakingNewRows(placingViews, tables);
   return {
-    creatingViews,
+    viewsForNewRows,
     showsNewRow: rowState === 'rows',
     heldTip: wordsForNoRows(
-      heldRows(creatingViews, isKnown, !isOnline && failedRead(OFFLINE_READ_ONLY_WORDS)),
+      heldRows(viewsForNewRows, isKnown, !isOnline && failedRead(OFFLINE_READ_ONLY_WORDS)),
       noneWords(newRowHeld(placingViews, tables) ?? '沒有可以新增資料的行事曆。'),
     ),
   };

@@ -136,7 +136,7 @@ describe('the order of the writes', () => {
     [`${PATH}/values`, '/things/7/values?view=1', '/things/7'],
     ['/places/:place/things/:id/star', '/places/a/things/7/star', '/places/a/things/7'],
     ['/settings', '/settings', '/settings'],
-    // An address that the site has sent.
+    // The site has sent this address, so it is not made from the path.
     [`${PATH}/values`, '/elsewhere/7', '/elsewhere/7'],
   ])('%s at %s belongs to %s', (path, address, owner) => {
     expect(thingOf({ path }, address)).toBe(owner);

@@ -116,7 +116,7 @@ test('a refused token is renewed even if it has not expired, but not if it was a
 });
 
 test('a clear has priority over a renewal at any stage', async () => {
-  // During the request to the site.
+  // Here the clear comes during the request to the site.
   const device = computer(setOf('old', 0));
   const page = device.page();
   await page.start();
@@ -129,7 +129,7 @@ test('a clear has priority over a renewal at any stage', async () => {
   expect([await renewal, device.kept, page.current()]).toEqual([null, null, null]);
   expect(device.site.revoke).toHaveBeenCalledWith(jwt('late'));
 
-  // While the new tokens are being stored, which ends after the clear.
+  // Here it comes while the new tokens are being stored, which ends after the clear.
   const slow = computer(setOf('old', 0));
   let land: (() => void) | undefined;
   const store = {

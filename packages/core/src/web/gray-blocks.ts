@@ -57,7 +57,7 @@ export function watchGrayBlocks({
   page.addEventListener('error', handleFailure, true);
   page.addEventListener('load', handleLoad, true);
   const stopListening = connectivity.subscribe(loadAgain);
-  // Pictures that failed before the listener was added.
+  // Some pictures may have failed before the listener was added.
   for (const target of page.images)
     if (target.complete && target.naturalWidth === 0) handleFailure({ target });
   return () => {

@@ -37,7 +37,7 @@ test.each([
   expect([mediaSource(address, SITE), isImportableFileHref(address, SITE)]).toEqual([kind, isFile]);
 });
 
-test('a data address becomes a file with a name, unless it is invalid', async () => {
+test('a data URL becomes a file with a name, unless it is invalid', async () => {
   const address = `data:image/png;base64,${btoa('abc')}`;
   const file = dataUriToFile(address, nameFromUrl(address))!;
   expect([file.name, file.type, await file.text()]).toEqual(['pasted.png', 'image/png', 'abc']);

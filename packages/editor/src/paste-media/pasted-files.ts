@@ -6,7 +6,7 @@ export function nameFromUrl(url: string): string {
   return urlPath(url).split('/').at(-1)?.trim() || FALLBACK_NAME;
 }
 
-/** Returns the file in a base64 data address, or null if the address is not one or is invalid. */
+/** Returns the file in a base64 data URL, or null if the address is not one or is invalid. */
 export function dataUriToFile(uri: string, name: string): File | null {
   const [, mime, payload] = /^data:([^;,]*);base64,(.*)$/s.exec(uri) ?? [];
   if (mime === undefined || payload === undefined) return null;

@@ -236,7 +236,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     newEvent: createNewEvent({
       zone,
       now,
-      creatingViews: () => newRow().creatingViews,
+      viewsForNewRows: () => newRow().viewsForNewRows,
       pickedIds: () => pick.getState().activeViewIds,
       mayOpen: () => rowState.getState().picked === 'rows' && rowBox.store.getState().openRow === null,
       open: rowBox.openDraft,

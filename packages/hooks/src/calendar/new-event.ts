@@ -27,7 +27,7 @@ export interface NewEventParts {
   zone: string;
   now(): Date;
   /** The views in which a new event can be created now. */
-  creatingViews(): readonly CalendarView[];
+  viewsForNewRows(): readonly CalendarView[];
   pickedIds(): readonly string[];
   /** False in 封存 and 垃圾桶, and while a row is open. */
   mayOpen(): boolean;
@@ -36,12 +36,12 @@ export interface NewEventParts {
 
 /** Decides in which view a new event is created, and opens its dialog. */
 export function createNewEvent(parts: NewEventParts): NewEvent {
-  const { zone, now, creatingViews, pickedIds, mayOpen, open } = parts;
+  const { zone, now, viewsForNewRows, pickedIds, mayOpen, open } = parts;
   let asked: FormRange | null = null;
 
   return createStore<NewEventState>((set) => {
     const start = (range: FormRange) => {
-      const views = creatingViews();
+      const views = viewsForNewRows();
       if (views.length === 0 || !mayOpen()) return;
       const picked = pickedNewRowView(views, pickedIds());
       if (picked) return open(picked, range);
@@ -59,7 +59,7 @@ export function createNewEvent(parts: NewEventParts): NewEvent {
       choose(viewId) {
         const range = asked;
         dismiss();
-        const view = creatingViews().find(({ id }) => id === viewId);
+        const view = viewsForNewRows().find(({ id }) => id === viewId);
         if (range && view && mayOpen()) open(view, range);
       },
       dismiss,

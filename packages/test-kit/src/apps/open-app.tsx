@@ -91,7 +91,7 @@ export async function openApp(options: OpenAppOptions) {
 
   const standard = createTestPlatform(site.address);
   const move = createAskedMove(router, options.platform?.askToConfirm ?? standard.platform.askToConfirm!);
-  lateOffers.through = { show: services.workspace.toast.show, move };
+  lateOffers.shell = { show: services.workspace.toast.show, move };
   const openedOutside: string[] = [];
   const linkOpening = createInstalledLinkOpening({
     siteAddresses: () => [site.address],

@@ -12,7 +12,7 @@ export const mediaFileRoute = serve(mediaFileEndpoint, async ({ person, query, h
   }
 
   if (!url.pathname.startsWith(`${STORED_FILES_PATH}/`)) {
-    // People's pictures, which everyone may see.
+    // These are the pictures of people, which everyone may see.
     const picture = await fetch(url, { signal, redirect: 'error' });
     const type = picture.headers.get('content-type') ?? '';
     return new Response(await picture.arrayBuffer(), {

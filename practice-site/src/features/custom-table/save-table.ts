@@ -74,7 +74,7 @@ function saveFields(
     const field = fieldMade(site, tableId, {
       ...given,
       name: given.name.trim(),
-      // Worked out by the site alone.
+      // The site itself works out the following values.
       broken: null,
       relation_pair_field_id: was && linksAlike(was, given) ? was.relation_pair_field_id : null,
       formula_result_type: null,

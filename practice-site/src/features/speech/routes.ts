@@ -77,5 +77,5 @@ function book(site: Site, personId: string, to: BookedTo, charge: PointCharge) {
   const id = to.ai_conversation_id;
   const conversationId = id ? ownConversation(site.tables, personId, id).id : null;
   const pay = () => chargePoints(site, personId, { conversationId, ...charge }).id;
-  makeOnce(site, personId, to.client_key, pay, 'as it was');
+  makeOnce(site, personId, to.client_key, pay, 'ignore repeats');
 }

@@ -13,7 +13,7 @@ import {
 import type { NamedBlob, PictureTurn, PictureWork } from '../../platform/platform-interfaces';
 import { compressPng } from './compress-png';
 import { convertHeicToJpeg } from './convert-heic-to-jpeg';
-import { dataAddressOf } from './data-address-of';
+import { dataUrlOf } from './data-url-of';
 import { firstFrameOf } from './first-frame-of';
 import { redrawPicture } from './redraw-picture';
 
@@ -55,13 +55,13 @@ export function createBrowserPictureWork({
     },
 
     async forMake(picture) {
-      if (keepsSvgAsIs(picture)) return dataAddressOf(picture);
+      if (keepsSvgAsIs(picture)) return dataUrlOf(picture);
       const jpeg = await shrink(fileOf(picture), {
         maxWidthOrHeight: MAKE_MAX_DIMENSION,
         initialQuality: MAKE_QUALITY,
         fileType: 'image/jpeg',
       });
-      return dataAddressOf(jpeg);
+      return dataUrlOf(jpeg);
     },
 
     firstFrameOf,

@@ -1,5 +1,5 @@
 import type { LoadableAddress } from '../../media-file/media-file-reader';
-import { dataAddressOf } from './data-address-of';
+import { dataUrlOf } from './data-url-of';
 
 /** Rejects if the browser cannot show the file. */
 export async function loadPicture(picture: Blob): Promise<HTMLImageElement> {
@@ -12,7 +12,7 @@ export async function loadPicture(picture: Blob): Promise<HTMLImageElement> {
  * from any other address they would make the canvas unreadable.
  */
 export async function drawableAddressOf(picture: Blob): Promise<LoadableAddress> {
-  if (picture.type.startsWith('image/svg+xml')) return { url: await dataAddressOf(picture), release() {} };
+  if (picture.type.startsWith('image/svg+xml')) return { url: await dataUrlOf(picture), release() {} };
   const url = URL.createObjectURL(picture);
   return { url, release: () => URL.revokeObjectURL(url) };
 }

@@ -7,11 +7,8 @@ export interface LateOffers {
 }
 
 export const lateOffers: {
-  /**
-   * Shows a toast for a result that arrived after the person had continued with something else. Null if there is no
-   * shell.
-   */
-  through: LateOffers | null;
+  /** Shows a toast for a result that arrived after the person had continued with something else. */
+  shell: LateOffers | null;
   /** Counts navigations by a system menu or a notification, whose clicks cause no event on the page. */
   movesFromOutside: number;
-} = { through: null, movesFromOutside: 0 };
+} = { shell: null, movesFromOutside: 0 };

@@ -9,7 +9,7 @@ async function pressMake() {
   const presses = createPresses(window);
   const told: string[] = [];
   const toasts: Toast[] = [];
-  lateOffers.through = { show: (toast) => toasts.push(toast), move: (to) => told.push(`move ${to}`) };
+  lateOffers.shell = { show: (toast) => toasts.push(toast), move: (to) => told.push(`move ${to}`) };
   document.body.innerHTML = `
     <button id="make"><b>Make</b></button><input aria-label="words" /><button id="other">Other</button>
     <p>Nothing to press</p>`;

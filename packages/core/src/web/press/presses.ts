@@ -39,8 +39,8 @@ export interface Presses {
 
 /** Shows a toast for a result whose screen no longer exists, so that nobody can be waiting for it. */
 export function offerLate(act: () => unknown, { title, label = '開啟', to }: LateOffer): void {
-  const run = to === undefined ? () => void act() : () => void lateOffers.through?.move(to);
-  lateOffers.through?.show({ title, action: { label, run } });
+  const run = to === undefined ? () => void act() : () => void lateOffers.shell?.move(to);
+  lateOffers.shell?.show({ title, action: { label, run } });
 }
 
 const CONTROL = 'button, a, [role]';

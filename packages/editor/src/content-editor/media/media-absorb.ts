@@ -12,7 +12,7 @@ import {
   type OutsidePicture,
 } from './outside-media';
 
-/** Addresses are shortened in the log, because a data address can have megabytes. */
+/** Addresses are shortened in the log, because a data URL can have megabytes. */
 const LOGGED_LENGTH = 120;
 
 export interface PastedClipboard {

@@ -53,7 +53,7 @@ test('the row that was pressed last opens, and pressing a row that is already op
   const { site, stack, open, told } = await openPage();
   const reading = site.hold(rowEndpoints.read);
   const offered: string[] = [];
-  lateOffers.through = { show: ({ title }) => offered.push(title), move: () => {} };
+  lateOffers.shell = { show: ({ title }) => offered.push(title), move: () => {} };
   const first = stack.open('a');
   await reading.arrived();
   wentOn();

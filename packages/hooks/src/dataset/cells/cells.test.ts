@@ -191,7 +191,7 @@ test('a value stays in its cell while the site cannot be reached, and is sent la
   expect(toasts.at(-1)!.title).toContain('不確定');
   const copyNewest = () => toasts.at(-1)!.action!.run();
   copyNewest();
-  // Saves that fail after the page was left.
+  // The following saves fail after the person has left the page.
   site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 2 });
   cell(row, note, '離開時');
   await expect.poll(() => warnings.length).toBe(2);

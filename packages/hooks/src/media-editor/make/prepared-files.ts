@@ -6,11 +6,11 @@ import { unreadFileWords } from '@velmora/core/media-editor/make-failure-words';
  */
 export function preparedFiles(
   files: readonly File[],
-  toDataAddress: (file: File) => Promise<string>,
+  toDataUrl: (file: File) => Promise<string>,
 ): Promise<string[]> {
   return Promise.all(
     files.map((file) =>
-      toDataAddress(file).catch((error: unknown) => {
+      toDataUrl(file).catch((error: unknown) => {
         console.error('Failed to prepare a file for a make:', error);
         throw new Error(unreadFileWords(file.name), { cause: error });
       }),

@@ -35,7 +35,7 @@ async function openThemes() {
     pending,
     cardsUsingTheme: (id) => used.get(id) ?? 0,
     timers,
-    toDataAddress: async (picture) => `data:;base64,${btoa(await picture.text())}`,
+    toDataUrl: async (picture) => `data:;base64,${btoa(await picture.text())}`,
   });
   await store.getState().load();
   const themes = store.getState;

@@ -86,7 +86,7 @@ export interface ThemeState {
 
 export type ThemeStore = StoreApi<ThemeState>;
 
-export interface ThemeStoreParts extends Pick<ThemeSyncParts, 'timers' | 'toDataAddress'> {
+export interface ThemeStoreParts extends Pick<ThemeSyncParts, 'timers' | 'toDataUrl'> {
   http: HttpClient;
   notify: Notify;
   defaultModelId(): string;

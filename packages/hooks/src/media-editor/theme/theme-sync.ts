@@ -9,7 +9,7 @@ import {
   updateTheme,
 } from '@velmora/core/media-editor/theme/theme-requests';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
+import { dataUrlOf } from '@velmora/core/web/platform/data-url-of';
 
 /** A theme is saved after this pause in the typing. */
 export const THEME_SAVE_WAIT_MS = 1000;
@@ -23,7 +23,7 @@ export interface ThemeSyncParts {
   write(id: string, change: Partial<StyleTheme>): void;
   timers?: Pick<Timers, 'after'>;
   /** Converts a picture to a data URL. */
-  toDataAddress?(picture: File): Promise<string>;
+  toDataUrl?(picture: File): Promise<string>;
 }
 
 export interface ThemeSync {
@@ -53,7 +53,7 @@ export function createThemeSync({
   read,
   write,
   timers = systemTimers,
-  toDataAddress = dataAddressOf,
+  toDataUrl = dataUrlOf,
 }: ThemeSyncParts): ThemeSync {
   const waits = new Map<string, () => void>();
   const saves = new Map<string, Save>();
@@ -144,7 +144,7 @@ export function createThemeSync({
 
   async function create(theme: StyleTheme): Promise<ThemeRow> {
     const clientKey = clientKeys.get(theme.id) ?? crypto.randomUUID();
-    const images = await Promise.all(theme.images.map(toDataAddress));
+    const images = await Promise.all(theme.images.map(toDataUrl));
     clientKeys.set(theme.id, clientKey);
     try {
       return await createTheme(http, { ...fieldsOf(theme), images, client_key: clientKey });
@@ -159,7 +159,7 @@ export function createThemeSync({
     serverId: string,
     changed: Partial<StyleTheme>,
   ): Promise<ThemeRow> {
-    const images = await Promise.all(theme.images.map(toDataAddress));
+    const images = await Promise.all(theme.images.map(toDataUrl));
     const { name, prompt, model, aspectRatio, quality } = changed;
     const fields = { name, prompt, model, aspect_ratio: aspectRatio, quality };
     if (changed.images === undefined && changed.serverImages === undefined)

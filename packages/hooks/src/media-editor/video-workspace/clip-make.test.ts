@@ -67,11 +67,11 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
         videoModelById(models, card.model),
         videoModeById(modes, card.mode),
       );
-      const toDataAddress = async (file: File) => {
+      const toDataUrl = async (file: File) => {
         if (file.size === 0) throw new Error('empty');
         return `data:;base64,${btoa(await file.text())}`;
       };
-      await makeClip({ http, store, timers, toDataAddress, awaited }, id, shown, null);
+      await makeClip({ http, store, timers, toDataUrl, awaited }, id, shown, null);
     },
     sent: () => site.askedFor(startClipEndpoint).map(({ body }) => body as ClipMakeRequest),
     points: () => site.tables.pointCharges.all().map(({ charge, status }) => [charge, status]),

@@ -22,7 +22,7 @@ import type {
 } from '@velmora/core/media-editor/video-workspace/video-card';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
-import { dataAddressOf } from '@velmora/core/web/platform/data-address-of';
+import { dataUrlOf } from '@velmora/core/web/platform/data-url-of';
 import { withKeyOfLostMake } from '../make/lost-make';
 import { preparedFiles } from '../make/prepared-files';
 import type { AwaitedClips } from './awaited-clips';
@@ -41,7 +41,7 @@ export interface ClipMakeParts {
   http: HttpClient;
   store: VideoWorkspaceStore;
   timers?: Pick<Timers, 'after' | 'now'>;
-  toDataAddress?(file: File): Promise<string>;
+  toDataUrl?(file: File): Promise<string>;
   awaited: AwaitedClips;
 }
 
@@ -55,7 +55,7 @@ export interface ClipMakeParts {
  * is already paid.
  */
 export async function makeClip(
-  { http, store, timers = systemTimers, toDataAddress = dataAddressOf, awaited }: ClipMakeParts,
+  { http, store, timers = systemTimers, toDataUrl = dataUrlOf, awaited }: ClipMakeParts,
   cardId: string,
   shown: ShownClipSettings,
   credentialId: string | null,
@@ -70,18 +70,18 @@ export async function makeClip(
   }
 
   update({ status: 'generating', error: null, results: [] });
-  update(await outcomeOfMake(card, { http, timers, toDataAddress, awaited }, shown, credentialId));
+  update(await outcomeOfMake(card, { http, timers, toDataUrl, awaited }, shown, credentialId));
 }
 
 async function outcomeOfMake(
   card: VideoCard,
-  { http, timers, toDataAddress, awaited }: Required<Omit<ClipMakeParts, 'store'>>,
+  { http, timers, toDataUrl, awaited }: Required<Omit<ClipMakeParts, 'store'>>,
   shown: ShownClipSettings,
   credentialId: string | null,
 ): Promise<Partial<VideoCard>> {
   let request: ClipMakeRequest;
   try {
-    const asked = await clipMakeRequest(card, shown, credentialId, toDataAddress);
+    const asked = await clipMakeRequest(card, shown, credentialId, toDataUrl);
     request = withKeyOfLostMake(asked, card.lostMake);
   } catch (error) {
     return { status: 'error', error: (error as Error).message };
@@ -167,12 +167,12 @@ async function clipMakeRequest(
   { localPrompt, localImages, localVideos }: VideoCard,
   { mode, model, aspectRatio, lastFrameImage, duration, resolution, sound }: ShownClipSettings,
   credentialId: string | null,
-  toDataAddress: (file: File) => Promise<string>,
+  toDataUrl: (file: File) => Promise<string>,
 ): Promise<ClipMakeRequest> {
   const [images, referenceVideos, [lastFrame = null]] = await Promise.all([
-    preparedFiles(localImages, toDataAddress),
-    preparedFiles(localVideos, toDataAddress),
-    preparedFiles(lastFrameImage ? [lastFrameImage] : [], toDataAddress),
+    preparedFiles(localImages, toDataUrl),
+    preparedFiles(localVideos, toDataUrl),
+    preparedFiles(lastFrameImage ? [lastFrameImage] : [], toDataUrl),
   ]);
   return {
     mode: mode.id,

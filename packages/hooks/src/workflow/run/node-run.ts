@@ -130,7 +130,7 @@ export function createNodeRun({
         throw new NodeRunFailure(notRunLine(editor.getState().error));
       const { workflowId, nodeName } = node;
       const run = await sendRunStart(http, {
-        // The same key as for 「執行節點」 on the canvas.
+        // 「執行節點」 on the canvas has the same key, because it starts the same action.
         act: `node ${workflowId} ${nodeName}`,
         version: editor.getState().workflow?.graph_version,
         request: (key) =>

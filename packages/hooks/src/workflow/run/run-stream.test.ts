@@ -129,7 +129,7 @@ it('reads every two seconds without a socket, and rarely while the run waits', a
   await timers.pass(POLL_MS);
   await reads.at(1).answer(workflowRun('running'));
   await timers.pass(POLL_MS);
-  // Only one read at a time.
+  // The next read does not begin before the last one has ended.
   await timers.pass(POLL_MS * 3);
   expect(reads.calls).toHaveLength(3);
   await reads.at(2).answer(workflowRun('waiting'));

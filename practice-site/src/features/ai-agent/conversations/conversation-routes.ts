@@ -59,7 +59,7 @@ export const conversationRoutes = [
       person.id,
       body.client_key,
       () => continueConversation(site, source, reply),
-      'as it was',
+      'ignore repeats',
     );
     return { conversation: conversationRecord(site.tables, id) };
   }),

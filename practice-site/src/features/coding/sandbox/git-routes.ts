@@ -48,7 +48,7 @@ export const sandboxGitRoutes = [
         site.tables.sandboxFolders.patch(folder.id, { current: name, branches });
         return name;
       };
-      makeOnce(site, person.id, clientKey, make, 'as it was');
+      makeOnce(site, person.id, clientKey, make, 'ignore repeats');
       return null;
     }),
   ),
@@ -71,7 +71,7 @@ export const sandboxGitRoutes = [
         changeBranch(site, folder.id, branch.name, { commits: [...branch.commits, commit] });
         return createHash('sha1').update(JSON.stringify(commit)).digest('hex').slice(0, 7);
       };
-      return makeOnce(site, person.id, body.client_key, make, 'as it was');
+      return makeOnce(site, person.id, body.client_key, make, 'ignore repeats');
     }),
   ),
 

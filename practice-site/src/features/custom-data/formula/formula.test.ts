@@ -192,7 +192,7 @@ test('a saved formula follows a field that is renamed, and is marked as broken w
   };
   expect(await priceWords()).toEqual({ type: 'list', words: ['864'] });
 
-  // A circle, also one through another table.
+  // A formula that depends on itself is refused, even if the circle leads through another table.
   const circle = newField('一圈', 'prop("出版社").map(current.prop("書價"))');
   expect(await refusalOf(save((fields) => [...fields, circle]))).toBeNull();
   const closed = save((fields) =>

@@ -114,7 +114,7 @@ test('an import of an export adds the same rows again', async () => {
   // Except for numbers, no cell begins with a sign that makes a spreadsheet run it as a formula.
   expect(text).toContain("'=1+1");
   expect(text).toContain(',-4.5,');
-  // By the clock of Taipei.
+  // The dates are written in the time of Taipei, without a time zone.
   expect(text.match(/,\d{4}-\d\d-\d\d(?: [\d:]+)?\r\n/g)).toHaveLength(3);
   // Any other program would begin a new row at a bare line break.
   expect(text).toContain('"一\n二"');

@@ -21,7 +21,7 @@ export const treeRoutes = [
     if (parentId !== null) requireEditable(site, person.id, parentId);
     const projectId = parentId === null ? requirePlace(site, person.id, place) : null;
     const make = () => addPage(site, { personId: person.id, parentId, projectId }).id;
-    return { id: makeOnce(site, person.id, clientKey, make, 'as it was') };
+    return { id: makeOnce(site, person.id, clientKey, make, 'ignore repeats') };
   }),
 
   serve(pageEndpoints.update, ({ person, params: { id }, body }, site) => {
@@ -37,7 +37,7 @@ export const treeRoutes = [
   serve(pageEndpoints.duplicate, ({ person, params: { id }, body: { client_key: clientKey } }, site) => {
     pageRights.require(site, person.id, id, 'view');
     return {
-      id: makeOnce(site, person.id, clientKey, () => duplicatePage(site, person.id, id), 'as it was'),
+      id: makeOnce(site, person.id, clientKey, () => duplicatePage(site, person.id, id), 'ignore repeats'),
     };
   }),
 

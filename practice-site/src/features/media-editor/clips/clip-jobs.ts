@@ -57,7 +57,7 @@ export function startClipJob(site: Site, person: PersonRow, request: ClipMakeReq
       assetId: null,
     }).id;
   };
-  return makeOnce(site, person.id, request.client_key, start, 'as it was');
+  return makeOnce(site, person.id, request.client_key, start, 'ignore repeats');
 }
 
 /** The clip becomes an asset when the person first asks for it after it was done. */

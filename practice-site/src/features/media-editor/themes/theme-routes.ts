@@ -74,7 +74,7 @@ export const themeRoutes = [
       const copy = { name, description, prompt, model, aspectRatio, quality, images: copies };
       return addTheme(site, person.id, copy).id;
     };
-    const id = makeOnce(site, person.id, body.client_key, make, 'as it was');
+    const id = makeOnce(site, person.id, body.client_key, make, 'ignore repeats');
     return answerOf(site, person.id, id);
   }),
 ];

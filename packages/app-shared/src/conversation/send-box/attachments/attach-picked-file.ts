@@ -12,7 +12,7 @@ import { canvasOf } from '@velmora/core/web/platform/canvas-of';
 import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
 import type { CheckedFile } from '@velmora/hooks/media-editor/asset/picked-uploads';
 
-export { dataAddressOf as readImagePreview } from '@velmora/core/web/platform/data-address-of';
+export { dataUrlOf as readImagePreview } from '@velmora/core/web/platform/data-url-of';
 
 export async function attachPickedFile(file: File, prepare = prepareImageForUpload): Promise<CheckedFile> {
   if (isImageFile(file)) {

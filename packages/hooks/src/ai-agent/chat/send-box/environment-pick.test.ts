@@ -70,7 +70,7 @@ describe('before the message of a task is sent', () => {
 
   test('an Environment that the person has removed counts as none, even if the row still names it', async () => {
     const { pick, site, state } = openOn(task({ work_folder_id: 'books' }));
-    state().rememberTaskFolder('T', { folder: null, takenAt: '2026-07-01T03:00:00Z' });
+    state().rememberTaskFolder('T', { folder: null, savedAt: '2026-07-01T03:00:00Z' });
     void pick.readyForTaskMessage();
     expect((await site.next()).line).toBe(FIND_THE_DEFAULT);
   });

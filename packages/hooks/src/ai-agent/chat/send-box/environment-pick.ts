@@ -62,7 +62,7 @@ export function createEnvironmentChooser({
     const saved = await saveTaskWorkFolder(environment.http, conversationId, pick?.id ?? null);
     if (!saved.ok) return saved.refusal ?? WORK_FOLDER_PICK_FAILED;
     // The pick is shown until the row has synced.
-    chat.getState().rememberTaskFolder(conversationId, { folder: pick, takenAt: saved.value.updated_at });
+    chat.getState().rememberTaskFolder(conversationId, { folder: pick, savedAt: saved.value.updated_at });
     return null;
   }
 
@@ -84,8 +84,8 @@ export function createEnvironmentChooser({
 
       // The person may have opened another conversation meanwhile, but the message still belongs to this one.
       const row = openConversationRow(taskRow, list.getState().conversations);
-      const taken = chat.getState().taskFolders[key];
-      const hasOne = taken ? taken.folder !== null : Boolean(row?.work_folder_id);
+      const justSaved = chat.getState().taskFolders[key];
+      const hasOne = justSaved ? justSaved.folder !== null : Boolean(row?.work_folder_id);
       if (hasOne) return refusal ? ENVIRONMENT_NOT_CHANGED : null;
       const mayTakeTheDefault = mayUseTheDefaultEnvironment(environment) && !taskRow.is_coding;
       if (mayTakeTheDefault) await chooseTheDefaultFor({ key, taskRow });

@@ -55,7 +55,7 @@ export async function thisComputerIdOf({ thisComputer }: AiChatEnvironment): Pro
 /** Moves the Environment that was picked for the draft to the task that was started from it. */
 export function moveDraftFolder(
   state: AiWorkFolderSlice & Pick<SentDraft, 'draftsBegun'>,
-  { id, updated_at: takenAt }: Pick<Conversation, 'id' | 'updated_at'>,
+  { id, updated_at: savedAt }: Pick<Conversation, 'id' | 'updated_at'>,
   used: EnvironmentPick | null,
   sent: Pick<SentDraft, 'draftsBegun'>,
 ): void {
@@ -63,5 +63,5 @@ export function moveDraftFolder(
   const drafted = state.pickedFolders[DRAFT_CONVERSATION_ID];
   const isOfThisDraft = state.draftsBegun === sent.draftsBegun && (!drafted || drafted.id === used?.id);
   if (isOfThisDraft) state.forgetDraftFolder(DRAFT_CONVERSATION_ID);
-  if (used) state.rememberTaskFolder(id, { folder: used, takenAt });
+  if (used) state.rememberTaskFolder(id, { folder: used, savedAt });
 }

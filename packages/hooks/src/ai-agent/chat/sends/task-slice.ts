@@ -63,7 +63,7 @@ export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreato
         if (!outcome.ok) return outcome;
 
         const { forgetDraftFolder, rememberTaskFolder, activeConversation: open } = get();
-        rememberTaskFolder(conversationId, { folder: sent.folder, takenAt: outcome.value.created_at });
+        rememberTaskFolder(conversationId, { folder: sent.folder, savedAt: outcome.value.created_at });
         forgetDraftFolder(conversationId);
         if (open?.id === conversationId) {
           set({ activeConversation: { ...open, mode: 'task' }, conversationMode: MODE_ON_ENTRY });

@@ -14,15 +14,15 @@ export interface AiWorkFolderSlice {
   rememberDraftFolder(key: string, folder: EnvironmentPick | null): void;
   forgetDraftFolder(key: string): void;
   /** The Environments of tasks that were saved from here, by conversation id. Each is used until the row has synced. */
-  taskFolders: Readonly<Record<string, TakenFolder>>;
-  rememberTaskFolder(conversationId: string, taken: TakenFolder): void;
+  taskFolders: Readonly<Record<string, SavedFolder>>;
+  rememberTaskFolder(conversationId: string, saved: SavedFolder): void;
   forgetTaskFolder(conversationId: string): void;
 }
 
-export interface TakenFolder {
+export interface SavedFolder {
   folder: EnvironmentPick | null;
   /** The time of the site's clock. */
-  takenAt: string;
+  savedAt: string;
 }
 
 export function createAiWorkFolderSlice(): AiSliceCreator<AiWorkFolderSlice> {
@@ -34,7 +34,7 @@ export function createAiWorkFolderSlice(): AiSliceCreator<AiWorkFolderSlice> {
       if (forgotten !== undefined) set({ pickedFolders });
     },
     taskFolders: {},
-    rememberTaskFolder: (id, taken) => set({ taskFolders: { ...get().taskFolders, [id]: taken } }),
+    rememberTaskFolder: (id, saved) => set({ taskFolders: { ...get().taskFolders, [id]: saved } }),
     forgetTaskFolder(id) {
       const { [id]: forgotten, ...taskFolders } = get().taskFolders;
       if (forgotten) set({ taskFolders });

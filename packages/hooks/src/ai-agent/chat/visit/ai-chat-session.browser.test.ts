@@ -118,7 +118,7 @@ test('a visit lists the conversations of its own app, opens the one in the addre
   expect([shown(), state().aiProcessing, earlierSummary.getState().summary]).toEqual([[], false, null]);
   await expect.poll(shown).toEqual(['b1']);
 
-  // As if another window had deleted it.
+  // A deletion in another window arrives like this.
   await tables.ai_conversations.patch('B', { deleted_at: '2026-07-01T04:00:00Z' });
   await expect.poll(() => state().activeConversation).toBeNull();
 });
@@ -187,8 +187,8 @@ test('a task without rows stops loading after its first sync, and keeps a picked
   await expect.poll(() => taskPanel.getState().loading).toBe(false);
 
   const folder = { id: 'f', name: '報表' };
-  const takenAt = '2026-07-01T03:00:00Z';
-  state().rememberTaskFolder('task', { folder, takenAt });
+  const savedAt = '2026-07-01T03:00:00Z';
+  state().rememberTaskFolder('task', { folder, savedAt });
   // This Environment is not the one with which the task was started.
   state().rememberDraftFolder('task', { id: 'g', name: '網站' });
   state().rememberDraftFolder('__draft__', folder);
@@ -201,7 +201,7 @@ test('a task without rows stops loading after its first sync, and keeps a picked
   await expect.poll(() => state().taskFolders).toEqual({});
 
   // Another device has changed the row since this pick.
-  state().rememberTaskFolder('task', { folder: { id: 'g', name: '網站' }, takenAt });
+  state().rememberTaskFolder('task', { folder: { id: 'g', name: '網站' }, savedAt });
   await tables.ai_conversations.patch('task', { title: '新名稱', updated_at: '2026-07-01T03:00:01Z' });
   await expect.poll(() => state().taskFolders).toEqual({});
 });

@@ -19,15 +19,15 @@ export function followKeptEnvironmentPick(
     if (stopped || isDraft || !row || !isTaskConversation(row)) return;
     // A pick for a draft ends here: the conversation is a task by now, and was started without it.
     forgetDraftFolder(row.id);
-    const taken = taskFolders[row.id];
-    if (!taken) return;
+    const saved = taskFolders[row.id];
+    if (!saved) return;
 
-    const { folder, takenAt } = taken;
+    const { folder, savedAt } = saved;
     const hasCaughtUp =
       row.work_folder_id === (folder?.id ?? null)
         ? !folder || workFolder.getState().folders.some(({ id }) => id === folder.id)
         : // The row has been changed since, so it holds a later choice.
-          (serverTimeMs(row.updated_at) ?? 0) > (serverTimeMs(takenAt) ?? Infinity);
+          (serverTimeMs(row.updated_at) ?? 0) > (serverTimeMs(savedAt) ?? Infinity);
     if (hasCaughtUp) forgetTaskFolder(row.id);
   };
 

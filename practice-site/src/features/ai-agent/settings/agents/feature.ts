@@ -100,7 +100,13 @@ export default defineFeature({
           name: `${fields.name.slice(0, 46)}（複本）`,
           tools: withoutOptions(fields.tools),
         });
-      const id = makeOnce(site, request.person.id, request.body.client_key, () => copy().id, 'as it was');
+      const id = makeOnce(
+        site,
+        request.person.id,
+        request.body.client_key,
+        () => copy().id,
+        'ignore repeats',
+      );
       return agentAnswerOf(site, request.person.id, id);
     }),
 

@@ -1,5 +1,5 @@
 /** Converts a `Blob` to a data URL. */
-export function dataAddressOf(blob: Blob): Promise<string> {
+export function dataUrlOf(blob: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(reader.result as string);
