@@ -19,7 +19,7 @@ export interface FolderAllowanceSave {
   saving: boolean;
   blockedBy: string | null;
   refusal: string | null;
-  /** Resolves to the site's refusal, or to null if the allowance was saved or nothing was sent. */
+  /** Resolves to the message to show, or to null if the allowance was saved or nothing was sent. */
   set(kind: FolderAllowance, on: boolean): Promise<string | null>;
 }
 
