@@ -146,7 +146,7 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
     createButton: (
       <CreateRoundButton
         label={NEW_SCHEDULED_WORK}
-        heldLine={blockedBy}
+        blockedBy={blockedBy}
         onClick={() => open(TAB, NEW_ROW_WORD)}
       />
     ),

@@ -11,19 +11,19 @@ export interface QuickCreateProps {
   views: readonly BoardView[];
   projects: readonly PlaceProject[];
   /** The reason why no row can be created. */
-  heldLine: string | null;
+  blockedBy: string | null;
   newRow: BoardNewRow;
 }
 
 /** The round button 新增資料, and its question 「選擇看板」. */
-export function QuickCreate({ views, projects, heldLine, newRow }: QuickCreateProps) {
+export function QuickCreate({ views, projects, blockedBy, newRow }: QuickCreateProps) {
   const isAsking = useBoardNewRowAsking(newRow);
   const { start, choose, dismiss } = newRow.getState();
   return (
     <>
       <CreateRoundButton
         label={NEW_ROW_WORDS.button}
-        heldLine={views.length === 0 ? heldLine : null}
+        blockedBy={views.length === 0 ? blockedBy : null}
         data-test="new-note"
         onClick={() => start()}
       />

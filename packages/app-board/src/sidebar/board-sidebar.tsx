@@ -12,7 +12,7 @@ interface BoardSidebarProps {
   /** True if the lists could not be read. The main area shows the message. */
   failed: boolean;
   offline: boolean;
-  newRow: Pick<BoardFrameState, 'mayAddNote' | 'viewsForNewRows' | 'heldLine'>;
+  newRow: Pick<BoardFrameState, 'mayAddNote' | 'viewsForNewRows' | 'blockedBy'>;
   onNewView: () => void;
 }
 
@@ -30,7 +30,7 @@ export function BoardSidebar({ settling, failed, offline, newRow, onNewView }: B
           <QuickCreate
             views={newRow.viewsForNewRows}
             projects={list?.projects ?? []}
-            heldLine={newRow.heldLine}
+            blockedBy={newRow.blockedBy}
             newRow={stores.newRow}
           />
         )

@@ -60,7 +60,7 @@ export function CalendarSidebar({
 function useNewRowButton(offline: boolean) {
   const { newEvent, rowState, tableList } = useCalendar().stores;
   const { data: list } = useViewList('calendar');
-  const { showsNewRow, heldTip } = calendarNewRow({
+  const { showsNewRow, blockedBy } = calendarNewRow({
     views: list?.data ?? [],
     tables: useTableListTables(tableList),
     rowState: usePickedRowState(rowState),
@@ -71,7 +71,7 @@ function useNewRowButton(offline: boolean) {
     showsNewRow && (
       <CreateRoundButton
         label="新增資料"
-        heldLine={heldTip}
+        blockedBy={blockedBy}
         data-test="new-event"
         onClick={newEvent.getState().startBlank}
       />

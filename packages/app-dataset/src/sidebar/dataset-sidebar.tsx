@@ -16,7 +16,7 @@ interface DatasetSidebarProps {
 export function DatasetSidebar({ failed, offline, onNewView }: DatasetSidebarProps) {
   const { stores } = useDataset();
   const { view, table } = usePickedDatasetView(stores);
-  const { canAddRow, heldLine } = datasetNewRow({ view, table }, usePickedRowState(stores.rowState));
+  const { canAddRow, blockedBy } = datasetNewRow({ view, table }, usePickedRowState(stores.rowState));
   const select = (viewId: string) => void stores.pickedView.select(viewId);
   return (
     <ViewSidebar
@@ -28,7 +28,7 @@ export function DatasetSidebar({ failed, offline, onNewView }: DatasetSidebarPro
         canAddRow && (
           <CreateRoundButton
             label="新增資料"
-            heldLine={heldLine}
+            blockedBy={blockedBy}
             data-test="add-row"
             onClick={stores.rowBox.open.draft}
           />

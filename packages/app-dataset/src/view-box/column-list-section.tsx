@@ -8,11 +8,11 @@ import { ColumnListPanel } from './column-list-panel';
 
 /** The 資料集列表 section: which columns the grid has, and in which order. It is below the layout of a row's dialog. */
 export function columnListSection({ basis }: ViewBoxParts<'dataset'>): ViewBoxSection<'dataset'> {
-  const { openedView, openedOn, fields, canEdit } = basis;
+  const { openedView, openedTable, fields, canEdit } = basis;
   const shownFields = followedOnTab(fields, basis.tab, LAYOUT_TAB);
   const part = createColumnListPart({
     view: openedView,
-    openedOn,
+    openedTable,
     fields: { store: fields, read: () => columnListFieldsOf(fields.getState()) },
     canEdit,
   });

@@ -34,7 +34,7 @@ export function RowModalBox({ row: handedRow, view, tables, layer, ...page }: Ro
   const table = tableOfRow(tables, row);
   const card = useRef<HTMLDivElement>(null);
   const titleInput = useRef<HTMLInputElement>(null);
-  const [openedOnDraft] = useState(row.id === null);
+  const [wasNewRow] = useState(row.id === null);
   const [offlinePart, setOfflinePart] = useState<RowOfflinePart | null>(null);
   const connectivity = useWorkspaceServices()?.connectivity;
 
@@ -125,7 +125,7 @@ export function RowModalBox({ row: handedRow, view, tables, layer, ...page }: Ro
             modal={modal}
             row={readerRow}
             table={table}
-            fadesIn={openedOnDraft}
+            fadesIn={wasNewRow}
             only={layer?.steps ?? null}
             holdHint={hold.holdHint}
             bodyReadFailed={body.bodyReadFailed}

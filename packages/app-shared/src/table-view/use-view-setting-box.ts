@@ -2,7 +2,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
 import { useAddressWriter } from '../address/use-address-writer';
-import { useOpenedOn } from './use-opened-on';
+import { useOpenedItem } from './use-opened-item';
 
 export interface ViewSettingBoxInput<View extends Pick<TableView, 'id'>> {
   page: TableViewKind;
@@ -34,7 +34,7 @@ export function useViewSettingBox<View extends Pick<TableView, 'id'>>({
 }: ViewSettingBoxInput<View>): ViewSettingBox<View> {
   const writer = useAddressWriter();
   const named = ready && addressed ? views.find(({ id }) => id === addressed.viewId) : undefined;
-  const viewBeingEdited = useOpenedOn(named ?? null, addressed?.viewId ?? null);
+  const viewBeingEdited = useOpenedItem(named ?? null, addressed?.viewId ?? null);
   return {
     viewBeingEdited,
     openTab: addressed?.tab ?? null,

@@ -3,7 +3,7 @@ import type { BatchTail } from '../custom-data/rows-list/batch-tail';
 import type { RowState } from '../custom-table/row-filter/row-state';
 import type { CustomTable } from '../custom-table/table/custom-table';
 import { filterLeftNothing } from '../dataset/frame-state';
-import { newRowHeld, viewsTakingNewRows } from '../table-view/new-row-views';
+import { newRowBlockedBy, viewsTakingNewRows } from '../table-view/new-row-views';
 import { pickedViewsOf, shownViewsOf } from '../table-view/picked-views';
 import type { BoardView } from '../table-view/table-view';
 
@@ -32,7 +32,7 @@ export interface BoardFrameFacts {
 }
 
 export interface BoardFrameState extends NewRowPlaces {
-  /** Whether 新增資料 is shown. It is shown even if no view can take a new row, and `heldLine` then says why. */
+  /** Whether 新增資料 is shown. It is shown even if no view can take a new row, and `blockedBy` then says why. */
   mayAddNote: boolean;
   shownViews: readonly BoardView[];
   loading: boolean;
@@ -45,7 +45,7 @@ export interface BoardFrameState extends NewRowPlaces {
 export interface NewRowPlaces {
   viewsForNewRows: readonly BoardView[];
   /** Why no view can take a new row, although the person may make one. */
-  heldLine: string | null;
+  blockedBy: string | null;
 }
 
 /** The state of the board's frame, which is everything around the cards. */
@@ -68,15 +68,15 @@ export const newRowPlacesOf = (
   tables: readonly CustomTable[],
 ): NewRowPlaces => ({
   viewsForNewRows: viewsTakingNewRows(views, tables),
-  heldLine: newRowHeld(views, tables),
+  blockedBy: newRowBlockedBy(views, tables),
 });
 
-const canAddNote = (rowState: RowState, { viewsForNewRows, heldLine }: NewRowPlaces): boolean =>
-  rowState === 'rows' && (viewsForNewRows.length > 0 || heldLine !== null);
+const canAddNote = (rowState: RowState, { viewsForNewRows, blockedBy }: NewRowPlaces): boolean =>
+  rowState === 'rows' && (viewsForNewRows.length > 0 || blockedBy !== null);
 
 /** Why no new row can be made now. Null if one can. */
-export const newRowRequestRefusal = ({ viewsForNewRows, heldLine }: NewRowPlaces): string | null =>
-  wordsForNoRows(there(viewsForNewRows), noneWords(heldLine ?? '沒有可以新增資料的看板。'));
+export const newRowRequestRefusal = ({ viewsForNewRows, blockedBy }: NewRowPlaces): string | null =>
+  wordsForNoRows(there(viewsForNewRows), noneWords(blockedBy ?? '沒有可以新增資料的看板。'));
 
 /** Without the list of views no card can be drawn, so its failure comes first. */
 const cardsReadFailedLine = (cardsReadFailed: string, viewListFailed: boolean): string | null =>

@@ -7,5 +7,5 @@ test.each([
   { isKnown: false, isOnline: true, tip: '讀取中…' },
   { isKnown: false, isOnline: false, tip: OFFLINE_READ_ONLY_WORDS },
 ])('the button 新增資料 says「$tip」', ({ tip, ...known }) => {
-  expect(calendarNewRow({ views: [], tables: [], rowState: 'rows', ...known }).heldTip).toBe(tip);
+  expect(calendarNewRow({ views: [], tables: [], rowState: 'rows', ...known }).blockedBy).toBe(tip);
 });

@@ -2,7 +2,7 @@ import { failedRead, heldRows, noneWords, wordsForNoRows } from '../async/read';
 import type { RowState } from '../custom-table/row-filter/row-state';
 import type { CustomTable } from '../custom-table/table/custom-table';
 import { OFFLINE_READ_ONLY_WORDS } from '../platform/offline-words';
-import { newRowHeld, viewsTakingNewRows } from '../table-view/new-row-views';
+import { newRowBlockedBy, viewsTakingNewRows } from '../table-view/new-row-views';
 import type { CalendarView } from '../table-view/table-view';
 
 export interface CalendarNewRow {
@@ -11,7 +11,7 @@ export interface CalendarNewRow {
   /** Whether the button 新增資料 is shown. */
   showsNewRow: boolean;
   /** Why the button is disabled. Null if a new row can be made. */
-  heldTip: string | null;
+  blockedBy: string | null;
 }
 
 /** A new event needs a view that has a 行事曆欄位, because this field holds its time. */
@@ -29,9 +29,9 @@ export function calendarNewRow(page: {
   return {
     viewsForNewRows,
     showsNewRow: rowState === 'rows',
-    heldTip: wordsForNoRows(
+    blockedBy: wordsForNoRows(
       heldRows(viewsForNewRows, isKnown, !isOnline && failedRead(OFFLINE_READ_ONLY_WORDS)),
-      noneWords(newRowHeld(placingViews, tables) ?? '沒有可以新增資料的行事曆。'),
+      noneWords(newRowBlockedBy(placingViews, tables) ?? '沒有可以新增資料的行事曆。'),
     ),
   };
 }

@@ -18,7 +18,7 @@ export const viewsTakingNewRows = <View extends TableView>(views: readonly View[
   });
 
 /** Why no view can take a new row, if the reason is a required field that the person may not fill in. */
-export function newRowHeld(views: readonly TableView[], tables: Tables): string | null {
+export function newRowBlockedBy(views: readonly TableView[], tables: Tables): string | null {
   const locked = views.flatMap((view) => {
     const table = tableOf(view, tables);
     return table?.can_create_row ? [lockedRequiredCard(table, view)] : [];

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { customTableShape, type CustomTable } from '../custom-table/table/custom-table';
-import { newRowHeld, pickedNewRowView, tablesOfferedBy, viewsTakingNewRows } from './new-row-views';
+import { newRowBlockedBy, pickedNewRowView, tablesOfferedBy, viewsTakingNewRows } from './new-row-views';
 import { TABLE_VIEW_SHAPES, type BoardView } from './table-view';
 import { firstViewOfRow, viewOfLinkedRow, viewOfMovedRow } from './view-of-row';
 
@@ -38,11 +38,11 @@ test('a view with a required field that the person may not fill in takes no new 
   const tables = [tableOf('t'), tableOf('u', { can_create_row: false })];
 
   expect(viewsTakingNewRows([locked, unseen, closed], tables)).toEqual([unseen]);
-  expect(newRowHeld([locked, closed], tables)).toContain('「編號」');
+  expect(newRowBlockedBy([locked, closed], tables)).toContain('「編號」');
   expect([
-    newRowHeld([locked, unseen], tables),
-    newRowHeld([closed], tables),
-    newRowHeld([], tables),
+    newRowBlockedBy([locked, unseen], tables),
+    newRowBlockedBy([closed], tables),
+    newRowBlockedBy([], tables),
   ]).toEqual([null, null, null]);
   expect(tablesOfferedBy([unseen], tables)).toEqual([tables[0]]);
   expect(pickedNewRowView([unseen], ['unseen'])).toBe(unseen);

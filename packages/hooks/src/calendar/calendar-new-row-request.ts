@@ -15,7 +15,7 @@ export const createCalendarNewRowRequest = (
     rowState: () => rowState.getState().picked,
     // Nothing is read here: changing the Row State changes the read keys, so that the events are read again.
     backToRows: () => void rowState.getState().pick('rows'),
-    refusal: () => newRow().heldTip,
+    refusal: () => newRow().blockedBy,
     start: () => newEvent.getState().startBlank(),
     warn,
   });

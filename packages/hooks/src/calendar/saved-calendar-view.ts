@@ -32,7 +32,7 @@ export async function afterCalendarViewSaved(
   /**
    * The table when the dialog was opened, if the save has changed its fields or who may open the view. Otherwise null.
    */
-  openedOn: CustomTable | null,
+  openedTable: CustomTable | null,
   /** Whether the save has changed which fields and options people may see or edit in the view. */
   rowsChanged: boolean,
 ): Promise<void> {
@@ -41,13 +41,13 @@ export async function afterCalendarViewSaved(
   const [key, looksBefore] = [feedKey(), looks()];
 
   // Other views may have lost a field that they use, and the person may no longer be allowed to open this one.
-  if (openedOn) await readQuietly(stores.lists.reload);
+  if (openedTable) await readQuietly(stores.lists.reload);
   putSavedViewInList(queryClient, 'calendar', view);
   tableList.getState().put(table);
   pick.getState().dropViewsNoLongerListed();
 
   const isRead = eventsReadAfterViewSave({
-    savedMore: openedOn !== null,
+    savedMore: openedTable !== null,
     rowsChanged,
     looksChanged: looks() !== looksBefore,
     feedKeyMoved: feedKey() !== key,

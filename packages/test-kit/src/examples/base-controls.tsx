@@ -154,7 +154,7 @@ function PointedAt() {
         <CreateRoundButton label="新增文檔" />
         <CreateRoundButton label="新增文檔" data-pseudo="hover" />
         <CreateRoundButton label="新增文檔" data-pseudo="focus focus-visible" />
-        <CreateRoundButton label="新增文檔" heldLine="目前離線，只能閱讀。" />
+        <CreateRoundButton label="新增文檔" blockedBy="目前離線，只能閱讀。" />
         <DisabledTooltip content="先選一個專案">
           <Button disabled variant="outline">
             停用的按鈕有理由

@@ -65,8 +65,8 @@ test('a link that looks like a button opens its address, and does nothing while 
 
 test('a round button with a reason says why it does nothing, and works once the reason is gone', async () => {
   const clicked = vi.fn();
-  const button = (heldLine: string | null) => (
-    <CreateRoundButton label="新增文檔" heldLine={heldLine} onClick={clicked} aria-describedby="other" />
+  const button = (blockedBy: string | null) => (
+    <CreateRoundButton label="新增文檔" blockedBy={blockedBy} onClick={clicked} aria-describedby="other" />
   );
   const screen = await render(button('目前離線'));
   const element = screen.getByRole('button', { name: '新增文檔' });

@@ -6,7 +6,7 @@ import { useTableList, useTableListTables } from '@velmora/hooks/custom-table/us
 import { putSavedViewInList } from '@velmora/hooks/table-view/view-list';
 import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import type { ComponentType } from 'react';
-import { useOpenedOn } from '../use-opened-on';
+import { useOpenedItem } from '../use-opened-item';
 import type { ViewSettingBox } from '../use-view-setting-box';
 import type { KindViewBoxProps, ViewBoxProps } from './view-box';
 
@@ -29,7 +29,7 @@ export function ViewBoxHost<Kind extends TableViewKind>({
   const { viewBeingEdited: view, openTab, close } = box;
   const client = useQueryClient();
   const tables = useTableListTables(useTableList());
-  const table = useOpenedOn(pickedTableOf(view, tables), view?.id ?? null);
+  const table = useOpenedItem(pickedTableOf(view, tables), view?.id ?? null);
   const late = useLatePart(load, view !== null, close);
   if (!late || !view || !table) return null;
   return (

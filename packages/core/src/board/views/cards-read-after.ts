@@ -28,8 +28,8 @@ export const cardsReadAfterViewDelete = (facts: Pick<ViewSaveFacts, 'pickDropped
   facts.nonePicked && !facts.pickDropped;
 
 /** Names and order of the fields are ignored, because no card shows them. */
-export const savedTableChangesTheCards = (openedOn: CustomTable, saved: CustomTable): boolean =>
-  !holdsSameData(drawnOf(openedOn), drawnOf(saved));
+export const savedTableChangesTheCards = (openedTable: CustomTable, saved: CustomTable): boolean =>
+  !holdsSameData(drawnOf(openedTable), drawnOf(saved));
 
 const drawnOf = ({ fields, title_hidden, content_hidden }: CustomTable) => ({
   title_hidden,

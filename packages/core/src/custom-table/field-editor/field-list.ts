@@ -78,12 +78,12 @@ export const newTableOpening = (seed: FieldDraft | null): FieldListOpening => ({
 });
 
 export const NOTHING_OPENED: FieldList = {
-  ...openedOn(newTableOpening(null), () => ''),
+  ...fieldListOnOpening(newTableOpening(null), () => ''),
   loaded: false,
 };
 
 /** `mint` returns a new client key. */
-export function openedOn(opening: FieldListOpening, mint: () => string): FieldList {
+export function fieldListOnOpening(opening: FieldListOpening, mint: () => string): FieldList {
   const { drafts, savedFields, builtinHidden, builtinLabels, picks, unseenPicks } = opening;
   const fieldsAboveContent = contentPlace(drafts.length, opening.fieldsAboveContent);
   const cards = drafts.map((draft) => [mint(), draft] as const);

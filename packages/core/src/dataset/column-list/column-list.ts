@@ -96,7 +96,7 @@ function dropAmong(shown: readonly string[], moved: string): ColumnDrop | null {
 export function columnListAfterMove(
   state: ColumnListState,
   fields: ColumnListFields,
-  openedOn: Pick<CustomTable, 'fields'>,
+  openedTable: Pick<CustomTable, 'fields'>,
   from: number,
   to: number,
 ): ColumnListState | null {
@@ -108,7 +108,7 @@ export function columnListAfterMove(
   const shown = next.slice(0, next.indexOf(DIVIDER_KEY));
   const isShown = shown.includes(moved);
   const drop = isShown ? dropAmong(shown, moved) : null;
-  const order = drop && columnOrderAfterMove(openedOn, { column_order: state.order }, moved, drop);
+  const order = drop && columnOrderAfterMove(openedTable, { column_order: state.order }, moved, drop);
   return columnListWithHidden({ ...state, order: order ?? state.order }, moved, !isShown);
 }
 

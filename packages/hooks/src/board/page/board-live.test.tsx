@@ -78,7 +78,7 @@ test('the board shows all views when its address was applied, and is updated whe
   expect(stores.cards.store.getState()).toMatchObject({ rows: [], loadingFirst: true });
   result.current.settle();
   await expect.poll(() => rowOf(SEEDED_ROWS.tidalZone)?.board_titles).toBeDefined();
-  expect(result.current.frame).toMatchObject({ mayAddNote: true, readFailed: null, heldLine: null });
+  expect(result.current.frame).toMatchObject({ mayAddNote: true, readFailed: null, blockedBy: null });
   await expect.poll(() => result.current.frame.loading).toBe(false);
 
   stores.rowBox.openCard(rowOf(SEEDED_ROWS.tidalZone)!, result.current.views[0]!);

@@ -19,25 +19,25 @@ export async function afterBoardViewSaved(
   /**
    * The table when the dialog was opened, if the save has changed its fields or who may open the view. Otherwise null.
    */
-  openedOn: CustomTable | null,
+  openedTable: CustomTable | null,
   /** Whether the save has changed which fields and options people may see or edit in the view. */
   rowsChanged: boolean,
 ): Promise<void> {
   const before = listedViews(queryClient, 'board');
   // Other views of the table may also show the changed fields, so all lists are read again.
-  if (openedOn) await readQuietly(lists.reload);
+  if (openedTable) await readQuietly(lists.reload);
   putSavedViewInList(queryClient, 'board', view);
   tableList.getState().put(table);
 
   const now = listedViews(queryClient, 'board');
-  const pickDropped = openedOn !== null && pick.getState().dropViewsNoLongerListed();
+  const pickDropped = openedTable !== null && pick.getState().dropViewsNoLongerListed();
   const isRead = cardsReadAfterViewSave({
     rowsChanged,
     retitled: haveCardTitlesChanged(titleLooksOf(before), titleLooksOf(now)),
     pickDropped,
     viewGone: before.some(({ id }) => now.every((each) => each.id !== id)),
     nonePicked: pick.getState().activeViewIds.length === 0,
-    tableChangesTheCards: openedOn !== null && savedTableChangesTheCards(openedOn, table),
+    tableChangesTheCards: openedTable !== null && savedTableChangesTheCards(openedTable, table),
   });
   if (isRead) await cards.reload();
 }

@@ -10,7 +10,7 @@ import {
   fieldListPiece,
   newTableOpening,
   NOTHING_OPENED,
-  openedOn,
+  fieldListOnOpening,
   savedFieldOf,
   tableOpening,
   type FieldList,
@@ -81,7 +81,7 @@ export function createFieldListStore(): FieldListStore {
 
   return createStore<FieldListState>((set, get) => {
     const open = (opening: () => FieldListOpening) => {
-      if (!get().loaded) set(openedOn(opening(), mint));
+      if (!get().loaded) set(fieldListOnOpening(opening(), mint));
     };
 
     /** Changes one field, and all 彙總 fields that use it. */

@@ -3,7 +3,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 interface OpenCell {
   name: string;
-  openedOn: string;
+  openedText: string;
   text: string;
   /** False if a number input contains text that is not a number. `text` is then empty. */
   isValue: boolean;
@@ -69,7 +69,7 @@ export const createCellEdit = (isOnline: () => boolean): CellEdit =>
       const isBack = back?.over === text;
       if (!isBack) back?.offer();
       set({
-        open: { name, openedOn: text, text: isBack ? back.words : text, isValue: true, hand },
+        open: { name, openedText: text, text: isBack ? back.words : text, isValue: true, hand },
         refused,
       });
     },
@@ -79,7 +79,7 @@ export const createCellEdit = (isOnline: () => boolean): CellEdit =>
     },
     hasNewWords() {
       const { open } = get();
-      return open !== null && open.isValue && open.text !== open.openedOn;
+      return open !== null && open.isValue && open.text !== open.openedText;
     },
     end() {
       const { open, hasNewWords } = get();

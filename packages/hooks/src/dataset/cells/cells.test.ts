@@ -56,7 +56,7 @@ test('a failed save restores only its own cell, and shows the reason if the site
   discard();
   start(cellName(rowTitled('乙').id, 'title'), '乙', () => {});
   start(cell, '舊', () => {});
-  expect(stores.cellEdit.getState().open).toMatchObject({ openedOn: '舊', text: '很長' });
+  expect(stores.cellEdit.getState().open).toMatchObject({ openedText: '舊', text: '很長' });
   discard();
   // It can be copied if the cell has got a newer value, or if the person leaves the page.
   await refuse();

@@ -20,7 +20,7 @@ export interface ColumnListPartOptions {
   /** Null for a new view. */
   view: DatasetView | null;
   /** The table when the dialog was opened. */
-  openedOn: CustomTable;
+  openedTable: CustomTable;
   /** The fields in the same dialog. */
   fields: { store: Watched; read(): ColumnListFields };
   canEdit(): boolean;
@@ -46,11 +46,11 @@ export interface ColumnListPart {
 
 export function createColumnListPart({
   view,
-  openedOn,
+  openedTable,
   fields,
   canEdit,
 }: ColumnListPartOptions): ColumnListPart {
-  const opened = openedColumnList(view, openedOn);
+  const opened = openedColumnList(view, openedTable);
   const store = createStore<ColumnListState>(() => opened);
   const items = () => columnListItems(store.getState(), fields.read());
   const piece = () => columnListPiece(opened, store.getState(), fields.read());
@@ -66,7 +66,7 @@ export function createColumnListPart({
     move(from, to) {
       const key = items()[from]?.key;
       if (key === undefined || !canDrag(key)) return;
-      const next = columnListAfterMove(store.getState(), fields.read(), openedOn, from, to);
+      const next = columnListAfterMove(store.getState(), fields.read(), openedTable, from, to);
       if (next) store.setState(next);
     },
     hide: (key) => setHidden(key, true),

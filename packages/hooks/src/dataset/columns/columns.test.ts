@@ -130,7 +130,7 @@ test('資料集列表 cannot be changed by a person who may not edit the view', 
   const open = (canEdit: boolean) =>
     createColumnListPart({
       view,
-      openedOn: table!,
+      openedTable: table!,
       fields: {
         store: stores.tableList,
         read: () => ({

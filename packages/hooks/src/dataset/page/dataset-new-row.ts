@@ -1,6 +1,6 @@
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
-import { newRowHeld } from '@velmora/core/table-view/new-row-views';
+import { newRowBlockedBy } from '@velmora/core/table-view/new-row-views';
 import type { StoreApi } from 'zustand/vanilla';
 import { createNewRowRequest, type NewRowRequestState } from '../../table-view/new-row-request';
 import type { DatasetStores } from '../dataset-stores';
@@ -12,12 +12,12 @@ export interface DatasetNewRow {
   /** Whether the page has the button 新增資料. */
   canAddRow: boolean;
   /** Why the button is disabled, or null. */
-  heldLine: string | null;
+  blockedBy: string | null;
 }
 
 export const datasetNewRow = ({ view, table }: Shown, rowState: RowState): DatasetNewRow => ({
   canAddRow: rowState === 'rows' && table?.can_create_row === true,
-  heldLine: view && table ? newRowHeld([view], [table]) : null,
+  blockedBy: view && table ? newRowBlockedBy([view], [table]) : null,
 });
 
 /**
@@ -41,8 +41,8 @@ export const createDatasetNewRowRequest = (
     refusal() {
       const { view, table } = picked();
       if (!view || !table) return GRID_WORDS.noView;
-      const { canAddRow, heldLine } = datasetNewRow({ view, table }, 'rows');
-      return canAddRow ? heldLine : '你沒有在這個資料集新增資料的權限。';
+      const { canAddRow, blockedBy } = datasetNewRow({ view, table }, 'rows');
+      return canAddRow ? blockedBy : '你沒有在這個資料集新增資料的權限。';
     },
     start: rowBox.open.draft,
     warn,

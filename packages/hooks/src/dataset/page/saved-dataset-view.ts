@@ -12,14 +12,14 @@ export async function afterDatasetViewSaved(
   /**
    * The table when the dialog was opened, if the save has changed its fields or who may open the view. Otherwise null.
    */
-  openedOn: CustomTable | null,
+  openedTable: CustomTable | null,
   /** Whether the save has changed which fields and options people may see or edit in the view. */
   rowsChanged: boolean,
 ): Promise<void> {
   putSavedViewInList(queryClient, 'dataset', view);
   tableList.getState().put(table);
   // Other views of the table may also show the changed fields, so all lists are read again.
-  if (openedOn) await readQuietly(pickedView.saved);
+  if (openedTable) await readQuietly(pickedView.saved);
   else if (rowsChanged && picked().view?.id === view.id) await rows.load();
 }
 

@@ -21,7 +21,7 @@ import type { GetEditor, ImageEditorState, SetEditor, TextLayerSlice } from './i
 import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './layer-changes';
 
 /** The changes for editing a text layer. None if the layer is locked or hidden. */
-export function textOpenedOn({ layers }: ImageEditorState, id: string): Partial<ImageEditorState> {
+export function textEditingChanges({ layers }: ImageEditorState, id: string): Partial<ImageEditorState> {
   const layer = textLayerOf(layers.find((each) => each.id === id));
   if (!layer || layer.isLocked || !layer.isVisible) return {};
   return { editingTextLayerId: id, textToolbarLayerId: id, toolMode: 'TEXT_EDIT' };
@@ -43,7 +43,7 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
 
     setTextColour: (textColour) => set({ textColour }),
     setTextFontFamily: (textFontFamily) => set({ textFontFamily }),
-    openText: (id) => set(textOpenedOn(get(), id)),
+    openText: (id) => set(textEditingChanges(get(), id)),
     closeText: () => set(TEXT_CLOSED),
     addTextLayer() {
       const { generateId, canvasSize, addLayer } = get();
@@ -52,7 +52,7 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
       get().openText(layer.id);
     },
     editTextFromPanel: (id) =>
-      set({ ...get().changeMode('SELECT'), selectedLayerId: id, ...textOpenedOn(get(), id) }),
+      set({ ...get().changeMode('SELECT'), selectedLayerId: id, ...textEditingChanges(get(), id) }),
     writeTextContent: (content) => changeOpenText({ content }),
     setTextAlign: (textAlign) => changeOpenText({ textAlign }),
 

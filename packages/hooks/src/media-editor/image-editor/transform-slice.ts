@@ -23,7 +23,7 @@ import {
 import { modeAfterPicking } from '@velmora/core/media-editor/image-editor/tool-modes';
 import type { GetEditor, ImageEditorState, SetEditor, TransformSlice } from './image-editor-state';
 import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './layer-changes';
-import { textOpenedOn } from './text-layer-slice';
+import { textEditingChanges } from './text-layer-slice';
 
 /** Whether to hide the Layer Bar because the layer is being moved. */
 export function handlesHidden(
@@ -186,6 +186,6 @@ type StepInput = Parameters<typeof cornerResizeStep> extends [unknown, ...infer 
 function tapped(state: ImageEditorState, layer: Layer, wasPicked: boolean): Partial<ImageEditorState> {
   return {
     ...state.changeMode(modeAfterPicking(layer)),
-    ...(wasPicked && textOpenedOn(state, layer.id)),
+    ...(wasPicked && textEditingChanges(state, layer.id)),
   };
 }

@@ -36,8 +36,8 @@ export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
   /** Adds a new table to the lists without showing its view, because the dialog was removed meanwhile. */
   listMadeTable(made: SavedView<Kind>): void;
 
-  /** `openedOn` is the table before the view was created, if that has changed the table too. */
-  takeMadeView(made: SavedView<Kind>, openedOn: CustomTable | null): void;
+  /** `openedTable` is the table before the view was created, if that has changed the table too. */
+  takeMadeView(made: SavedView<Kind>, openedTable: CustomTable | null): void;
 }
 
 /** The functions with which a page creates a view and adds it to its lists. They have no state. */
@@ -88,8 +88,8 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
     },
     listMadeTable,
 
-    takeMadeView(made, openedOn) {
-      const readsTables = openedOn ? [() => page.reloadTables()] : [];
+    takeMadeView(made, openedTable) {
+      const readsTables = openedTable ? [() => page.reloadTables()] : [];
       list(made, 'putTable', [() => page.reloadViews(), ...readsTables]);
       page.pickAlone(made.view.id);
     },

@@ -22,10 +22,10 @@ import {
 /** The functions of the page that the settings of a view call. */
 export interface ViewBoxCallbacks<Kind extends TableViewKind = TableViewKind> {
   /**
-   * `openedOn` is the Source Table before the save if the lists of the page may have changed, otherwise null.
+   * `openedTable` is the Source Table before the save if the lists of the page may have changed, otherwise null.
    * `rowsChanged` means that other rows or values may have to be shown.
    */
-  onSaved(saved: SavedView<Kind>, openedOn: CustomTable | null, rowsChanged: boolean): void;
+  onSaved(saved: SavedView<Kind>, openedTable: CustomTable | null, rowsChanged: boolean): void;
   onDeleted(view: TableView<Kind>): void;
   /** Called with the setting 公開分享 that the site has saved. */
   onPublished(view: TableView<Kind>): void;
@@ -136,7 +136,7 @@ function createViewBox<Kind extends TableViewKind>({
   onSaved,
   onClose,
 }: ViewBoxSource<Kind>): ViewBox {
-  const { kind, live, requests, openedView, openedOn } = basis;
+  const { kind, live, requests, openedView, openedTable } = basis;
   // The same key for all attempts, so that a view whose response was lost is not created twice.
   const clientKey = crypto.randomUUID();
   const parts = sections.flatMap(({ part }) => part ?? []);
@@ -163,7 +163,7 @@ function createViewBox<Kind extends TableViewKind>({
     },
     errorLine: (error) => tableSaveErrorLine(error, live.getState().view !== null),
     onSaved({ saved, rereads, rowsChanged }) {
-      onSaved(saved, rereads ? openedOn : null, rowsChanged);
+      onSaved(saved, rereads ? openedTable : null, rowsChanged);
       onClose();
     },
   });

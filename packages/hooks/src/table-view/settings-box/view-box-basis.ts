@@ -38,7 +38,7 @@ export interface ViewBoxBasis<Kind extends TableViewKind = TableViewKind> {
   live: StoreApi<ViewBoxPage<Kind>>;
   /** The view and the table when the dialog was opened. */
   openedView: TableView<Kind> | null;
-  openedOn: CustomTable;
+  openedTable: CustomTable;
   /** The fields of the table. One tab edits them, and the others are updated. */
   fields: FieldListStore;
   tab: BoxTabStore;
@@ -78,7 +78,7 @@ export function createViewBoxBasis<Kind extends TableViewKind>(
     word,
     live,
     openedView: view,
-    openedOn: table,
+    openedTable: table,
     fields,
     tab: createBoxTab(openTab || BASIC_TAB),
     canEdit: () => viewBoxCanEdit(live.getState()),

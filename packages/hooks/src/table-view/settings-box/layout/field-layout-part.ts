@@ -15,7 +15,7 @@ import { createFieldLayoutStore, type FieldLayoutStore } from './field-layout-st
 export interface FieldLayoutPartSource {
   /** The view and its table when the dialog was opened. Null for a new view. */
   openedView: Pick<TableView, 'field_layout'> | null;
-  openedOn: CustomTable;
+  openedTable: CustomTable;
   /** The list of fields in the same dialog. */
   fields: FieldListStore;
   canEdit(): boolean;
@@ -30,15 +30,15 @@ export interface FieldLayoutPart extends BoxPart {
 
 export function createFieldLayoutPart({
   openedView,
-  openedOn,
+  openedTable,
   fields,
   canEdit,
 }: FieldLayoutPartSource): FieldLayoutPart {
   const saved = openedView?.field_layout ?? null;
   const fieldsNow = () => layoutFieldsOf(fields.getState());
   const store = createFieldLayoutStore({
-    stored: saved ?? tableFieldLayout(openedOn),
-    cards: fieldLayoutCards(openedOn, saved),
+    stored: saved ?? tableFieldLayout(openedTable),
+    cards: fieldLayoutCards(openedTable, saved),
     fields: fieldsNow,
     editable: canEdit,
   });
@@ -47,7 +47,7 @@ export function createFieldLayoutPart({
 
   return {
     store,
-    tableId: openedOn.id,
+    tableId: openedTable.id,
     stores: [store, fields],
     piece,
     dirty: isDirty,

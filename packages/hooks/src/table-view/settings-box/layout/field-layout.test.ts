@@ -50,7 +50,7 @@ function openTab(stored: FieldLayoutEntry[] | null, canEdit = true) {
   fields.getState().load(TABLE);
   const part = createFieldLayoutPart({
     openedView: { field_layout: stored },
-    openedOn: TABLE,
+    openedTable: TABLE,
     fields,
     canEdit: () => canEdit,
   });

@@ -6,7 +6,7 @@ import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
  * read-only copies from the device, or lack the item. A dialog in which the person is typing keeps its item until the
  * connection is back.
  */
-export function useOpenedOn<Value>(listed: Value | null, key: string | null): Value | null {
+export function useOpenedItem<Value>(listed: Value | null, key: string | null): Value | null {
   const { online } = useWorkspaceConnectivity();
   const [held, setHeld] = useState({ key, listed, shown: listed });
   if (key === held.key && listed === held.listed) return held.shown;

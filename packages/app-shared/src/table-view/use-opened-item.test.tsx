@@ -2,7 +2,7 @@ import { openHook } from '@velmora/test-kit/apps/open-hook';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
-import { useOpenedOn } from './use-opened-on';
+import { useOpenedItem } from './use-opened-item';
 
 test('a settings dialog keeps its view while the lists contain the copies on the device', async () => {
   const { result } = await openHook(() => {
@@ -10,7 +10,7 @@ test('a settings dialog keeps its view while the lists contain the copies on the
       listed: '網站的',
       key: '7',
     });
-    return { listed, shown: useOpenedOn(listed, key), list };
+    return { listed, shown: useOpenedItem(listed, key), list };
   });
   const listing = async (listed: string | null, key = '7') => {
     result.current.list({ listed, key });
