@@ -6,7 +6,7 @@ import { PRACTICE_CODE } from '../practice-site/src/features/verification/featur
 import { runProgram, type RunningProgram } from './program/running-program';
 
 /** What the browser logs for every refused request, and the program for a start that could not read the person. */
-const REFUSALS = /the server responded with a status of|\[start\] the start stopped/;
+const REFUSALS = /the server responded with a status of|\[start\] the program did not start/;
 
 let site: PracticeSite;
 let program: RunningProgram;

@@ -126,7 +126,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       vault: createTokenVault(join(program.userDataFolder, 'sign-in.bin'), shell.secrets),
       forgetTheWeb: () =>
         program.forgetTheWeb().catch((error: unknown) => {
-          console.warn('The cached answers of the site were not forgotten.', error);
+          console.warn('The cached responses of the site were not deleted.', error);
         }),
       updates: desktopUpdates.current,
       files: createFileSaving(),

@@ -21,7 +21,7 @@ export function tellFailedDownloads(
         await boxes.message(windowInUse() ?? null, boxFor(failed));
       }
     } catch (error) {
-      console.warn('A failed download was not told.', error);
+      console.warn('The message about a failed download was not shown.', error);
     } finally {
       isTelling = false;
     }

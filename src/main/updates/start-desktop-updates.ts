@@ -54,7 +54,7 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
   const feed = UPDATE_FEED_OF[platform];
   if (!packaged || buildNumber === 0 || !feed?.canReplaceItself(parts)) return NO_UPDATES;
   if (!isSafeFeed(siteAddress)) {
-    console.warn('The Desktop Update reads its feed over https alone.');
+    console.warn("Updates are off, because the site's address is not secure.");
     return NO_UPDATES;
   }
 

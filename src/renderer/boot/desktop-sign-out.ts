@@ -23,11 +23,13 @@ export async function desktopSignOut({
 }: SignInEndParts<Pick<TokenSource, 'beginSignOut' | 'revoke' | 'clear'>>): Promise<'signed-out'> {
   // Must come first, so that no app opens the stores again while they are cleared.
   tokens.beginSignOut();
-  tokens.revoke().catch((error: unknown) => console.warn('[sign-in] the site was not told:', error));
+  tokens
+    .revoke()
+    .catch((error: unknown) => console.warn('[sign-in] the site was not told of the sign-out:', error));
   try {
     await tokens.clear();
   } catch (error) {
-    console.error('[sign-in] the sign-in was not forgotten:', error);
+    console.error('[sign-in] the stored sign-in was not deleted:', error);
   }
   deviceClearing.owe();
   await wordsAreCopied();

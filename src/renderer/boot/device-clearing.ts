@@ -84,7 +84,7 @@ export function createDesktopDeviceClearing(
     try {
       parts.localMemory.write(OWED_KEY, '1');
     } catch (error) {
-      console.error('[sign-in] the clearing was not noted down:', error);
+      console.error("[sign-in] it was not recorded that the device's data must be deleted:", error);
     }
   }
 

@@ -9,7 +9,7 @@ type Bridge = Pick<VelmoraDesktop['builtInBrowser'], 'signedInAs'>;
  */
 export function tellWhoIsSignedIn(builtInBrowser: Bridge, personId: string): void {
   builtInBrowser.signedInAs(personId).catch((error: unknown) => {
-    console.warn('[BuiltInBrowser] the profile did not follow the person', error);
+    console.warn('[BuiltInBrowser] the profile was not given to the signed-in person', error);
   });
 }
 

@@ -21,7 +21,7 @@ export function createKeptAnswers(memory: LocalMemory, owner: () => string | nul
       try {
         memory.write(start() + id, JSON.stringify(answer));
       } catch (error) {
-        console.warn('[computer] an answer was not kept:', error);
+        console.warn('[computer] an answer for the site was not stored:', error);
       }
     },
     forget: (id) => memory.forget(start() + id),

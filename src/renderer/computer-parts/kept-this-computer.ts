@@ -63,7 +63,9 @@ export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
       const load = () => thisComputer.id();
       const loaded = await loadWithOwnerCopy({ load, copy, ownerId: ownerId(), connectivity });
       if (loaded.kind === 'unavailable') {
-        throw new Error("This computer's id could not be read from the site, and none is kept.");
+        throw new Error(
+          "This computer's id could not be read from the site, and the device has no copy of it.",
+        );
       }
       lastId = loaded.value;
       if (loaded.fromCopy) stopRenewal ??= startRenewal();

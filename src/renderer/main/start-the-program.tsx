@@ -56,7 +56,7 @@ export async function startTheProgram(): Promise<void> {
     await showTheFirstScreen({ bridge, windowRoot, screens, shellRail });
   } catch (error) {
     // This happens, for example, if the site returns an error.
-    console.error('[start] the start stopped:', error);
+    console.error('[start] the program did not start:', error);
     windowRoot.draw(<NeedsConnectionScreen onRetry={reload} />);
   } finally {
     stopWaiting();

@@ -51,7 +51,8 @@ export function createChatConfigLoader({
         ownerId,
         connectivity,
       });
-      if (read.kind === 'unavailable') throw new Error('The chat config can not be read, and none is kept.');
+      if (read.kind === 'unavailable')
+        throw new Error('The chat config cannot be read, and this device has no copy of it.');
       return read.value;
     },
 

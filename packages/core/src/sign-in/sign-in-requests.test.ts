@@ -58,7 +58,7 @@ test('only a response about the sign-in itself counts as a refusal, not an outda
 
   for (const answer of [null, {}, { access_token: 'a', refresh_token: '', expires_in: 3600 }]) {
     fetch.mockResolvedValueOnce(Response.json(answer));
-    await expect(refresh()).rejects.toThrow('The token answer does not have its shape.');
+    await expect(refresh()).rejects.toThrow('The response with the tokens is invalid.');
   }
 });
 

@@ -45,7 +45,7 @@ export function createTokenClient({ baseUrl, fetch, now }: TokenClientParts): To
     } catch (error) {
       // An unreadable response must not replace a stored sign-in.
       if (error instanceof WrongAnswerError || error instanceof SyntaxError)
-        throw new Error('The token answer does not have its shape.');
+        throw new Error('The response with the tokens is invalid.');
       return { ok: false, refused: error instanceof HttpError && isRefusal(error.status) };
     }
   };

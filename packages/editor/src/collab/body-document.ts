@@ -48,7 +48,7 @@ export function applyUpdate(doc: Y.Doc, payload: unknown, origin: string): boole
     );
     return true;
   } catch (error) {
-    console.warn('[collab] an update could not be read and was passed over', error);
+    console.warn('[collab] an update could not be read and was ignored', error);
     return false;
   }
 }

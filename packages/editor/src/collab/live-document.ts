@@ -60,7 +60,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
   const followAgain = putRightWhatCrosses(doc, { schema, earlierOrigin: EARLIER_OPENING });
 
   function schema(): Schema {
-    if (!learned) throw new Error('No editor was built over this body yet.');
+    if (!learned) throw new Error('No editor has been created for this body yet.');
     return learned;
   }
 

@@ -46,7 +46,7 @@ export function createLateClaim({ claimSeed, readSite, readBody, land }: LateCla
           land(content, typedMeanwhile(content, { ...owed, now: readBody() }), bodyWrittenAt);
         owed = null;
       } catch (error) {
-        console.error('Failed to claim the seed of the body', error);
+        console.error('Failed to ask the site whether this window may insert the new body', error);
       }
     },
   };

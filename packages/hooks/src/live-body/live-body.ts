@@ -161,7 +161,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       // waits for this save.
       if (reached.catchUp && host.bringToSite) await firstRead;
     } catch (error) {
-      console.warn('[collab] the site does not hold the body yet, so its copy waits', error);
+      console.warn('[collab] the site does not have the body yet, so its copy is saved later', error);
     }
     // After `stop`, the first updates of a body are no longer written. Only a copy is saved, from which they are
     // created when the body is opened again.
@@ -324,7 +324,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       if (!session.isStopped() && bodyWrittenAt && content && sameBody(content, restored))
         reached.document?.noteRewrite(bodyWrittenAt);
     } catch (error) {
-      console.warn('[collab] the restored body could not be noted in the log', error);
+      console.warn('[collab] the updates do not record that the body was restored', error);
     }
   }
 

@@ -74,7 +74,7 @@ export function createOwedSends({
     } catch (error) {
       if (isGivenUp()) return true;
       if (passesLater(error)) return false;
-      console.error('The site refused a change that was left unsent', owed.lane, error);
+      console.error('The site refused a change that was sent later', owed.lane, error);
       owed.onRefused?.(error);
       return true;
     }

@@ -116,7 +116,7 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
   return {
     start: () =>
       change(settle).catch((error: unknown) =>
-        console.warn('[document] the Kept Offline Pages did not start:', error),
+        console.warn('[document] the pages for offline use are not being stored:', error),
       ),
 
     opened: (pageId) =>

@@ -91,7 +91,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     async connect(userId) {
       const person = userId ?? openedForId;
       if (person === null)
-        throw new Error('The Local Workspace Store is open for no person, so it can not connect.');
+        throw new Error('The Local Workspace Store is open for no person, so it cannot connect.');
       if (person === '') return;
 
       const open = openedBy(person);
@@ -254,7 +254,8 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
           async (answer) => {
             refuseOnceOvertaken();
             const reach = parsePageReach(answer.reach);
-            if (!reach) throw new Error('The Sync Token answer has a wrong reach.');
+            if (!reach)
+              throw new Error('The response with the Sync Token contains invalid page permissions.');
             await storePageReach(database, userId, reach, refuseOnceOvertaken);
           },
         ],
@@ -346,7 +347,7 @@ async function wipe(database: WorkspaceDatabase): Promise<void> {
   try {
     await database.execute('VACUUM');
   } catch (error) {
-    console.warn('[sync] the emptied database was not written anew:', error);
+    console.warn('[sync] the file of the emptied database may still contain deleted rows:', error);
   }
 }
 

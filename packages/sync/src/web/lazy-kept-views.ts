@@ -2,7 +2,7 @@ import { beginWhenReady } from '@velmora/core/async/begin-when-ready';
 import type { KeptViews } from '../custom-table/kept-views';
 
 export const warnKeptViewsNotLoaded = (error: unknown): void =>
-  console.warn('[sync] the Kept Offline Views did not load:', error);
+  console.warn('[sync] the code for the stored copies of views did not load:', error);
 
 /**
  * Stored views whose code is loaded when it is needed. A read waits for the code, and fails if it cannot be loaded.

@@ -135,7 +135,7 @@ function createLiveSocketByHand() {
   const socket: CollabSocket = {
     join,
     joinPresence() {
-      throw new Error('Nobody meets on this socket.');
+      throw new Error('The socket of this test has no presence channels.');
     },
     leave: (name) => void handlers.delete(name),
     socketId: () => '1.1',

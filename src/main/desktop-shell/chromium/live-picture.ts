@@ -37,7 +37,7 @@ export async function startLivePicture(
   const views = new Map<Session, ReturnType<typeof followPage>>();
   const server = createServer((request, response) => {
     answer(request, response).catch((error: unknown) => {
-      if (!(error instanceof SessionGone)) console.warn('The live picture did not follow:', error);
+      if (!(error instanceof SessionGone)) console.warn('A request of the live picture failed:', error);
       response.destroy();
     });
   });

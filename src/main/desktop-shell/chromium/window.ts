@@ -106,7 +106,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
         await step(windowId, tab);
       })
       .catch((error: unknown) => {
-        if (!isGone) console.warn('The window did not follow:', error);
+        if (!isGone) console.warn('The window was not changed:', error);
       });
   }
 
@@ -292,7 +292,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     session.on<{ backendNodeId: number }>('Page.fileChooserOpened', ({ backendNodeId }) => {
       askForFile(window)
         .then((path) => path && session.send('DOM.setFileInputFiles', { files: [path], backendNodeId }))
-        .catch((error: unknown) => console.warn('The file was not taken:', error));
+        .catch((error: unknown) => console.warn('The file was not given to the page:', error));
     });
     await session.send('Page.setInterceptFileChooserDialog', { enabled: true });
   }

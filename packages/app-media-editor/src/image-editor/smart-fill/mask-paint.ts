@@ -64,7 +64,7 @@ export function readableCanvas({ width, height }: Size) {
   canvas.width = width;
   canvas.height = height;
   const pen = canvas.getContext('2d', { willReadFrequently: true });
-  if (!pen) throw new Error('This page draws no 2D canvas, so no picture can be filled.');
+  if (!pen) throw new Error('The browser offers no 2D canvas, so no picture can be filled.');
   // If a canvas is too large for the browser, it stays transparent whatever is drawn.
   pen.fillRect(0, 0, 1, 1);
   if (pen.getImageData(0, 0, 1, 1).data[3] === 0) throw new CanvasTooLarge();

@@ -63,7 +63,7 @@ export function CustomSendTimeDialog({
     try {
       await onPick(sendAt, start.zone);
     } catch (error) {
-      console.error('The send time could not be handed on:', error);
+      console.error('The chosen send time could not be used:', error);
     }
     setPicking(false);
   }

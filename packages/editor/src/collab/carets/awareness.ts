@@ -91,7 +91,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
       early = [...early.slice(1 - MOST_EARLY), { update, carets }];
       applyReadyCarets();
     } catch (error) {
-      console.warn('[collab] a whisper could not be read and was passed over', error);
+      console.warn('[collab] a whisper could not be read and was ignored', error);
     }
   }
 

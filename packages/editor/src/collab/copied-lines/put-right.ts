@@ -125,6 +125,6 @@ function safely(putRight: () => void): void {
   try {
     putRight();
   } catch (error) {
-    console.error('[collab] changes that have crossed could not be put right', error);
+    console.error('[collab] the result of simultaneous changes could not be corrected', error);
   }
 }

@@ -259,7 +259,7 @@ describe('when requests fail', () => {
     box.toasts.getState().messages.at(-1)!.action!.run();
     await expect.poll(() => copied).toEqual(['不能寫的']);
     await expectError('Failed to save an update');
-    await expectError('The site refused a change that was left unsent');
+    await expectError('The site refused a change that was sent later');
   });
 
   test('an update whose response was lost is applied once', async () => {

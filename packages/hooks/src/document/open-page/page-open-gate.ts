@@ -145,7 +145,7 @@ async function lookUpHeldBody(bodies: HeldBodies, pageId: string, isStopped: () 
   try {
     return await bodies.holdsBody(pageId);
   } catch (error) {
-    if (!isStopped()) console.warn('[document] the held page body could not be looked up:', error);
+    if (!isStopped()) console.warn('[document] it is not known whether the device has the page body:', error);
     return false;
   }
 }

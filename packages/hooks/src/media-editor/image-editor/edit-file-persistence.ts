@@ -183,7 +183,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       await switchEditFileVersion(http, id, shown);
       setCurrentVersionId(shown);
     } catch (error) {
-      console.warn('The design stays at another version:', error);
+      console.warn('The site did not store which version was shown:', error);
     }
   }
 

@@ -11,7 +11,7 @@ export function preparedFiles(
   return Promise.all(
     files.map((file) =>
       toDataUrl(file).catch((error: unknown) => {
-        console.error('Failed to prepare a file for a make:', error);
+        console.error('Failed to prepare a file for generating:', error);
         throw new Error(unreadFileWords(file.name), { cause: error });
       }),
     ),

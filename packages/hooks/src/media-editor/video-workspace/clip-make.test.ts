@@ -119,7 +119,7 @@ test('after a long failure, generating the same clip again waits for the first o
     times: MOST_LOST_ASKS,
   });
   await make();
-  await expectError('Failed to ask after a clip:');
+  await expectError('Failed to read whether a clip is ready:');
   expect(held()).toMatchObject({ status: 'error', error: CLIP_UNSURE });
   await make();
   expect(held().status).toBe('success');
@@ -208,8 +208,8 @@ test.each<[string, Partial<VideoCard>, string, number]>([
     site.tables.pointCharges.add({ ...NO_CHARGE, charge: 100_000, openedAt: site.time() });
   }
   await make();
-  if (name === 'too few points') await expectError('Failed to start the make of a clip:');
-  if (name === 'a picture that cannot be read') await expectError('Failed to prepare a file for a make:');
+  if (name === 'too few points') await expectError('Failed to start generating a clip:');
+  if (name === 'a picture that cannot be read') await expectError('Failed to prepare a file for generating:');
   expect([held().error, sent().length]).toEqual([words, asked]);
   expect(site.tables.pointCharges.all().reduce((sum, { charge }) => sum + charge!, 0) % 100_000).toBe(0);
 });

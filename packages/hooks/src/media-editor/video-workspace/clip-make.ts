@@ -97,7 +97,7 @@ async function outcomeOfMake(
     const start = () => startClip(http, request);
     taskId = (await untilAnswered(start, { timers })).task_id;
   } catch (error) {
-    console.error('Failed to start the make of a clip:', error);
+    console.error('Failed to start generating a clip:', error);
     return failed({ words: clipRefusalWords(error), mayStillCome: mayPass(error) });
   }
 
@@ -140,7 +140,7 @@ export async function endOfClip(
       lostAsks += 1;
       const isLost = mayPass(error);
       if (isLost && lostAsks < MOST_LOST_ASKS) continue;
-      console.error('Failed to ask after a clip:', error);
+      console.error('Failed to read whether a clip is ready:', error);
       return isLost
         ? { words: CLIP_UNSURE, mayStillCome: true }
         : { words: clipRefusalWords(error), mayStillCome: false };

@@ -5,7 +5,7 @@ export function createLateSwitchMotion(): SwitchMotion {
   let motion: SwitchMotion | null = null;
   import('./page-switch-motion').then(
     ({ createPageSwitchMotion }) => (motion = createPageSwitchMotion()),
-    (error: unknown) => console.warn('The motion between two apps did not load.', error),
+    (error: unknown) => console.warn('The animation between two apps did not load.', error),
   );
   const play = (step: keyof SwitchMotion) => (element: HTMLElement, done: () => void) =>
     motion ? motion[step](element, done) : queueMicrotask(done);

@@ -119,7 +119,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
         while (await round());
       } while (pumpAgain && !stopped);
     } catch (error) {
-      console.warn('[sync] the Kept View Copies were not brought up to date:', error);
+      console.warn('[sync] the stored copies of views were not brought up to date:', error);
     } finally {
       pumping = null;
     }
@@ -164,7 +164,10 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     } catch (error) {
       if (stopped) return;
       if (!isRefusal(error))
-        return console.warn(`[sync] the Kept View Copy of the ${kind} view ${viewId} was not read:`, error);
+        return console.warn(
+          `[sync] the ${kind} view ${viewId} was not read from the site, so its stored copy stays:`,
+          error,
+        );
       try {
         await deleteView(name);
       } catch (fault) {

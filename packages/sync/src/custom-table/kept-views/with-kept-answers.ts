@@ -49,7 +49,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
     try {
       listed(kind, ids);
     } catch (error) {
-      console.warn('[workspace] the view list was not told to the keeper:', error);
+      console.warn('[sync] the copies of views that no longer exist were not deleted:', error);
     }
     return answer;
   }
@@ -63,7 +63,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
       const route = (await options.routes()).find(({ matches }) => matches(request));
       return route ? await route.answer(request, copies) : NO_KEPT_ANSWER;
     } catch (error) {
-      console.warn('[sync] the Kept View Copies could not be read:', error);
+      console.warn('[sync] the stored copies of views could not be read:', error);
       return NO_KEPT_ANSWER;
     }
   }

@@ -31,7 +31,7 @@ self.addEventListener('connect', (event) => {
 
 // The pages then open the database in a new worker, as after a crash.
 onFatalFailure((error) => {
-  console.warn('[sync] the local database cannot go on:', error);
+  console.warn('[sync] the local database has failed:', error);
   if (!(error instanceof WebAssembly.RuntimeError || error instanceof FileWasDamaged))
     for (const page of pages) page.postMessage(STORAGE_FAILED);
   self.close();

@@ -184,7 +184,7 @@ function newSheet(sides: Sides, scale: number, copied: Sheet | null): Sheet {
   canvas.width = Math.ceil((sides.right - sides.left) * scale);
   canvas.height = Math.ceil((sides.bottom - sides.top) * scale);
   const pen = canvas.getContext('2d');
-  if (!pen) throw new Error('This page draws no 2D canvas, so no drawing can be shown.');
+  if (!pen) throw new Error('The browser offers no 2D canvas, so no drawing can be shown.');
   if (copied) {
     const { left, top } = copied.sides;
     pen.drawImage(copied.pen.canvas, (left - sides.left) * scale, (top - sides.top) * scale);
