@@ -104,7 +104,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
 
   const opens = createLatestGate();
   let typesRead: Promise<boolean> | null = null;
-  let savesOut = 0;
+  let runningSaves = 0;
   /** The versions of the saved graph that the person has seen or edited. */
   let seen: string[] = [];
   /** The versions that a save may overwrite. Includes those whose save got no response. */
@@ -215,7 +215,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         if (!graph.getState().isDirty) return true;
 
         const isStillOpen = watchOpening();
-        savesOut += 1;
+        runningSaves += 1;
         set({ saving: true, error: '' });
         try {
           return await write(id, async () => {
@@ -246,8 +246,8 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           if (refusal?.status === 422 && isStillOpen()) endErrorWithGraph();
           return false;
         } finally {
-          savesOut -= 1;
-          set({ saving: savesOut > 0 });
+          runningSaves -= 1;
+          set({ saving: runningSaves > 0 });
         }
       },
 

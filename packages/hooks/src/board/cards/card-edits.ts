@@ -59,7 +59,7 @@ export function createCardEdits(
   };
 
   /** For cards whose pin is being saved, the number of requests and the last known value on the site. */
-  const pinsOut = new Map<string, { count: number; known: string | null }>();
+  const runningPins = new Map<string, { count: number; known: string | null }>();
 
   let cardReads = 0;
   /** For each card, the number of its newest read that is out of date. Earlier reads are out of date too. */
@@ -76,7 +76,7 @@ export function createCardEdits(
   const readCard = async (rowId: string) => {
     const read = ++cardReads;
     const fresh = await requests.readCard(rowId).catch(() => null);
-    if (!fresh || pinsOut.has(rowId) || read <= (readsPast.get(rowId) ?? 0)) return null;
+    if (!fresh || runningPins.has(rowId) || read <= (readsPast.get(rowId) ?? 0)) return null;
     readsPast.set(rowId, read);
     onCardChanged(rowId, fresh);
     return fresh;
@@ -137,9 +137,9 @@ export function createCardEdits(
       const list = holderOf(id);
       const { pinned_at: shown } = (list && cardIn(list, id)) ?? row;
       const next = shown ? null : now().toISOString();
-      const out = pinsOut.get(id) ?? { count: 0, known: shown };
+      const out = runningPins.get(id) ?? { count: 0, known: shown };
       out.count++;
-      pinsOut.set(id, out);
+      runningPins.set(id, out);
       showPin(id, next);
 
       const send = () => requests[next ? 'pin' : 'unpin'](id);
@@ -153,7 +153,7 @@ export function createCardEdits(
       readsPast.set(id, cardReads);
       out.count--;
       if (out.count > 0) return;
-      pinsOut.delete(id);
+      runningPins.delete(id);
       showPin(id, out.known);
       const fresh = await readCard(id);
       if (!fresh) return;

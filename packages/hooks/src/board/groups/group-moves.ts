@@ -50,7 +50,7 @@ interface SitePlace {
   value: unknown;
   /** All cards of the group, including this one. Empty once one of the moves was saved. */
   rows: readonly CustomDataRow[];
-  movesOut: number;
+  runningMoves: number;
 }
 
 type PlaceIn = (rows: readonly CustomDataRow[], card: CustomDataRow) => number;
@@ -115,10 +115,10 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
         token: from.token,
         value: row.field_values[field.id] ?? null,
         rows: from.batches.store.getState().rows,
-        movesOut: 0,
+        runningMoves: 0,
       };
       sitePlaces.set(rowId, place);
-      place.movesOut++;
+      place.runningMoves++;
 
       // The save is sent before the card is moved on the screen. Otherwise a running read of either group would move it
       // back.
@@ -135,8 +135,8 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
       } catch (error) {
         warn(refusalLineOf(error));
       }
-      place.movesOut--;
-      if (place.movesOut > 0) return;
+      place.runningMoves--;
+      if (place.runningMoves > 0) return;
       sitePlaces.delete(rowId);
       if (saved) cards.takeSave(saved);
       else takeBack(rowId, place);

@@ -92,10 +92,10 @@ export function createRowBatches({
   let ahead = 0;
 
   let settledTail: BatchTail = 'ended';
-  let firstIsOut = false;
+  let firstIsBeingRead = false;
   let firstReadsSent = 0;
 
-  let changesOut = 0;
+  let runningChanges = 0;
   /** Whether later rows must be read when all changes have ended. */
   let owesLater = false;
   let owedFirst: 'quiet' | 'loud' | null = null;
@@ -110,7 +110,7 @@ export function createRowBatches({
 
   /** The state changes only after the read has ended, because a listener may start the next one at once. */
   const settleFirst = (tail: BatchTail, state: Partial<RowBatchesState> = {}) => {
-    firstIsOut = false;
+    firstIsBeingRead = false;
     settle(tail, { ...state, loadingFirst: false });
   };
 
@@ -122,7 +122,7 @@ export function createRowBatches({
     const wanted = held ? rows.length + (tailBefore === 'reading' ? 1 : 0) : 0;
     const isNewest = reads.begin();
     const sent = ++firstReadsSent;
-    firstIsOut = true;
+    firstIsBeingRead = true;
     owesLater = false;
     store.setState({ tail: 'waiting', ...(!quiet && { loadingFirst: true }) });
 
@@ -182,7 +182,7 @@ export function createRowBatches({
 
   const readLater = async () => {
     store.setState({ tail: 'reading' });
-    if (changesOut > 0) {
+    if (runningChanges > 0) {
       owesLater = true;
       return;
     }
@@ -213,13 +213,13 @@ export function createRowBatches({
   };
 
   const readWhatIsOwed = () => {
-    if (changesOut > 0) return;
+    if (runningChanges > 0) return;
     if (owedFirst) {
       const quiet = owedFirst === 'quiet';
       owedFirst = null;
       owesLater = false;
       void readFirstAgain({ quiet });
-    } else if (owesLater && !firstIsOut) {
+    } else if (owesLater && !firstIsBeingRead) {
       owesLater = false;
       void readLater();
     }
@@ -230,11 +230,11 @@ export function createRowBatches({
     readFirst,
 
     async readNext() {
-      if (store.getState().tail === 'more' && !firstIsOut) await readLater();
+      if (store.getState().tail === 'more' && !firstIsBeingRead) await readLater();
     },
 
     async retry() {
-      if (store.getState().tail === 'failed' && !firstIsOut) await readLater();
+      if (store.getState().tail === 'failed' && !firstIsBeingRead) await readLater();
     },
 
     addCreated(created) {
@@ -260,20 +260,20 @@ export function createRowBatches({
     },
 
     async change(send, { shownInHand = false } = {}) {
-      if (shownInHand && firstIsOut && !store.getState().loadingFirst) {
+      if (shownInHand && firstIsBeingRead && !store.getState().loadingFirst) {
         // The response of a running read could revert the change, so it is ignored.
         reads.begin();
         settleFirst(settledTail);
         oweFirst('quiet');
       }
-      const firstWasOut = firstIsOut;
+      const firstWasBeingRead = firstIsBeingRead;
       const sentBefore = firstReadsSent;
-      if (store.getState().tail === 'reading' && !firstIsOut) {
+      if (store.getState().tail === 'reading' && !firstIsBeingRead) {
         // The response of a running read may be older than the change, so it is ignored.
         reads.begin();
         owesLater = true;
       }
-      changesOut++;
+      runningChanges++;
       let refused = false;
       try {
         return await send();
@@ -281,8 +281,8 @@ export function createRowBatches({
         refused = true;
         throw error;
       } finally {
-        changesOut--;
-        if (firstWasOut || firstReadsSent !== sentBefore) oweFirst('loud');
+        runningChanges--;
+        if (firstWasBeingRead || firstReadsSent !== sentBefore) oweFirst('loud');
         else if (refused && shownInHand) oweFirst('quiet');
         readWhatIsOwed();
       }

@@ -119,25 +119,25 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
     return true;
   };
 
-  let savesOut = 0;
-  let rereadsOut = 0;
+  let runningSaves = 0;
+  let runningRereads = 0;
   let owesReread = false;
 
   const rereadHeld = async () => {
-    if (savesOut > 0) {
+    if (runningSaves > 0) {
       owesReread = true;
       return false;
     }
-    rereadsOut++;
+    runningRereads++;
     try {
       return await reread();
     } finally {
-      rereadsOut--;
+      runningRereads--;
       readWhatIsOwed();
     }
   };
   const readWhatIsOwed = () => {
-    if (!owesReread || savesOut > 0 || rereadsOut > 0) return;
+    if (!owesReread || runningSaves > 0 || runningRereads > 0) return;
     owesReread = false;
     void rereadHeld();
   };
@@ -157,12 +157,12 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
 
     async sending(save) {
       // A running read may return the value from before this save.
-      if (rereadsOut > 0) owesReread = true;
-      savesOut++;
+      if (runningRereads > 0) owesReread = true;
+      runningSaves++;
       try {
         return await save();
       } finally {
-        savesOut--;
+        runningSaves--;
         readWhatIsOwed();
       }
     },

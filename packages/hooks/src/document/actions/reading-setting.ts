@@ -31,7 +31,7 @@ export function createReadingSetting(parts: ReadingSettingParts) {
   let held: Timed = { value: parts.initial, at: NO_TIME };
   /** Whether `held` comes from the response to a save that contained a time. */
   let heldByAnswer = false;
-  let savesOut = 0;
+  let runningSaves = 0;
   let later: Timed | null = null;
   let cancelWait: (() => void) | null = null;
   /** The last row that was written or read here, so that our own change is not taken for one from the site. */
@@ -41,7 +41,7 @@ export function createReadingSetting(parts: ReadingSettingParts) {
     stopWait();
     parts.show(value);
     patchRow(value);
-    savesOut += 1;
+    runningSaves += 1;
     try {
       const at = secondsOf(await parts.save(value));
       held = { value, at };
@@ -50,15 +50,15 @@ export function createReadingSetting(parts: ReadingSettingParts) {
     } catch (error) {
       parts.onFailed(error);
     }
-    savesOut -= 1;
-    if (savesOut === 0) settle();
+    runningSaves -= 1;
+    if (runningSaves === 0) settle();
   }
 
   function followRow(value: boolean, updatedAt: string | null): void {
     const row = { value, at: secondsOf(updatedAt) };
     if (row.value === lastRow.value && row.at === lastRow.at) return;
     lastRow = row;
-    if (savesOut === 0) {
+    if (runningSaves === 0) {
       weigh(row);
       showHeld();
     } else if (row.at >= held.at && row.at >= (later?.at ?? NO_TIME)) later = row;

@@ -76,18 +76,18 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
   const loaded = createListeners<[data: EditorData, editOver?: string | null]>();
   const stopped = createListeners();
   let phase: 'new' | 'open' | 'left' = 'new';
-  let savesOut = 0;
+  let runningSaves = 0;
   let dropDraftWait = () => {};
   let dropSaveWait: (() => void) | null = null;
 
   const countingSave = async <Result>(save: () => Promise<Result>): Promise<Result> => {
-    savesOut += 1;
+    runningSaves += 1;
     editor.getState().markSaving(true);
     try {
       return await save();
     } finally {
-      savesOut -= 1;
-      if (savesOut === 0) editor.getState().markSaving(false);
+      runningSaves -= 1;
+      if (runningSaves === 0) editor.getState().markSaving(false);
     }
   };
 
@@ -200,7 +200,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         stopped.tell();
         drafts.write();
         dropDraftWait();
-        if (!dropSaveWait && savesOut === 0) return;
+        if (!dropSaveWait && runningSaves === 0) return;
         dropSave();
         // Saves at once, so that the newest state is on the site if the editor is opened again.
         if (editor.getState().isInitialized) void saveInTurn();
