@@ -14,8 +14,8 @@ const KEYS = 40;
 
 const DRAWING = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'];
 /**
- * This metric includes painting. Each key repaints the page's layer, for which the browser visits the cards in view and
- * those some way beyond it. So a list that only fills the view is still cheaper.
+ * This metric includes painting. Each keystroke repaints the page's layer, for which the browser visits the cards in
+ * view and those some way beyond it. So a list that only fills the view is still cheaper.
  */
 const WHOLE = ['TaskDuration'];
 

@@ -68,7 +68,7 @@ async function openRow(fieldCount: number) {
   };
 }
 
-/** Runs in the page. After a key from outside, Chromium's autofill would also examine every field. */
+/** Runs in the page. After a real keystroke, Chromium's autofill would also examine every field. */
 async function changeByKeys(box: Element, keys: number): Promise<void> {
   const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')!.set!;
   for (let key = 0; key < keys; key++) {

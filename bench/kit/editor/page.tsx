@@ -51,7 +51,7 @@ const editorPage = {
     return performance.now() - start;
   },
 
-  /** The median time from a key in the middle of the body to its paint. */
+  /** The median time from a keystroke in the middle of the body to its paint. */
   async type(): Promise<number> {
     const middle = editor.state.doc.children
       .slice(0, BLOCKS / 2 + 2)
@@ -60,7 +60,7 @@ const editorPage = {
     const times: number[] = [];
     for (let key = 0; key < KEYS; key++) {
       await painted();
-      // Each key is typed at the start of a frame, so that no waiting for the next one is counted.
+      // Each keystroke is typed at the start of a frame, so that no waiting for the next one is counted.
       await new Promise(requestAnimationFrame);
       const start = performance.now();
       document.execCommand('insertText', false, '茶');

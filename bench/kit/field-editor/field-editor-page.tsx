@@ -30,7 +30,7 @@ const fieldEditorPage = {
     await frames(1);
   },
   /**
-   * Simulates the keys inside the page. After a key from outside, Chromium's autofill would also examine every field.
+   * Simulates the keys inside the page. After a real keystroke, Chromium's autofill would also examine every field.
    */
   async typeName(keys: number) {
     const box = document.querySelectorAll<HTMLInputElement>('[aria-label=欄位名稱]')[1]!;

@@ -61,7 +61,7 @@ export function ChangesCard({
   );
 }
 
-/** This is memoised, because the card is rendered again for every key in the Commit message. */
+/** This is memoised, because the card is rendered again for every keystroke in the Commit message. */
 const ChangeRows = memo(function ChangeRows({
   changes,
   onOpen,

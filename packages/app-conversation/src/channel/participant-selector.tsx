@@ -59,7 +59,7 @@ export function ParticipantSelector({
   );
 }
 
-/** Only this component reads the typed text, so that a key does not render the list again. */
+/** Only this component reads the typed text, so that a keystroke does not render the list again. */
 function EmployeeSearchBox({
   picker,
   selectedIds,

@@ -132,7 +132,7 @@ test('the caret stays at its letter while a colleague types in the line, and kee
   expect(first.pane.scrollTop).toBe(0);
 });
 
-test("a caret that was moved just before a colleague's change stays there, and the next key replaces no text", async () => {
+test("a caret that was moved just before a colleague's change stays there, and the next keystroke replaces no text", async () => {
   const { room, log, openWindow, settle } = openBody();
   const { editor } = await openWindow(0, '開頭\n週五前確認報價\n結尾');
   await settle();

@@ -15,7 +15,7 @@ export function SearchBox({ placeholder, words, onSearch }: SearchBoxProps) {
   const [typed, setTyped] = useState(words);
   const [known, setKnown] = useState(words);
   const [sent, setSent] = useState<string | null>(null);
-  // Uses the text at the end of the pause, because 清除篩選 may have deleted it since the last key.
+  // Uses the text at the end of the pause, because 清除篩選 may have deleted it since the last keystroke.
   const pause = useTypingPause<void>(() => {
     // The query is updated a moment later. The person may have typed more by then, so it must not overwrite the input.
     setSent(typed);

@@ -111,7 +111,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
 
 /**
  * The browser reports a moved caret a moment later. If a change from another window came in between, the editor would
- * restore its old selection, and the next key would replace the selected text.
+ * restore its old selection, and the next keystroke would replace the selected text.
  */
 function reportMovedCaret(): void {
   document.dispatchEvent(new Event('selectionchange'));

@@ -63,7 +63,7 @@ function selectCodeBlock({ state, dispatch }: EditorView): boolean {
   return true;
 }
 
-/** Leaves only a caret. ProseMirror would select other whole blocks, and the next key would delete those too. */
+/** Leaves only a caret. ProseMirror would select other whole blocks, and the next keystroke would delete those too. */
 function deleteWholeBlocks({ state, dispatch }: EditorView): boolean {
   const { selection, tr } = state;
   if (!(selection instanceof AllSelection) && !runRange(selection)) return false;

@@ -33,7 +33,7 @@ export function holdsPageLink(doc: Node, from: number, to: number): boolean {
   return isFound;
 }
 
-/** Avoids going through the whole body for every key that is typed in a line without a link. */
+/** Avoids going through the whole body for every keystroke in a line without a link. */
 export function mayTouchPageLinks({ steps, docs, doc }: Transaction): boolean {
   return steps.some((step, at) => {
     const touches: boolean[] = [];

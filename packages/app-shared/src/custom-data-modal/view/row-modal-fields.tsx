@@ -35,7 +35,7 @@ export const RowModalFields = memo(function RowModalFields({
     <TooltipBox>
       <div
         data-test={`row-fields-${placement}`}
-        // With `isolate`, the browser need not paint the fields again for each key in the title.
+        // With `isolate`, the browser need not paint the fields again for each keystroke in the title.
         className={cn(
           ROW_MODAL_GRID_CLASS,
           'isolate gap-x-4 gap-y-3 pl-(--editor-gutter,--spacing(12))',

@@ -15,7 +15,7 @@ export interface RowModalTitleProps extends TitleInputProps {
 
 export function RowModalTitle({ shows, heading, ...box }: RowModalTitleProps) {
   if (!shows) return <div className="grow" />;
-  // An import can create a title of any length, and in an input each key would take seconds.
+  // An import can create a title of any length, and in an input each keystroke would take seconds.
   if (!fitsInBox(box.title))
     return <h1 className={cn(TITLE_CLASS, 'line-clamp-6 wrap-anywhere')}>{drawnText(box.title)}</h1>;
   if (heading) return <h1 className={cn(TITLE_CLASS, 'wrap-anywhere')}>{box.title}</h1>;

@@ -23,7 +23,7 @@ export interface LayoutLists {
 
 /** Adding, renaming or disabling a field in the same dialog does not count as a change of the layout. */
 export function fieldLayoutChanged(lists: LayoutLists, fields: LayoutFields): boolean {
-  // A quick check, because this function runs at every key that is typed in another tab.
+  // A quick check, because this function runs at every keystroke in another tab.
   if (lists.slots === lists.opened) return false;
   const { changed, isSameOrder } = changesOf(lists, fields);
   return changed.length > 0 || !isSameOrder;

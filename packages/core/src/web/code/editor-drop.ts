@@ -17,7 +17,7 @@ export function editorFor(root: Element | null | undefined, target?: Element | n
 
 const EDITOR = '.cm-editor';
 
-/** Selects the inserted piece, so that the next key replaces it if it is in the wrong place. */
+/** Selects the inserted piece, so that the next keystroke replaces it if it is in the wrong place. */
 export function selectDropped(root: Element | null | undefined, from: number, to: number): void {
   const editor = editorFor(root);
   if (!editor || to > editor.state.doc.length) return;

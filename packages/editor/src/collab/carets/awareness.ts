@@ -46,8 +46,8 @@ const NO_SENDER =
 
 /**
  * The editor draws the others' carets again at every "change" event, even if only its own caret has moved. That would
- * mean a second pass over the body for each key. So this does not send the event while the person is alone. Messages
- * to other windows depend on "update", and are still sent.
+ * mean a second pass over the body for each keystroke. So this does not send the event while the person is alone.
+ * Messages to other windows depend on "update", and are still sent.
  */
 class QuietAwareness extends Awareness {
   override emit(name: string, args: unknown[]): void {

@@ -120,7 +120,7 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
   return listen;
 }
 
-/** If the error were thrown further, the editor would not draw the change, and the next key would undo it. */
+/** If the error were thrown further, the editor would not draw the change, and the next keystroke would undo it. */
 function safely(putRight: () => void): void {
   try {
     putRight();

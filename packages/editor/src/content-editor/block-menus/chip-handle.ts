@@ -56,7 +56,7 @@ export function createChipHandle({ chip, slash, actions }: BlockMenus): ChipHand
           const { update, destroy } = spec.view!(editorView);
           return {
             // Skipped while it is hidden, because the library would still write to its element and compare both
-            // bodies at every key.
+            // bodies at every keystroke.
             update(view, before) {
               if (hasBlock() || view.state.doc === before.doc) update?.(view, before);
             },

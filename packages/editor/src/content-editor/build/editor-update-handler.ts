@@ -11,7 +11,7 @@ export interface EditorUpdate {
 export interface EditorUpdateHandlers {
   docMode: DocMode;
   onDocChange(editor: Editor, transaction: Transaction): void;
-  /** Only called in plain mode, because converting a long body at every key would slow down typing. */
+  /** Only called in plain mode, because converting a long body at every keystroke would slow down typing. */
   onPlainUpdate?(body: BodyDoc): void;
   /** Called after every update, whether or not it changed the body. */
   onUpdate?(): void;

@@ -58,7 +58,7 @@ function insertBlock(editor: Editor, block: BodyNode, placeId: string): void {
   noteLanding(tr, mark.pos, after);
 
   if (mark.isAtCaret || (to > from && selection.from === from)) {
-    // If the block stayed selected, the next key would replace it.
+    // If the block stayed selected, the next keystroke would replace it.
     if (!tr.doc.resolve(after).nodeAfter?.isTextblock) tr.insert(after, schema.node('paragraph'));
     tr.setSelection(TextSelection.create(tr.doc, after + 1));
     if (editor.view.hasFocus()) tr.scrollIntoView();

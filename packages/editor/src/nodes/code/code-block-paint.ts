@@ -25,7 +25,7 @@ const PARSERS = new Map<string, Parser>([
   ['json', json],
 ]);
 
-/** A longer block is not coloured, because it would be parsed again at every key that is typed in it. */
+/** A longer block is not coloured, because it would be parsed again at every keystroke in it. */
 export const LONGEST_PAINTED = 20_000;
 
 export interface PaintedSpan {

@@ -67,7 +67,7 @@ export function createTextLayerSlice(set: SetEditor, get: GetEditor): TextLayerS
       const start = { corner, box, fixed: unscaledPartOf(box, sizeAt(MEASURING_SCALE)) };
       const frame = layerFrameOf(box, layer.rotation);
       set({
-        // Ends the editing, because the text editor would restore the old sizes at the next key.
+        // Ends the editing, because the text editor would restore the old sizes at the next keystroke.
         ...(textToolbarLayerId === id && changeMode('TEXT_SELECT')),
         isScalingText: true,
         textScalePercent: 100,

@@ -31,7 +31,7 @@ const list = () => document.querySelector<HTMLElement>('[role=listbox]');
 const rows = () => [...document.querySelectorAll('[role=option]')].map((row) => row.textContent);
 const highlighted = () => document.querySelector('[data-highlighted]')?.textContent ?? null;
 
-test('typed text filters the list, a pick closes it, and the next key starts a new search', async () => {
+test('typed text filters the list, a pick closes it, and the next keystroke starts a new search', async () => {
   const reported = vi.fn();
   const searched = vi.fn();
   const screen = await render(<Field reported={reported} onSearch={searched} searchHints />);

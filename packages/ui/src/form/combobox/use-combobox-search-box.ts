@@ -48,7 +48,7 @@ export function useComboboxSearchBox(
   const isRowPressed = useRef(false);
   const { isOpen, isOpenedByTyping, typed, search } = words;
 
-  // The text is selected, so that the first key after a pick or after opening starts a new search.
+  // The text is selected, so that the first keystroke after a pick or after opening starts a new search.
   useLayoutEffect(() => {
     if (!input || (isOpen && isOpenedByTyping) || document.activeElement !== input) return;
     if (input.value !== '' && input.value === pickedLabel) input.select();

@@ -23,7 +23,7 @@ interface TextBoxProps {
   onChange: (value: unknown) => void;
 }
 
-/** The typed text is only in the DOM and not in React state, so a key renders nothing again. */
+/** The typed text is only in the DOM and not in React state, so a keystroke renders nothing again. */
 export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps) {
   const box = useRef<TextBoxElement>(null);
   const typed = useRef<TypedWords>(null);

@@ -14,7 +14,7 @@ export interface FieldNameInputProps {
   autoFocus?: boolean;
 }
 
-/** The name of a field in its card. It is reported at every key, exactly as typed. */
+/** The name of a field in its card. It is reported at every keystroke, exactly as typed. */
 export function FieldNameInput({
   name,
   struck,

@@ -13,10 +13,10 @@ export interface CardPlace {
 }
 
 /**
- * This keeps typing fast in a long list, because the browser checks everything that is painted after each key. Cards
- * far from the view are not painted, but Tab, the browser's search and screen readers still reach them. The focused
- * card is painted last, because the layer of its caret is compared with every later card. The margin leaves room for
- * the mark that shows where a card would be dropped.
+ * This keeps typing fast in a long list, because the browser checks everything that is painted after each keystroke.
+ * Cards far from the view are not painted, but Tab, the browser's search and screen readers still reach them. The
+ * focused card is painted last, because the layer of its caret is compared with every later card. The margin leaves
+ * room for the mark that shows where a card would be dropped.
  */
 const PAINT_CLASS =
   'focus-within:z-1 [contain-intrinsic-size:auto_3.125rem] [content-visibility:auto] [overflow-clip-margin:0.5rem]';
