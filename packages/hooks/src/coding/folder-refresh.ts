@@ -1,4 +1,4 @@
-import { endedSubtasks } from '@velmora/core/ai-agent/task/subtask-groups';
+import { endedSubtaskCount } from '@velmora/core/ai-agent/task/subtask-groups';
 import { createContext, useContext, useMemo, useReducer } from 'react';
 import { useTaskPanel } from '../ai-agent/chat/visit/visit-store-hooks';
 
@@ -22,7 +22,7 @@ export const useFolderRefresh = () => useContext(FolderRefreshContext);
  */
 export function useRepositoryVersion(): string {
   const outputs = useTaskPanel((state) => state.outputs.length);
-  const ended = useTaskPanel((state) => endedSubtasks(state.subtasksByGoal));
+  const ended = useTaskPanel((state) => endedSubtaskCount(state.subtasksByGoal));
   return [outputs, ended, useFolderRefresh().version].join();
 }
 

@@ -1,4 +1,7 @@
-import { leaveMissingConversation } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
+import {
+  type ChatAddress,
+  leaveMissingConversation,
+} from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { CONVERSATION_NOT_FOUND } from '@velmora/core/conversation/conversation-not-found';
 import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
@@ -18,7 +21,6 @@ import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { useAiChatPage } from './use-ai-chat-page';
 
 type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;
-type AddressEnd = Parameters<typeof leaveMissingConversation>[2];
 
 /**
  * Keeps the address and the open conversation in step. While `entry` is null, the conversation in the address is still
@@ -45,10 +47,10 @@ export function useAiChatAddress(
 function missingConversationSteps(
   shown: Holder<{ page: AiChatPage | null; go: GoToConversation }>,
   tell: (words: string) => void,
-): AddressEnd {
+): ChatAddress {
   return {
-    stillAddressed: (id) => shown.read().page?.conversationId === id,
-    toList() {
+    stillNames: (id) => shown.read().page?.conversationId === id,
+    goToList() {
       shown.read().go(null, { replace: true });
       tell(CONVERSATION_NOT_FOUND);
     },
@@ -59,7 +61,7 @@ function useListIfEntryIsMissing(
   chat: AiChatStore,
   entry: AiChatEntry,
   enteredOn: string | null,
-  address: AddressEnd,
+  address: ChatAddress,
 ) {
   useEffect(() => {
     // If the person has opened another conversation meanwhile, its address is written instead.
@@ -72,11 +74,11 @@ function useListIfEntryIsMissing(
  * Opens the list once the device is online again and the conversation in the address turns out not to exist. It listens
  * from the first render, because the connection may return just as the lookup ends.
  */
-function useListIfAwaitedIsMissing({ environment, chat, list }: Stores, address: AddressEnd) {
+function useListIfAwaitedIsMissing({ environment, chat, list }: Stores, address: ChatAddress) {
   useEffect(
     () =>
-      followAwaitedConversationOnline(environment, chat, list, (ended, id) =>
-        leaveMissingConversation(ended, id, address),
+      followAwaitedConversationOnline(environment, chat, list, (outcome, id) =>
+        leaveMissingConversation(outcome, id, address),
       ),
     [environment, chat, list, address],
   );
@@ -103,7 +105,7 @@ function useOpenConversationAddress(
     return chat.subscribe(({ activeConversation: open, isDraft, awaitingConnection }, before) => {
       if (open?.id === before.activeConversation?.id) return;
       if (open) goTo(open.id);
-      // Whatever starts a draft writes the address itself. While a conversation is looked up, the address must keep
+      // The code that starts a draft also writes the address. While a conversation is looked up, the address must keep
       // naming it.
       else if (!isDraft && awaitingConnection === null) goTo(null);
     });
@@ -114,7 +116,7 @@ function useAddressedConversation(
   { environment, chat, list }: Stores,
   entry: AiChatEntry,
   page: AiChatPage | null,
-  address: AddressEnd,
+  address: ChatAddress,
 ) {
   const undoneMoves = useUndoneMoves();
   const followed = useRef({ id: page?.conversationId ?? null, undoneMoves });
@@ -129,8 +131,8 @@ function useAddressedConversation(
 
     let isAddressed = true;
     const follow = async () => {
-      const ended = await followAddressedConversation(environment, chat, list, id, () => isAddressed);
-      if (isAddressed && id !== null) leaveMissingConversation(ended, id, address);
+      const outcome = await followAddressedConversation(environment, chat, list, id, () => isAddressed);
+      if (isAddressed && id !== null) leaveMissingConversation(outcome, id, address);
     };
     void follow();
     return () => {

@@ -4,6 +4,11 @@ import type { Conversation } from '../../conversation/conversation';
 import { conversationSortComparator } from '../../conversation/list/conversation-order';
 import { getDisplayTitle } from '../../conversation/display-title';
 
+export interface ChatAddress {
+  stillNames(conversationId: string): boolean;
+  goToList(): void;
+}
+
 /** The result of looking for the conversation in the address. After "offline" the chat waits for a connection. */
 export type LookOutcome = 'opened' | 'draft' | 'offline' | 'missing';
 
@@ -42,9 +47,9 @@ export function alertedConversation(
 
 /** Goes back to the list if the conversation in the address does not exist and is still the open one. */
 export function leaveMissingConversation(
-  ended: LookOutcome | null,
+  outcome: LookOutcome | null,
   conversationId: string,
-  moves: { stillAddressed(conversationId: string): boolean; toList(): void },
+  address: ChatAddress,
 ): void {
-  if (ended === 'missing' && moves.stillAddressed(conversationId)) moves.toList();
+  if (outcome === 'missing' && address.stillNames(conversationId)) address.goToList();
 }

@@ -73,7 +73,7 @@ test.each<[string, Message[], number, number]>([
   ['a turn of two replies', [aiPrompt('1'), aiReply('2'), aiPrompt('3'), aiReply('4'), aiReply('5')], 4, 2],
   ['a reply that failed', [aiReply('1'), aiPrompt('2'), aiReply(unsaved)], 1, 1],
   ['a prompt that was not saved', [aiPrompt('1'), aiReply('2'), aiPrompt(unsaved)], -1, -1],
-  ['a Scheduled Reply since', [aiPrompt('1'), aiReply('2'), scheduled], -1, -1],
+  ['a Scheduled Reply after the last turn', [aiPrompt('1'), aiReply('2'), scheduled], -1, -1],
 ])(
   'after %s, the buttons for repeating and editing are at the right messages',
   (_, messages, askAgain, edit) => {

@@ -18,7 +18,7 @@ test.each([
   ['a run without a start', runWith({ startedAt: null }), after(9999), false, 5000],
   ['an ended run', runWith({ state: 'failed' }), after(1), false, false],
   ['no run', null, after(1), false, false],
-  ['no run while a Subtask readies', null, after(1), true, 5000],
+  ['no run while a Subtask prepares to run', null, after(1), true, 5000],
 ])('when the sandbox is read again for %s', (_, setupRun, readAt, readying, ms) => {
   expect(setupRunReadAgainMs({ state: null, words: null, setupRun, readAt }, readying, START)).toBe(ms);
 });

@@ -45,7 +45,7 @@ export function setupRunOf(answer: v.InferOutput<typeof setupRunShape> | null | 
   };
 }
 
-/** Leaves out the name of the conversation, because this is shown in the conversation itself. */
+/** Without the name of the conversation, which `shownLastSetupRun` adds where the run is shown outside of it. */
 export function shownSetupRun(run: SetupRun | null): ShownSetupRun | null {
   if (!run) return null;
 

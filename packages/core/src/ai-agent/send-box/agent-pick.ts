@@ -12,6 +12,7 @@ export function defaultAgentIdOf(agents: Agents): string | null {
   return agents.find((agent) => agent.isDefault)?.id ?? null;
 }
 
+/** The Agent that is picked when the person enters the chat. `remembered` is the last pick for a draft. */
 export function agentOnEntry(
   offer: { agents: Agents },
   conversation: Pick<Conversation, 'custom_agent_id'> | null,

@@ -23,7 +23,7 @@ export function skillPaletteCollection(skills: readonly PaletteSkill[]): Palette
   };
 }
 
-/** The id of the Agent whose skills are listed after "/". Empty in a chat between people, which has no skills. */
+/** The id of the Agent whose skills are listed after "/". Null if none is picked. */
 export function skillPaletteAgentOf(
   conversation: Pick<Conversation, 'custom_agent_id'> | null,
   selectedAgent: string | null,

@@ -37,7 +37,7 @@ export function subtaskCountOf(groups: readonly { subtasks: readonly unknown[] }
   return groups.reduce((count, group) => count + group.subtasks.length, 0);
 }
 
-export function endedSubtasks(groups: readonly SubtaskGroup[]): number {
+export function endedSubtaskCount(groups: readonly SubtaskGroup[]): number {
   return groups.reduce((count, group) => count + group.subtasks.filter(hasEnded).length, 0);
 }
 

@@ -15,6 +15,7 @@ export interface BrowserComputerChoice {
   place: 'loading' | 'none' | 'here' | 'elsewhere';
   name: string | null;
   saving: boolean;
+  /** Why the choice cannot be changed now. Null if it can. */
   blockedBy: string | null;
   refusal: string | null;
   chooseThisComputer(): Promise<void>;

@@ -3,7 +3,7 @@ import { readEnvironmentSetup } from '@velmora/core/ai-agent/environments/enviro
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { useHttpClient } from '../../http/http-client-context';
 
-/** Reads the setup scripts and the last Setup Run of a Cloud Environment. With null, reads nothing. */
+/** Reads the Setup Script, the variables and the last Setup Run of a Cloud Environment. With null, reads nothing. */
 export function useEnvironmentSetup(address: string | null) {
   return useQuery(environmentSetupQuery(useHttpClient(), address));
 }

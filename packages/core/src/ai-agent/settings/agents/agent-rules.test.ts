@@ -86,7 +86,7 @@ test('only one skill can be picked for each key, and a deleted skill blocks no k
   expect(skillPickerRows(choices, ticked, true).every((row) => row.locked)).toBe(true);
 });
 
-test('every provider with a key has a section, and the models of other providers come last', () => {
+test('each provider for which a key can be picked has a section, and the models of other providers come last', () => {
   const model = (lab: string) => ({ value: lab, label: lab, description: '', lab, allowed: true });
   expect(modelLabSections([model('gemini')]).map(({ models }) => models.length)).toEqual([1, 0, 0, 0, 0]);
   expect(modelLabSections([model('new')]).at(-1)).toMatchObject({

@@ -19,6 +19,7 @@ export const listRowEntries = {
   /** The address of the row's Grant List. Null for people who may not read it. */
   permissions: v.nullish(v.string(), null),
   project: v.nullish(projectShape, null),
+  /** Whether the person is a member of the row's project. */
   reader_is_member: flagShape,
   is_mine: flagShape,
 };

@@ -7,6 +7,6 @@ export interface SharingBoxes {
 
 /** Only sent if the switch was changed in this form. Otherwise a save would undo a change from another window. */
 export function sharingFieldOf(draft: SharingBoxes, saved: SharingBoxes): { shared_as_template?: boolean } {
-  const isTurned = draft.mayShare && draft.sharedAsTemplate !== saved.sharedAsTemplate;
-  return isTurned ? { shared_as_template: draft.sharedAsTemplate } : {};
+  const isChanged = draft.mayShare && draft.sharedAsTemplate !== saved.sharedAsTemplate;
+  return isChanged ? { shared_as_template: draft.sharedAsTemplate } : {};
 }

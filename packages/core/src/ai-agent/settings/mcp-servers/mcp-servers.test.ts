@@ -27,7 +27,7 @@ const server = v.parse(mcpServerEndpoints.create.answer, {
 });
 const boxes = mcpServerBoxesOf(server);
 
-test('a save needs a name, an address and 1 to 120 whole seconds', () => {
+test('a save needs a name, an address and a timeout of 1 to 120 whole seconds', () => {
   const passes = (timeout: string) => mcpServerFieldsValid({ ...boxes, timeout });
   expect(['1', '120', ' 45 ', '0', '121', '30.5', '', 'abc'].filter(passes)).toEqual(['1', '120', ' 45 ']);
   expect(

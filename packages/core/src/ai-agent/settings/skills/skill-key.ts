@@ -13,12 +13,15 @@ export function skillKeyComplaint(key: string): string {
   return KEY_PATTERN.test(key) ? '' : '代號只能用小寫英文、數字、- 和 _，而且要以英文或數字開頭。';
 }
 
-/** Separates the site's error about the key from its other errors. Null if the failure is not about the key. */
-export function skillKeyRefusal(error: unknown): { onKey: string; besideKey: string } | null {
+/**
+ * Separates the site's error about the key from its other errors. Null if the failure is not about the key. `otherError`
+ * is empty if there is no other error.
+ */
+export function skillKeyRefusal(error: unknown): { keyError: string; otherError: string } | null {
   const failure = failureOf(error);
   const errors = failure?.body?.errors;
   if (failure?.status !== 422 || !isRecord(errors)) return null;
   const { key, ...others } = errors;
-  const onKey = firstFieldError({ key });
-  return onKey ? { onKey, besideKey: firstFieldError(others) ?? '' } : null;
+  const keyError = firstFieldError({ key });
+  return keyError ? { keyError, otherError: firstFieldError(others) ?? '' } : null;
 }

@@ -50,7 +50,10 @@ test('blank boxes and bad keys are refused before the request', () => {
 
 test("the site's refusal of the key is kept apart from that of another field", () => {
   const refusal = (errors: object) => skillKeyRefusal(new HttpError(422, '', { errors }));
-  expect(refusal({ label: ['太長'], key: ['已被使用'] })).toEqual({ onKey: '已被使用', besideKey: '太長' });
+  expect(refusal({ label: ['太長'], key: ['已被使用'] })).toEqual({
+    keyError: '已被使用',
+    otherError: '太長',
+  });
   expect(refusal({ label: ['太長'] })).toBeNull();
   expect(skillKeyRefusal(new TypeError('Failed to fetch'))).toBeNull();
 });

@@ -27,6 +27,7 @@ export interface EnabledToolCard {
   note: string | null;
 }
 
+/** An MCP server whose tools the agent may use. */
 export interface OutsideServer {
   label: string;
   /** The name of its project. */

@@ -9,6 +9,7 @@ import type { ToolApprovalMemory } from './tool-approval-slice';
 export interface AiToolApprovalView extends ToolApprovalMemory {
   canDecide: boolean;
   busy: boolean;
+  /** Why no answer can be sent now. Null if one can. */
   blockedBy: string | null;
 }
 

@@ -16,7 +16,7 @@ function readAloud(...pieces: string[]) {
       note(`play ${audio}`);
       if (audio === 'unplayable') throw new Error('NotSupportedError');
       await wait(10);
-      return audio === 'taken' ? 'stopped' : 'ended';
+      return audio === 'interrupted' ? 'stopped' : 'ended';
     },
     stop: () => note('stop'),
   });
@@ -44,7 +44,7 @@ test.each([
   ],
   [['a', 'refused', 'c'], '0 ask a, 1 playing, 1 play a, 1 ask refused, 2 stop, 2 idle', FAILED],
   [['unplayable'], '0 ask unplayable, 1 playing, 1 play unplayable, 1 stop, 1 idle', FAILED],
-  [['taken', 'b'], '0 ask taken, 1 playing, 1 play taken, 1 ask b, 11 idle', null],
+  [['interrupted', 'b'], '0 ask interrupted, 1 playing, 1 play interrupted, 1 ask b, 11 idle', null],
 ])('the requests and clips for reading %j', async (pieces, course, failure) => {
   const { state, start, log, pass } = readAloud(...pieces);
   await Promise.all([start(), pass(100)]);

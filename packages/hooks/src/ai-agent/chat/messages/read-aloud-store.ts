@@ -45,10 +45,10 @@ export function createReadAloudStore(soundPlaying: SoundPlaying): ReadAloudStore
         const ask = (piece: string | undefined) => {
           if (piece === undefined || !isCurrent(number)) return null;
           const asked = {
-            hasCome: false,
+            hasArrived: false,
             clip: speak(piece).then(
               (clip) => {
-                asked.hasCome = true;
+                asked.hasArrived = true;
                 return clip;
               },
               (error: unknown) => {
@@ -62,7 +62,7 @@ export function createReadAloudStore(soundPlaying: SoundPlaying): ReadAloudStore
 
         let next = ask(pieces[0]);
         for (let index = 1; next; index++) {
-          if (!next.hasCome) set({ reading: { key, phase: 'loading' } });
+          if (!next.hasArrived) set({ reading: { key, phase: 'loading' } });
           const clip = await next.clip;
           if (!clip || !isCurrent(number)) return;
           set({ reading: { key, phase: 'playing' } });

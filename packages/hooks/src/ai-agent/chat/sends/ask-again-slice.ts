@@ -3,10 +3,10 @@ import { assetIdsOf, type SentAsset } from '@velmora/core/conversation/message-a
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import type { RunResult } from '../streams/stream-run';
-import { askFields, type PickWords } from './send-fields';
+import { askFields, type SendBoxPicks } from './send-fields';
 import { replyOverlay, sendOverlay } from './send-overlay';
 
-export interface AskAgain extends PickWords {
+export interface AskAgain extends SendBoxPicks {
   conversationId: string;
   /** The prompt of the last turn. */
   messageId: string;

@@ -9,13 +9,13 @@ import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { SentDraft } from '../store/conversation-slice';
 import type { AiWorkFolderSlice } from '../store/work-folder-slice';
 
-export interface Written {
+export interface WrittenMessage {
   content: string;
   assets?: readonly SentAsset[];
 }
 
 /** What is picked in the send box. Empty picks are not sent. */
-export interface PickWords {
+export interface SendBoxPicks {
   model?: string | null;
   thinkingLevel?: string | null;
 }
@@ -26,7 +26,7 @@ export interface TaskPlaces {
   computerId: string | null;
 }
 
-export function askFields(environment: AiChatEnvironment, { model, thinkingLevel }: PickWords) {
+export function askFields(environment: AiChatEnvironment, { model, thinkingLevel }: SendBoxPicks) {
   return { model: model || null, thinking_level: thinkingLevel || null, time_zone: timeZoneOf(environment) };
 }
 

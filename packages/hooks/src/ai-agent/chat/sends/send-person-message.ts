@@ -5,9 +5,9 @@ import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { personMessage } from '../../../chat/person-message';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore } from '../store/ai-chat-state';
-import { timeZoneOf, type Written } from './send-fields';
+import { timeZoneOf, type WrittenMessage } from './send-fields';
 
-export interface TaskMessageInput extends Written {
+export interface TaskMessageInput extends WrittenMessage {
   conversationId: string;
 }
 

@@ -19,13 +19,13 @@ import {
   askFields,
   moveDraftFolder,
   NO_PLACES,
-  type PickWords,
+  type SendBoxPicks,
   taskPlacesOf,
-  type Written,
+  type WrittenMessage,
 } from './send-fields';
 import { sendOverlay } from './send-overlay';
 
-export interface StreamedSend extends Written, PickWords {
+export interface StreamedSend extends WrittenMessage, SendBoxPicks {
   /** Lets the site decide whether the message starts a task. */
   autoMode?: boolean;
   onRefusal?(sentence: string): void;
@@ -69,7 +69,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
       const result = await get().runStream({
         overlay,
         onConversation,
-        ...autoModeAnswers(autoMode, send.onRefusal),
+        ...autoModeHandlers(autoMode, send.onRefusal),
         ...(autoMode && {
           // The places are only looked up now, so that the message is shown without delay.
           prepare: async () => void (places = await taskPlacesOf(environment, picked)),
@@ -110,7 +110,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
   };
 }
 
-function autoModeAnswers(
+function autoModeHandlers(
   autoMode: boolean,
   onRefusal: StreamedSend['onRefusal'],
 ): Pick<StreamRun, 'onRefused' | 'onTaskStarted'> {

@@ -195,12 +195,12 @@ test('a Task Switch changes the mode only if the site accepts it', async () => {
   await refused;
   expect([state().activeConversation, state().overlay, refusals]).toEqual([CHAT, [], ['不能切換']]);
 
-  const taken = send({ sendMode: 'task' });
+  const accepted = send({ sendMode: 'task' });
   const request = await site.next();
   // The person picks another Environment before the response arrives.
   state().rememberDraftFolder('A', DEFAULT);
   request.answer({ data: aiPrompt('row') });
-  await taken;
+  await accepted;
   expect(state()).toMatchObject({
     activeConversation: TASK,
     pickedFolders: {},

@@ -5,7 +5,7 @@ import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
 import type { Message } from '@velmora/core/conversation/message';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
-import { type PickWords, taskPlacesOf } from './send-fields';
+import { type SendBoxPicks, taskPlacesOf } from './send-fields';
 import {
   type NotPosted,
   type SaveOutcome,
@@ -23,7 +23,7 @@ export interface AiTaskSlice {
     beforeSave?: () => Promise<string | null>,
   ): Promise<SaveOutcome<Message>>;
   /** Sends the message that turns a Chat Mode conversation into a Task Conversation. */
-  switchToTask(input: TaskMessageInput & PickWords): Promise<SaveOutcome<Message>>;
+  switchToTask(input: TaskMessageInput & SendBoxPicks): Promise<SaveOutcome<Message>>;
 }
 
 export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskSlice> {

@@ -4,12 +4,18 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
-import { moveDraftFolder, type PickWords, type TaskPlaces, taskPlacesOf, type Written } from './send-fields';
+import {
+  moveDraftFolder,
+  type SendBoxPicks,
+  type TaskPlaces,
+  taskPlacesOf,
+  type WrittenMessage,
+} from './send-fields';
 import { type SaveOutcome, sendPersonMessage } from './send-person-message';
 
 export interface AiTaskStartSlice {
   startTaskConversation(
-    start: Written & PickWords & { agentId?: string | null; isCoding?: boolean },
+    start: WrittenMessage & SendBoxPicks & { agentId?: string | null; isCoding?: boolean },
   ): Promise<SaveOutcome<Conversation>>;
 }
 

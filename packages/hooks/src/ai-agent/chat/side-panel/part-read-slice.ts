@@ -38,7 +38,7 @@ export function createPartReadSlice<Shown extends object>(
 
       const answer = await readWhenOnline(connectivity, () => part.read(conversationId));
       if (!reads.isLatest(read)) return;
-      reads.land(read, answer !== null && answer !== NEEDS_CONNECTION);
+      reads.end(read, answer !== null && answer !== NEEDS_CONNECTION);
       if (answer === NEEDS_CONNECTION) set({ loading: false, needsConnection: true });
       else set({ ...answer, loading: false, failed: answer === null });
     },

@@ -3,7 +3,8 @@ export interface PartReads {
   /** Returns the number of the new read. */
   begin(): number;
   isLatest(read: number): boolean;
-  land(read: number, answered: boolean): void;
+  /** Called when the newest read has ended. If it failed, it must be repeated. */
+  end(read: number, succeeded: boolean): void;
   owesRead(): boolean;
   /** Called when the part is no longer shown. Reads that have begun are not repeated. */
   leave(): void;
@@ -20,8 +21,8 @@ export function createPartReads(): PartReads {
       return ++latest;
     },
     isLatest: (read) => read === latest,
-    land(read, answered) {
-      owed = read > leftAt && !answered;
+    end(read, succeeded) {
+      owed = read > leftAt && !succeeded;
     },
     owesRead: () => owed,
     leave() {

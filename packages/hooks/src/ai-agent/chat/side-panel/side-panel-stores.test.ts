@@ -12,7 +12,7 @@ function openStores() {
   return { chat, site, connectivity, ...createAiChatSession(environment, chat).stores };
 }
 
-const land = (request: HeldRequest, data: unknown, status = 200) => (
+const answerWith = (request: HeldRequest, data: unknown, status = 200) => (
   request.answer({ data }, status),
   nextTurn()
 );
@@ -33,10 +33,10 @@ test('points are never shown for another conversation, and stay visible while th
   void load('A');
   void load('B');
   const [ofA, ofB] = [await site.next(), await site.next()];
-  await land(ofB, usageOf(2));
-  await land(ofA, usageOf(1));
+  await answerWith(ofB, usageOf(2));
+  await answerWith(ofA, usageOf(1));
   void load('B');
-  await land(await site.next(), null, 404);
+  await answerWith(await site.next(), null, 404);
   expect(pointUsage.getState()).toMatchObject({ usage: { point_charge: 2 }, failed: true, loading: false });
 
   void load('C');
@@ -53,7 +53,7 @@ test('a read that failed is only repeated while its part is shown', async () => 
   connectivity.set(true);
   void backOnline();
   leave();
-  await land(await site.next(), null, 404);
+  await answerWith(await site.next(), null, 404);
   expect(owesRead()).toBe(false);
 });
 
@@ -90,11 +90,11 @@ test('switching a Scheduled Work reads the list again, and a refusal is shown', 
   const { site, connectivity, scheduledWork } = openStores();
   const { load, switchActive } = scheduledWork.getState();
   void load('A');
-  await land(await site.next(), [work('w1'), work('w2')]);
+  await answerWith(await site.next(), [work('w1'), work('w2')]);
 
   void switchActive('w1', false);
   void switchActive('w2', false);
-  await land(await site.next(), { id: 'w1', name: '', is_active: false });
+  await answerWith(await site.next(), { id: 'w1', name: '', is_active: false });
   (await site.next()).answer({ message: '你不能改這個工作流。' }, 403);
   await expect.poll(() => scheduledWork.getState().switchFailure).toBe('你不能改這個工作流。');
   expect(scheduledWork.getState().rows).toEqual([work('w1', false), work('w2')]);
@@ -110,12 +110,12 @@ test.each([200, 422])(
     const { site, scheduledWork } = openStores();
     const { load, switchActive } = scheduledWork.getState();
     void load('A');
-    await land(await site.next(), [work('w1')]);
+    await answerWith(await site.next(), [work('w1')]);
     const switching = switchActive('w1', false);
     const request = await site.next();
     void load('B');
-    await land(await site.next(), [work('w9')]);
-    await land(request, { id: 'w1', name: '', is_active: false }, status);
+    await answerWith(await site.next(), [work('w9')]);
+    await answerWith(request, { id: 'w1', name: '', is_active: false }, status);
     await switching;
     expect(scheduledWork.getState()).toMatchObject({ rows: [work('w9')], switchFailure: null });
   },

@@ -19,7 +19,8 @@ export function createAiConversationMarksSlice({
   http,
   visibility,
 }: AiChatEnvironment): AiSliceCreator<AiConversationMarksSlice> {
-  let owedReadId: string | null = null;
+  /** The conversation that was opened offline and is still to be marked as read. */
+  let unmarkedId: string | null = null;
 
   return (set, get) => {
     const openId = () => get().activeConversation?.id ?? null;
@@ -28,15 +29,14 @@ export function createAiConversationMarksSlice({
       async markOpenConversationRead() {
         const id = openId();
         if (id === null) return;
-        owedReadId = get().online ? null : id;
+        unmarkedId = get().online ? null : id;
         if (get().online) await markAiConversationRead(http, id);
       },
 
       async backOnline() {
-        const owed = owedReadId;
-        owedReadId = null;
-        if (owed !== null && owed === openId() && visibility.isVisible())
-          await get().markOpenConversationRead();
+        const id = unmarkedId;
+        unmarkedId = null;
+        if (id !== null && id === openId() && visibility.isVisible()) await get().markOpenConversationRead();
       },
 
       async toggleStar() {

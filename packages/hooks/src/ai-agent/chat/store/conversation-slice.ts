@@ -143,7 +143,7 @@ export function createdConversationOpening(
   };
 }
 
-const draftBoxesOf = (environmentId: string) => `${DRAFT_CONVERSATION_ID}${environmentId} `;
+const draftBoxPrefixOf = (environmentId: string) => `${DRAFT_CONVERSATION_ID}${environmentId} `;
 
 const environmentOfBox = (draftBox: string) => draftBox.slice(DRAFT_CONVERSATION_ID.length).split(' ')[0]!;
 
@@ -152,8 +152,8 @@ const environmentOfBox = (draftBox: string) => draftBox.slice(DRAFT_CONVERSATION
  * one.
  */
 function draftBoxOf(environmentId: string, boxesFromDraft: SendBoxes['boxesFromDraft']): string {
-  const boxes = draftBoxesOf(environmentId);
-  return boxes + Object.values(boxesFromDraft).filter((box) => box.startsWith(boxes)).length;
+  const prefix = draftBoxPrefixOf(environmentId);
+  return prefix + Object.values(boxesFromDraft).filter((box) => box.startsWith(prefix)).length;
 }
 
 const DRAFT: OnScreen = {

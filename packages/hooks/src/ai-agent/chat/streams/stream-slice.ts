@@ -43,7 +43,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
   const saves = new Set<{ conversationId: string }>();
   /** Overlay messages that may never get a row. They are kept, so that the person can read what happened. */
   const unsavedIds = new Set<string>();
-  let draftsLeft = 0;
+  let abandonedDrafts = 0;
 
   return (set, get, chat) => ({
     sending: false,
@@ -107,7 +107,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
     abortAllStreams: streams.closeAll,
 
     leaveDraftBehind() {
-      const leftId = `${DRAFT_CONVERSATION_ID} left ${++draftsLeft}`;
+      const leftId = `${DRAFT_CONVERSATION_ID} left ${++abandonedDrafts}`;
       const idNow = (id: string) => (id === DRAFT_CONVERSATION_ID ? leftId : id);
       for (const work of [...saves, ...streams.all()]) work.conversationId = idNow(work.conversationId);
       if (get().overlay.some((message) => message.conversation_id === DRAFT_CONVERSATION_ID))

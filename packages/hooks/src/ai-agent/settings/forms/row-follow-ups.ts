@@ -43,6 +43,7 @@ export function rowFollowUps<Row extends { id: string }>(
   };
 }
 
+/** Opens the saved row, unless the person has left `from`, the row that was open when the save began. */
 export function openSavedRowOn(
   navigator: Pick<AiAgentNavigator, 'shownRow' | 'openRow'>,
   tab: PanedTab,

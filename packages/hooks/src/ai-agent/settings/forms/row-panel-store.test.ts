@@ -177,7 +177,7 @@ test('no late response restores a deleted row, and a row that is already gone co
   const deletion = panel.getState().confirmDelete(reports);
   await remove.at(1).fail(new HttpError(404, ''));
   await update.at(1).fail(new HttpError(404, ''));
-  expect(await deletion).toBe('landed');
+  expect(await deletion).toBe('done');
   expect(heard.slice(1)).toEqual(['deleted b']);
 });
 

@@ -37,10 +37,10 @@ export interface PanelReports<Row> {
 }
 
 /**
- * What became of a write. "landed" means that it succeeded, and "refused" that its form is still open and shows the
+ * What became of a write. "done" means that it succeeded, and "refused" that its form is still open and shows the
  * failure. Otherwise the failure was "told" in a toast, or "dropped" because the row has been deleted meanwhile.
  */
-export type WriteOutcome = 'not-sent' | 'landed' | 'refused' | 'told' | 'dropped';
+export type WriteOutcome = 'not-sent' | 'done' | 'refused' | 'told' | 'dropped';
 
 type Form<T extends RowTypes> = RowDraftStore<T['row'], T['boxes']>;
 type Reports<T extends RowTypes> = PanelReports<T['row']>;
@@ -100,7 +100,7 @@ export function createRowPanelStore<T extends RowTypes>(
       fail(null);
       try {
         await write();
-        return 'landed';
+        return 'done';
       } catch (error) {
         if (mayHaveBeenDone(error)) reports.responseLost();
         if (deletedIds.has(form.getState().rowId ?? '')) return 'dropped';

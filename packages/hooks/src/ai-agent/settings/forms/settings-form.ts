@@ -9,6 +9,7 @@ export type SaveStep<Payload> =
   | { kind: 'refused' }
   | { kind: 'send'; payload: Payload };
 
+/** Returns the question to ask before a save that would move the row. Null if none is needed. */
 export type MoveRule<Payload> = (payload: Payload, draft: MovingDraft) => MoveQuestion | null;
 
 export interface SettingsFormSource<Payload, NewPayload = Payload> {
@@ -62,9 +63,9 @@ export function createSavedCountWatch() {
   let seen: number | undefined;
   return {
     see(savedCount: number, afterSave: () => void): void {
-      const hasMoved = seen !== undefined && seen !== savedCount;
+      const isNewSave = seen !== undefined && seen !== savedCount;
       seen = savedCount;
-      if (hasMoved) afterSave();
+      if (isNewSave) afterSave();
     },
   };
 }

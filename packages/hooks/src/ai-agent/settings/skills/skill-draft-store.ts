@@ -70,8 +70,12 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
         set(NO_REFUSAL);
       },
       fail(failure) {
-        const ofKey = isNew() ? skillKeyRefusal(failure?.error) : null;
-        set({ failure, keyError: ofKey?.onKey ?? '', errorLine: ofKey?.besideKey ?? failure?.line ?? '' });
+        const refusal = isNew() ? skillKeyRefusal(failure?.error) : null;
+        set({
+          failure,
+          keyError: refusal?.keyError ?? '',
+          errorLine: refusal?.otherError ?? failure?.line ?? '',
+        });
       },
       prepareSave({ readonly, saving, extra }) {
         if (readonly || saving) return { kind: 'nothing' };
