@@ -1,7 +1,7 @@
 import { editTimeOf } from '@velmora/core/custom-data/row/row-age';
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
-import { savedThroughOf } from '@velmora/core/table-view/view-ref';
+import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import type { LinkedRowEntry, LinkedRowStack } from '@velmora/hooks/custom-data/linked-rows/linked-row-stack';
 import {
   useLinkedRowStack,
@@ -47,7 +47,7 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     const asked = latest.read();
     if (!asked || asked.row.id === null) return;
     const { id } = asked.row;
-    const fresh = await readRow(http, id, savedThroughOf(asked.view)).catch(() => null);
+    const fresh = await readRow(http, id, viewRefOf(asked.view)).catch(() => null);
     const now = latest.read();
     const isStillOpen = now?.boxKey === asked.boxKey && now.row.id === id;
     if (!fresh || !isStillOpen) return;

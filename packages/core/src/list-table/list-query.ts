@@ -42,7 +42,7 @@ export function withSearch(query: ListQuery, search: string): ListQuery {
 
 /**
  * A click on a column's title reverses the order if the list is sorted by that column. Otherwise it sorts by that
- * column in ascending order.
+ * column in ascending order. `used` is the order in which the site has sent the list.
  */
 export function withNextOrder(
   query: ListQuery,

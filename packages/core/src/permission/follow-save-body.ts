@@ -16,14 +16,14 @@ export function changedFollowFields(
   draft: Pick<PermissionDraft, 'grants' | 'savedGrants' | 'moves'>,
   saved: { follows: boolean } | null,
 ): PermissionFields & { follows?: boolean } {
-  const turned = follows !== saved?.follows;
+  const isSwitched = follows !== saved?.follows;
   const changed = changedGrantees(draft.grants, draft.savedGrants);
-  const sendsList = grants !== undefined && (turned || draft.moves || changed.length > 0);
+  const sendsList = grants !== undefined && (isSwitched || draft.moves || changed.length > 0);
   return {
     ...others,
     ...(sendsList && { grants }),
-    ...(sendsList && !turned && !draft.moves && { changed_grants: changed }),
-    ...((turned || sendsList) && { follows }),
+    ...(sendsList && !isSwitched && !draft.moves && { changed_grants: changed }),
+    ...((isSwitched || sendsList) && { follows }),
   };
 }
 

@@ -22,6 +22,10 @@ export const sourceChanges = (previous: FormPermissionSource | null, next: FormP
   previous.paneShown !== next.paneShown ||
   formPermissionShown(previous.address) !== formPermissionShown(next.address);
 
+/**
+ * Whether the permissions must be read now. `heldKey` is the row whose permissions the form has. `mayReadAgain` is true
+ * if the last read has failed.
+ */
 export const readsFormPermission = (
   { key, address, paneShown, eager }: FormPermissionSource,
   heldKey: string | null,

@@ -9,6 +9,7 @@ export interface AddressPick {
   choose(id: string | null): void;
   /** Picks several views. Missing if the page can only show one. */
   tick?(ids: readonly string[]): void;
+  /** Whether the page lists the view. */
   lists(id: string): boolean;
   /** Resolves once the lists of the page are loaded. Rejects if they cannot be read. */
   ensureLoaded(): Promise<unknown>;

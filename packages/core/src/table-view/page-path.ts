@@ -17,15 +17,13 @@ export interface PageAddressRules {
   opensRowsWithoutView: boolean;
   /** Whether the address of a view's settings also selects that view. */
   settingShowsItsView: boolean;
-  /** Whether a view that the page does not list stays in the address. */
-  unlistedPickStays: boolean;
 }
 
 /** The 資料集 shows one view at a time, so it cannot open a row without a view. */
 const ADDRESS_RULES: Record<TableViewKind, PageAddressRules> = {
-  board: { opensRowsWithoutView: true, settingShowsItsView: false, unlistedPickStays: false },
-  calendar: { opensRowsWithoutView: true, settingShowsItsView: false, unlistedPickStays: false },
-  dataset: { opensRowsWithoutView: false, settingShowsItsView: true, unlistedPickStays: false },
+  board: { opensRowsWithoutView: true, settingShowsItsView: false },
+  calendar: { opensRowsWithoutView: true, settingShowsItsView: false },
+  dataset: { opensRowsWithoutView: false, settingShowsItsView: true },
 };
 
 export const pageAddressRulesOf = (page: TableViewKind): PageAddressRules => ADDRESS_RULES[page];

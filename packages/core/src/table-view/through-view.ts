@@ -9,13 +9,13 @@ import type { ViewKeys, ViewRef } from './view-ref';
 export async function throughView<Answer>(
   view: ViewRef | null,
   send: (keys: ViewKeys) => Promise<Answer>,
-  mayBeItsView: (error: unknown) => boolean = isNotFound,
+  mayBeCausedByView: (error: unknown) => boolean = isNotFound,
 ): Promise<Answer> {
   if (!view) return send({});
   try {
     return await send({ view_kind: view.kind, view_id: view.id });
   } catch (error) {
-    if (!mayBeItsView(error)) throw error;
+    if (!mayBeCausedByView(error)) throw error;
     return send({});
   }
 }

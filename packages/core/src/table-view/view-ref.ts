@@ -20,6 +20,6 @@ export const viewKeyEntries = {
 };
 export type ViewKeys = { view_kind?: TableViewKind; view_id?: string };
 
-/** The view to name in the requests for a row that is open in `view`. */
-export const savedThroughOf = (view: ViewRef | null | undefined): ViewRef | null =>
+/** Only the kind and the id of the view, for requests that name it. */
+export const viewRefOf = (view: ViewRef | null | undefined): ViewRef | null =>
   view ? { kind: view.kind, id: view.id } : null;

@@ -20,7 +20,7 @@ import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { pickedViewsOf } from '@velmora/core/table-view/picked-views';
 import type { BoardView } from '@velmora/core/table-view/table-view';
-import { savedThroughOf } from '@velmora/core/table-view/view-ref';
+import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import type { Timers } from '@velmora/core/time/timers';
 import type { StoreApi } from 'zustand/vanilla';
 import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
@@ -180,7 +180,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     hiddenGroups: () => skipTokensOf(sort.grouping()),
   });
 
-  const requests = boardCardRequestsOver(http, () => savedThroughOf(pickedView()));
+  const requests = boardCardRequestsOver(http, () => viewRefOf(pickedView()));
   const changes = createCardChanges();
   const cardEdits: CardEditsParts = {
     requests,
@@ -211,7 +211,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     groupField,
     view: pickedView,
     mayMove: () => isOnline() && rowState.getState().shown === 'rows',
-    save: (rowId, values) => saveFieldValues(http, rowId, values, null, savedThroughOf(pickedView())),
+    save: (rowId, values) => saveFieldValues(http, rowId, values, null, viewRefOf(pickedView())),
     warn,
   });
 

@@ -18,7 +18,7 @@ import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line
 import { keptPickAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
-import { savedThroughOf } from '@velmora/core/table-view/view-ref';
+import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createRowGroups, type RowGroups } from '../custom-data/rows-list/row-groups';
@@ -348,7 +348,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       http,
       rows,
       replace: rowBox.copies.replace,
-      through: () => savedThroughOf(picked().view),
+      through: () => viewRefOf(picked().view),
       columns: () => picked().columns,
       errorLine,
       keepWords: cellEdit.getState().keepRefused,

@@ -25,7 +25,9 @@ export type OnRowAct = (call: RowCall, row: ListRow) => void;
 
 /** The state of a List Table, and the functions that its components call. */
 export interface ListTableControls {
+  /** Why the site refused the query, by filter. */
   placed: PlacedReasons;
+  /** The search text. */
   words: string;
   /** Contains a value for each filter in the plan. */
   values: Record<string, FilterValue>;

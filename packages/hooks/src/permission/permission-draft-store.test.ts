@@ -93,7 +93,7 @@ describe('the draft of a Grant List', () => {
     ]);
   });
 
-  test('an edit marks members, and the derived lists keep their objects', async () => {
+  test('an added person is marked as a member or not, and lists that did not change keep their objects', async () => {
     const { draft } = await open({ grants: [] });
     const before = draft();
     draft().add(chen);

@@ -29,8 +29,10 @@ export interface PersonFinderState {
 export interface PersonFinder {
   store: StoreApi<PersonFinderState>;
   search(typed: string): void;
+  /** Removes the people who were found. */
   forget(): void;
   dispose(): void;
+  /** Replaces the functions with which the finder was created. */
   follow(next: PersonFinderParts): void;
 }
 
@@ -50,13 +52,13 @@ export function createPersonFinderStore(first: PersonFinderParts, timers?: Timer
     const isNewest = gate.begin();
     try {
       const person = await read(email);
-      if (isNewest()) take(person, email);
+      if (isNewest()) showResult(person, email);
     } catch {
       if (isNewest()) store.setState({ status: 'failed' });
     }
   }
 
-  function take(person: NamedPerson | null, email: string) {
+  function showResult(person: NamedPerson | null, email: string) {
     if (!person) return store.setState({ status: 'none' });
     const refusal = parts.refusalOf?.(person) ?? null;
     if (refusal !== null) return store.setState({ status: 'refused', refusal });

@@ -30,14 +30,14 @@ export function createViewDeletionFlow<Change>(
 ): ViewDeletionFlow<Change> {
   type Held = NonNullable<ViewDeletionState<Change>['stranded']>;
   const store = createStore<ViewDeletionState<Change>>(() => ({ stranded: null }));
-  let line: Held[] = [];
+  let questions: Held[] = [];
 
-  const hold = (next: Held[]) => {
-    line = next;
-    store.setState({ stranded: line[0] ?? null });
+  const setQuestions = (next: Held[]) => {
+    questions = next;
+    store.setState({ stranded: questions[0] ?? null });
   };
-  const placeOf = (target: Change) => line.findIndex((held) => keyOf(held.target) === keyOf(target));
-  const drop = (target: Change) => hold(line.filter((_, at) => at !== placeOf(target)));
+  const placeOf = (target: Change) => questions.findIndex((held) => keyOf(held.target) === keyOf(target));
+  const drop = (target: Change) => setQuestions(questions.filter((_, at) => at !== placeOf(target)));
 
   async function send(target: Change, deletesViews = false) {
     try {
@@ -49,7 +49,7 @@ export function createViewDeletionFlow<Change>(
         throw failure;
       }
       const at = placeOf(target);
-      hold(at < 0 ? [...line, { target, views }] : line.with(at, { target, views }));
+      setQuestions(at < 0 ? [...questions, { target, views }] : questions.with(at, { target, views }));
       return false;
     }
     drop(target);
@@ -63,6 +63,6 @@ export function createViewDeletionFlow<Change>(
       const { stranded } = store.getState();
       return stranded !== null && send(stranded.target, true);
     },
-    cancel: () => hold(line.slice(1)),
+    cancel: () => setQuestions(questions.slice(1)),
   };
 }

@@ -1,7 +1,7 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { StoreApi } from 'zustand/vanilla';
 
-/** What the dialog for rows knows of a link to a row. */
+/** Whether the newest link to a row has failed to open it. */
 export interface UnreadLink {
   /** The row of the newest link, if it could not be read. */
   unreadKey: string | null;

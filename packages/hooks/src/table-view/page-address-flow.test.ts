@@ -132,7 +132,7 @@ test.each([
   { kept: '["","a",7,"a"]', at: '/board', path: '/board/a', picked: ['a'], left: '["","a",7,"a"]' },
   { kept: 'a', at: '/board', path: '/board', picked: [], left: 'a' },
   { kept: '["a","b"]', page: 'dataset' as const, at: '/dataset', path: '/dataset', picked: [] },
-])('after $kept was left, $at shows $picked', async ({ path, picked, left, ...options }) => {
+])('with $kept stored by the last visit, $at shows $picked', async ({ path, picked, left, ...options }) => {
   const page = visit(options);
   await page.listRead();
   await page.listRead();

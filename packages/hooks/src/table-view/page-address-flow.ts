@@ -131,7 +131,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     if (store.getState().settling) store.setState({ settling: false });
   };
 
-  /** When neither the address nor the last visit decides which views are shown, the page shows all. */
+  /** If neither the address nor the last visit decides which views are shown, none is selected. */
   const release = () => {
     if (!store.getState().settling || waitingPick !== null || lastView.restoring() || !isAddressOurs())
       return;
@@ -162,7 +162,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     if (isListRead && pick.lists(id)) {
       pickForPage(() => pick.choose(id));
       lastView.keep([id]);
-    } else if (!rules.unlistedPickStays) {
+    } else {
       if (isListRead) go({ pickId: null, rowId: addressOf(shown())?.rowId ?? null }, { replace: true });
       pickForPage(() => pick.choose(null));
       // Offline, the list may be incomplete, so a missing view is not reported.

@@ -18,7 +18,7 @@ export function useKeptViewsOnScreen(
   viewIds: readonly string[],
 ): () => void {
   const key = viewIds.join('\n');
-  const [told] = useState(() =>
+  const [reported] = useState(() =>
     holdValue<{ screens: Screens | null; kind: TableViewKind; ids: string[] }>({
       screens: null,
       kind,
@@ -28,15 +28,15 @@ export function useKeptViewsOnScreen(
 
   useEffect(() => {
     const ids = key === '' ? [] : key.split('\n');
-    const last = told.read();
-    told.take({ screens, kind, ids });
+    const last = reported.read();
+    reported.take({ screens, kind, ids });
     if (!screens || ids.length === 0) return;
 
     const end = screens.onScreen(ids.map((viewId) => ({ kind, viewId })));
-    const wasTold = last.screens === screens && last.kind === kind ? last.ids : [];
-    for (const id of ids) if (!wasTold.includes(id)) screens.opened(kind, id);
+    const shownBefore = last.screens === screens && last.kind === kind ? last.ids : [];
+    for (const id of ids) if (!shownBefore.includes(id)) screens.opened(kind, id);
     return end;
-  }, [told, screens, kind, key]);
+  }, [reported, screens, kind, key]);
 
   const latest = useLatest({ screens, names: viewIds.map((viewId) => ({ kind, viewId })) });
   const [rereadEnded] = useState(() => () => {

@@ -2,7 +2,7 @@ import { fieldIdOf, type FieldLayoutEntry } from '@velmora/core/custom-table/fie
 import { fittingDefault } from '@velmora/core/custom-table/field-layout/fitting-default';
 import { retypedDefault } from '@velmora/core/custom-table/field-layout/retyped-default';
 import type { CustomTableField, FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
-import { CONTENT_CARD_KEY, merged } from '@velmora/core/custom-table/field-editor/card-order';
+import { CONTENT_CARD_KEY, cardKeysInOrder } from '@velmora/core/custom-table/field-editor/card-order';
 import { relationPairNote } from '@velmora/core/custom-table/field-editor/relation-panel';
 import { fieldTypeTraits } from '@velmora/core/custom-table/field/field-type-traits';
 import { inDrawnOrder } from '@velmora/core/custom-table/field-layout/in-drawn-order';
@@ -120,7 +120,7 @@ function saveFields(
 }
 
 const cardsOf = (fields: readonly CustomTableField[], above = fields.length) =>
-  merged(
+  cardKeysInOrder(
     fields.map(({ id }) => String(id)),
     above,
   );

@@ -10,7 +10,7 @@ import type { RowModalCell } from '@velmora/core/custom-table/field-layout/row-l
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { type Read } from '@velmora/core/async/read';
 import type { TableView } from '@velmora/core/table-view/table-view';
-import { savedThroughOf } from '@velmora/core/table-view/view-ref';
+import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import {
   useRowConvert,
   useRowHistory,
@@ -98,7 +98,7 @@ function HistoryWhenOpen({ modal, row, view, rowId, historyCells, bodyLoaded }: 
   return (
     <RowHistoryDialog
       rowId={rowId}
-      through={savedThroughOf(view)}
+      through={viewRefOf(view)}
       cells={historyCells}
       canRestore={mayEditRow(row)}
       canPressRestore={bodyLoaded}

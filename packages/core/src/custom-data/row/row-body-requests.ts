@@ -80,8 +80,8 @@ export const readRowBookmark = (http: HttpClient, id: string, url: string, view:
 /** Whether the person may no longer see the body. The copy on the device must then be deleted. */
 export const isRefusal = (error: unknown): boolean => [401, 403, 404].includes(failureOf(error)?.status ?? 0);
 
-/** The updates in `extra` that are not in the site's response, in their order. */
-export function leftOf(extra: readonly string[], answered: readonly string[]): string[] {
-  const held = new Set(answered);
-  return extra.filter((update) => !held.has(update));
+/** The updates in `updates` that are not in `others`, in their order. */
+export function updatesNotIn(updates: readonly string[], others: readonly string[]): string[] {
+  const known = new Set(others);
+  return updates.filter((update) => !known.has(update));
 }

@@ -24,7 +24,9 @@ export function rowPublicNote(follows: boolean, tableName: string | null, view: 
 export const rowShownPublic = (follows: boolean, view: BoxView, isPublic: boolean): boolean =>
   follows ? (view?.is_public ?? false) : isPublic;
 
-/** Only the owner may, and only if the row has its own Grant List and no save is running. */
+/**
+ * Only people who may change the permissions of the row, and only if it has its own Grant List and no save is running.
+ */
 export const mayChangeRowPublic = (
   mayChangeFollow: boolean,
   savedFollows: boolean | null,

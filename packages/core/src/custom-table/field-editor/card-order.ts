@@ -32,14 +32,14 @@ export type LayoutCard =
 export const contentPlace = (fieldCount: number, fieldsAboveContent: number): number =>
   Math.min(Math.max(fieldsAboveContent, 0), fieldCount);
 
-/** The keys of all cards. */
-export function merged(fields: readonly string[], fieldsAboveContent: number): string[] {
+/** The keys of all cards, including those of 標題 and 內容. */
+export function cardKeysInOrder(fields: readonly string[], fieldsAboveContent: number): string[] {
   const place = contentPlace(fields.length, fieldsAboveContent);
   return [TITLE_CARD_KEY, ...fields.slice(0, place), CONTENT_CARD_KEY, ...fields.slice(place)];
 }
 
 export const layoutCards = (fields: readonly string[], fieldsAboveContent: number): LayoutCard[] =>
-  merged(fields, fieldsAboveContent).map((key): LayoutCard => {
+  cardKeysInOrder(fields, fieldsAboveContent).map((key): LayoutCard => {
     if (key === TITLE_CARD_KEY) return { kind: 'builtin', builtin: 'title', key };
     if (key === CONTENT_CARD_KEY) return { kind: 'builtin', builtin: 'content', key };
     return { kind: 'field', key, index: fields.indexOf(key) };
@@ -55,7 +55,7 @@ export function movedCard(
   to: number | null,
 ): CardOrder | null {
   if (from === null || from < FIRST_SLOT || to === null) return null;
-  const cards = movedItems(merged(fields, fieldsAboveContent), from, landingSlot(to));
+  const cards = movedItems(cardKeysInOrder(fields, fieldsAboveContent), from, landingSlot(to));
   if (!cards) return null;
   return {
     order: cards.filter((key) => key !== TITLE_CARD_KEY && key !== CONTENT_CARD_KEY),

@@ -114,8 +114,8 @@ function unseenClearedLine(
 }
 
 /**
- * The text for one setting of a view. Here, a setting is cleared only if the field has got a type that it does not
- * support.
+ * The line that says that a view will lose its saved setting for a field, because the field was changed to a type that
+ * the setting does not support. Null if the view keeps the setting. `types` are the supported types.
  */
 export function clearedPickLine(
   fields: readonly Pick<FieldDraft, 'id' | 'type'>[],

@@ -73,9 +73,9 @@ test.each([
   ['url', 'https://a.tw http://b', 'a.tw ftp://a'],
   ['email', 'a@b.tw', 'a@b @b.tw a@b@c.tw'],
   ['phone', '02-12345 (02)12345#x', '1234 電話12345'],
-])('the type %s accepts %s, and not %s', (type, taken, refused) => {
+])('the type %s accepts %s, and not %s', (type, accepted, refused) => {
   const read = (texts: string) => texts.split(' ').filter((text) => text && readsAs(type, text, null));
-  expect(read(taken)).toEqual(taken.trim().split(' '));
+  expect(read(accepted)).toEqual(accepted.trim().split(' '));
   expect(read(refused)).toEqual([]);
 });
 

@@ -38,7 +38,7 @@ test('a draft counts as changed only if a setting differs', () => {
   expect({ ...draft, ...restoredSettings(saved) }).toEqual(draftFromField(saved));
 });
 
-test('a type that is changed back has its saved settings again, and the options as edited', () => {
+test('a type that is changed back has its saved settings again, except that a 選項 field has no options', () => {
   const rollup = savedField({
     type: 'rollup',
     rollup_relation_field_id: 7,

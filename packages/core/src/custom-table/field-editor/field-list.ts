@@ -3,7 +3,7 @@ import { fieldLabelOf } from '../../table-view/picks/pickable-fields';
 import type { BuiltinField } from '../table/builtin-names';
 import type { CustomTable, UnseenViewPicks, ViewPick } from '../table/custom-table';
 import type { SentField, TablePart } from '../table/table-endpoints';
-import { contentPlace, merged } from './card-order';
+import { contentPlace, cardKeysInOrder } from './card-order';
 import { changedSettings, draftFromField, type FieldDraft } from './field-draft';
 import { holdsMany, isDraftIncomplete } from './field-type-changes';
 import { formulaSettingsAsSent } from './formula-settings';
@@ -169,8 +169,8 @@ export const fieldListIsIncomplete = (list: FieldList): boolean =>
 function isOrderChanged({ order, fieldsAboveContent, opened }: FieldList): boolean {
   const openedOrder = [...opened.drafts.keys()];
   const isGone = (key: string) => opened.drafts.has(key) && !order.includes(key);
-  const before = merged(openedOrder, opened.fieldsAboveContent).filter((key) => !isGone(key));
-  const now = merged(order, fieldsAboveContent);
+  const before = cardKeysInOrder(openedOrder, opened.fieldsAboveContent).filter((key) => !isGone(key));
+  const now = cardKeysInOrder(order, fieldsAboveContent);
   return now.length !== before.length || now.some((key, at) => key !== before[at]);
 }
 
@@ -199,7 +199,7 @@ export function fieldListPiece(list: FieldList): TablePart {
     fields: order.map((key, place) => sentField(drafts[key]!, opened.drafts.get(key), order, place)),
     removed_field_ids: removed,
     ...((isNew || isMoved) && { fields_above_content: fieldsAboveContent }),
-    ...(isMoved && { changed_from: { order: merged(openedIds, opened.fieldsAboveContent) } }),
+    ...(isMoved && { changed_from: { order: cardKeysInOrder(openedIds, opened.fieldsAboveContent) } }),
     ...changedBuiltins,
     ...labelOf('title'),
     ...labelOf('content'),

@@ -55,7 +55,7 @@ test('the table of a new 關聯 can be picked, and that of a saved one is only n
     pair: {
       label: '在「出版社」顯示',
       isOn: true,
-      isOff: true,
+      isDisabled: true,
       note: '需要「出版社」的「編輯資料欄位」權限',
       name: { value: '書', isFixed: false },
     },
@@ -115,10 +115,10 @@ test('a 彙總 can use any 關聯 field in the list', () => {
     options: [{ label: '出版' }, { value: 'key:b', label: '（未命名欄位）' }],
   });
   expect(broken.target.options.map(({ label }) => label)).toEqual(['標題', '人數']);
-  expect(broken.calculation.isOff).toBe(true);
+  expect(broken.calculation.isDisabled).toBe(true);
 
   const mended = panelOf({ rollup_read_field: 'field:21' });
-  expect([mended.brokenLine, mended.calculation.isOff]).toEqual([null, false]);
+  expect([mended.brokenLine, mended.calculation.isDisabled]).toEqual([null, false]);
   expect(mended.calculation.options.slice(0, 3).map(({ label }) => label)).toEqual([
     '顯示原始值',
     '顯示不重複值',
@@ -129,8 +129,8 @@ test('a 彙總 can use any 關聯 field in the list', () => {
   expect(rollupTargetPatch('title', 'title', draft).rollup_calculation).toBeNull();
 
   const closed = { rollup_relation_field_id: null, rollup_relation_field_key: 'b' };
-  expect(panelOf(closed).target).toMatchObject({ isOff: true, note: '需要「無法檢視的資料表」的權限' });
-  expect(panelOf(closed, unread).target).toMatchObject({ isOff: true, note: null, reading: '讀取中…' });
+  expect(panelOf(closed).target).toMatchObject({ isDisabled: true, note: '需要「無法檢視的資料表」的權限' });
+  expect(panelOf(closed, unread).target).toMatchObject({ isDisabled: true, note: null, reading: '讀取中…' });
 });
 
 test('a broken formula is explained only if it is the saved one', () => {

@@ -26,7 +26,7 @@ export interface ThisTable {
 export interface RelationPairPart {
   label: string;
   isOn: boolean;
-  isOff: boolean;
+  isDisabled: boolean;
   /** Why the switch is disabled. */
   note: string | null;
   /** The name of the field in the linked table. It can only be chosen when the field is added. */
@@ -102,7 +102,7 @@ function pairPart(
   return {
     label: relationPairLabel(name),
     isOn: draft.relation_pair,
-    isOff: !mayPair,
+    isDisabled: !mayPair,
     note: mayPair ? null : relationPairNote(name),
     name: draft.relation_pair
       ? {

@@ -56,7 +56,7 @@ export interface RollupPanel {
   target: {
     value: string | null;
     options: PickerOption[];
-    isOff: boolean;
+    isDisabled: boolean;
     /** Shown in place of the value while the tables are being read. */
     reading: string | null;
     /** Why there is nothing to choose. */
@@ -65,7 +65,7 @@ export interface RollupPanel {
   calculation: {
     value: string | null;
     options: PickerOption[];
-    isOff: boolean;
+    isDisabled: boolean;
     /**
      * The name of the chosen calculation. It is shown even if the linked table cannot be read and there are no options.
      */
@@ -98,14 +98,14 @@ export function rollupPanelOf({ draft, saved, list, savedFields, catalog }: Roll
     target: {
       value: draft.rollup_read_field,
       options: fields ? targetFieldOptions(tableId, fields, draft, catalog) : [],
-      isOff: !fields,
+      isDisabled: !fields,
       reading: isClosed && !catalog.loaded ? RELATION_SETTINGS_WORDS.reading : null,
       note: isClosed && catalog.loaded ? rollupTableNote(tableNameIn(catalog, tableId)) : null,
     },
     calculation: {
       value: draft.rollup_calculation,
       options: rollupCalculationGroups(target),
-      isOff: !target,
+      isDisabled: !target,
       name: draft.rollup_calculation && calculationLabel(draft.rollup_calculation),
     },
     targetFields: fields ?? [],

@@ -18,6 +18,7 @@ export interface CardListLayout<Item> {
   spanOf(item: Item | null): string;
   /** The direction in which a drop lands before or after the item. */
   axisOf(item: Item): DragAxis;
+  /** The sides of the item on which the line for the drop position is drawn. */
   marksAt(drag: ItemDrag, position: number, length: number): { before: boolean; after: boolean };
   takesDropsInGaps: boolean;
   truncatesNames: boolean;

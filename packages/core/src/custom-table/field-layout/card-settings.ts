@@ -23,6 +23,7 @@ export type SettingsCard = 'title' | 'content' | { field: FieldOfCard };
 export type CardSettingKey = keyof CardSettings;
 
 interface SettingRule {
+  /** Whether the setting can be used for this field. */
   takes: (card: SettingsCard) => boolean;
   /** Returns the value to store. Undefined if it means nothing, such as an empty text. */
   clean: (value: unknown) => unknown;

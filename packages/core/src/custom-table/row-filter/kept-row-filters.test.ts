@@ -81,7 +81,7 @@ test('drops filters that the table no longer supports, also from local storage',
 });
 
 test('changing the filter of one view does not undo changes that another window made to other views', () => {
-  const seen = { v: { 1: text('v') }, taken: { 1: text('old') }, changed: { 1: text('old') } };
+  const seen = { v: { 1: text('v') }, removed: { 1: text('old') }, changed: { 1: text('old') } };
   const elsewhere = { v: seen.v, changed: { 1: text('new') }, added: { 1: text('new') } };
   // Local storage refused this filter, so only this window has it.
   const held = { ...seen, unwritten: { 1: text('mine') } };

@@ -88,8 +88,8 @@ test.each<[string, unknown]>([
 });
 
 test('accepts a text as long as the site does, and counts an emoji as one character', () => {
-  const isTaken = (contains: string) => readLineFilter({ contains }, lineOf('string')) !== null;
-  expect(['😀'.repeat(1000), ` ${'x'.repeat(1000)} `, 'x'.repeat(1001)].map(isTaken)).toEqual([
+  const isAccepted = (contains: string) => readLineFilter({ contains }, lineOf('string')) !== null;
+  expect(['😀'.repeat(1000), ` ${'x'.repeat(1000)} `, 'x'.repeat(1001)].map(isAccepted)).toEqual([
     true,
     true,
     false,

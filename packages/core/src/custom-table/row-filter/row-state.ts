@@ -10,5 +10,5 @@ export type RowState = (typeof ROW_STATE_CHOICES)[number]['value'];
 export const ROW_STATES: RowState[] = ROW_STATE_CHOICES.map(({ value }) => value);
 
 /** The chosen 「資料狀態」. Null if it is already shown. */
-export const rowStateToHandOn = (next: RowState | null, shown: RowState): RowState | null =>
+export const changedRowState = (next: RowState | null, shown: RowState): RowState | null =>
   next === shown ? null : next;

@@ -7,17 +7,17 @@ type Items = readonly FieldLayoutItem[];
 export const KEEP_ONE_SHOWN = '至少要顯示一個可以填寫的欄位。';
 
 /**
- * At least one shown field must be one that a person can fill in, because otherwise a row shows all its fields. This is
- * not required if there was none before.
+ * Whether the layout may be changed from `before` to `next`. At least one shown field must be one that a person can fill
+ * in, because otherwise a row shows all its fields. This is not required if there was none before.
  */
-export function keepsGuards(next: Items, before: Items): boolean {
+export function isLayoutAllowed(next: Items, before: Items): boolean {
   const shown = shownCards(next);
   return shown.length > 0 && (shown.some(isFillable) || !shownCards(before).some(isFillable));
 }
 
 export const canHideLayoutCard = (items: Items, key: string): boolean =>
   shownCards(items).some((card) => card.key === key) &&
-  keepsGuards(
+  isLayoutAllowed(
     items.filter((item) => item.key !== key),
     items,
   );

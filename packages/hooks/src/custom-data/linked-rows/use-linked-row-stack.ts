@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { savedThroughOf } from '@velmora/core/table-view/view-ref';
+import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import { useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
 import { useLatest } from '../../shared/use-latest';
@@ -30,7 +30,7 @@ export function useLinkedRowStack(source: LinkedRowSource): LinkedRowStack {
     });
     return createLinkedRowStack({
       open: (rowId) => openLinkedRow(http, views, rowId),
-      reread: (rowId, view) => readRow(http, rowId, savedThroughOf(view)),
+      reread: (rowId, view) => readRow(http, rowId, viewRefOf(view)),
       pageRowId: () => read().pageRowId(),
       onLinkedRowSaved: (row) => read().onLinkedRowSaved(row),
       rereadPageRow: () => read().rereadPageRow(),
@@ -49,7 +49,7 @@ export async function openLinkedRow(http: HttpClient, { viewFor }: LinkedRowView
     const view = await viewFor(row.custom_table_id);
     if (!view) return null;
     const isWhole = !row.field_access && !view.field_words;
-    return { row: isWhole ? row : await readRow(http, rowId, savedThroughOf(view)), view };
+    return { row: isWhole ? row : await readRow(http, rowId, viewRefOf(view)), view };
   } catch {
     return null;
   }

@@ -1,6 +1,6 @@
 import {
   isRefusal,
-  leftOf,
+  updatesNotIn,
   type HeldUpdates,
   type RowUpdateLogAnswer,
 } from '@velmora/core/custom-data/row/row-body-requests';
@@ -91,9 +91,9 @@ export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRo
     const before = copy;
     const isLater = before !== null && held !== undefined && answer.after === held.after;
     const updates = isLater ? [...before.updates, ...answer.updates] : answer.updates;
-    const extra = leftOf(before?.extra ?? [], answer.updates);
+    const extra = updatesNotIn(before?.extra ?? [], answer.updates);
     keep({ tableId, updates, lastId: answer.lastId ?? null, extra, content: answer.content, mark }, answer);
-    handOver(before ? leftOf(answer.updates, updatesOf(before)) : answer.updates);
+    handOver(before ? updatesNotIn(answer.updates, updatesOf(before)) : answer.updates);
     return { ...answer, updates: [...updates, ...extra] };
   }
 

@@ -11,7 +11,7 @@ import { TITLE_AND_BODY } from '@velmora/core/custom-data/row/row-view-defaults'
 import { cardName } from '@velmora/core/custom-data/row-modal/required-cards';
 import { fieldIdOf, type FieldLayoutToken } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { RowLayoutEntry } from '@velmora/core/custom-table/field-layout/row-layout';
-import { savedThroughOf, type ViewRef } from '@velmora/core/table-view/view-ref';
+import { viewRefOf, type ViewRef } from '@velmora/core/table-view/view-ref';
 import type { RowModalEnvironment } from './row-modal-environment';
 
 /** The open row as the person sees it in the view. The functions always return current values. */
@@ -45,7 +45,7 @@ export function createShownRow({
   }
 
   return {
-    through: () => savedThroughOf(view()),
+    through: () => viewRefOf(view()),
     layout,
     values(pending) {
       const reader = readerRow();

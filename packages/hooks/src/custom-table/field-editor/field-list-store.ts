@@ -93,7 +93,7 @@ export function createFieldListStore(): FieldListStore {
         );
     }
     /** Like `change`, for a change that may restore saved settings. Those of a 彙總 are left out if its 關聯欄位 is gone. */
-    const takeUp = (key: string, changed: (draft: FieldDraft) => FieldDraft) =>
+    const changeAndRestore = (key: string, changed: (draft: FieldDraft) => FieldDraft) =>
       change(key, (draft) => {
         const { drafts, opened } = get();
         return rollupAsStillReadable(changed(draft), Object.values(drafts), opened.drafts.values());
@@ -116,7 +116,8 @@ export function createFieldListStore(): FieldListStore {
         return key;
       },
       rename: (key, name) => merge(key, { name }),
-      retype: (key, type) => takeUp(key, (draft) => retypedDraft(draft, type, savedFieldOf(get(), key))),
+      retype: (key, type) =>
+        changeAndRestore(key, (draft) => retypedDraft(draft, type, savedFieldOf(get(), key))),
       toggleEnabled: (key) => change(key, (draft) => ({ ...draft, is_hidden: !draft.is_hidden })),
       patch: merge,
 
@@ -136,7 +137,7 @@ export function createFieldListStore(): FieldListStore {
 
       restore(key) {
         const saved = savedFieldOf(get(), key);
-        if (saved) takeUp(key, (draft) => ({ ...draft, ...restoredSettings(saved) }));
+        if (saved) changeAndRestore(key, (draft) => ({ ...draft, ...restoredSettings(saved) }));
       },
       remove(key) {
         const { order, fieldsAboveContent, drafts } = get();

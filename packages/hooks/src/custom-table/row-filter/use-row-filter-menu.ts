@@ -1,5 +1,5 @@
 import type { FieldFilterValue } from '@velmora/core/custom-table/row-filter/field-filter';
-import { rowStateToHandOn, type RowState } from '@velmora/core/custom-table/row-filter/row-state';
+import { changedRowState, type RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { createStore } from 'zustand/vanilla';
@@ -39,7 +39,7 @@ export function useRowFilterMenu(handlers: RowFilterMenuHandlers): RowFilterMenu
       onClear();
     },
     pickRowState(next) {
-      const picked = rowStateToHandOn(next, view);
+      const picked = changedRowState(next, view);
       if (picked) onPickView(picked);
     },
   };

@@ -18,9 +18,9 @@ export function createFollowedTables<Source>(
   const stops = new Map<string, () => void>();
   let followedSource: Source | null = null;
 
-  const letGo = (isLeft: (tableId: string) => boolean) => {
+  const stopWhere = (isUnwanted: (tableId: string) => boolean) => {
     for (const [tableId, stop] of stops) {
-      if (!isLeft(tableId)) continue;
+      if (!isUnwanted(tableId)) continue;
       stops.delete(tableId);
       stop();
     }
@@ -28,12 +28,12 @@ export function createFollowedTables<Source>(
 
   return {
     follow(tableIds, source) {
-      letGo((tableId) => source !== followedSource || !tableIds.includes(tableId));
+      stopWhere((tableId) => source !== followedSource || !tableIds.includes(tableId));
       followedSource = source;
       if (!source) return;
       for (const tableId of tableIds) if (!stops.has(tableId)) stops.set(tableId, start(tableId, source));
     },
-    stopAll: () => letGo(() => true),
+    stopAll: () => stopWhere(() => true),
   };
 }
 

@@ -24,7 +24,7 @@ export interface LiveReread {
 export function createLiveReread({ readRows, readLists, holdsLists, ended }: LiveRereadSteps): LiveReread {
   const inTurn = createOneAfterAnother();
   let waiting: { readsLists: boolean } | null = null;
-  let owesLists = false;
+  let areListsOutdated = false;
 
   const ask = (readsLists: boolean) => {
     if (waiting) {
@@ -39,7 +39,7 @@ export function createLiveReread({ readRows, readLists, holdsLists, ended }: Liv
 
   const run = async (next: { readsLists: boolean }) => {
     waiting = null;
-    if (next.readsLists && holdsLists()) owesLists = true;
+    if (next.readsLists && holdsLists()) areListsOutdated = true;
     else if (next.readsLists) await readLists().catch(() => {});
     await readRows();
     ended?.();
@@ -49,8 +49,8 @@ export function createLiveReread({ readRows, readLists, holdsLists, ended }: Liv
     rowsChanged: () => ask(false),
     listsChanged: () => ask(true),
     released() {
-      if (!owesLists || holdsLists()) return;
-      owesLists = false;
+      if (!areListsOutdated || holdsLists()) return;
+      areListsOutdated = false;
       ask(true);
     },
   };

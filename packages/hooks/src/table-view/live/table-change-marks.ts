@@ -37,18 +37,18 @@ export function createTableChangeMarkWatches(
   return createFollowedTables((tableId, source) => {
     let last: TableChangeMark | null = null;
     let isWatched = true;
-    let takeTimerBack = () => {};
-    const owed = new Set<Change>();
+    let cancelReport = () => {};
+    const unreported = new Set<Change>();
     let isLate = false;
-    const takeLateTimerBack = timers.after(FIRST_MARK_MS, () => (isLate = true));
+    const cancelLateTimer = timers.after(FIRST_MARK_MS, () => (isLate = true));
     const watchedSince = timers.now();
     const isNews = (time: string | null) => (serverTimeMs(time) ?? 0) >= watchedSince;
 
-    const tell = () => {
-      const told = CHANGES.filter((change) => owed.has(change));
-      owed.clear();
-      const heard = listeners();
-      for (const change of told) heard[change]?.(tableId);
+    const report = () => {
+      const changes = CHANGES.filter((change) => unreported.has(change));
+      unreported.clear();
+      const current = listeners();
+      for (const change of changes) current[change]?.(tableId);
     };
 
     const stop = source.watch(tableId, (mark) => {
@@ -56,22 +56,23 @@ export function createTableChangeMarkWatches(
       // The screen has just read the table, so a first mark that arrives at once reports nothing new, unless the table
       // has changed since. If the local database is still being opened, the first mark may arrive much later.
       if (!last)
-        for (const change of CHANGES) if (isLate || isNews(mark[TIME_OF_CHANGE[change]])) owed.add(change);
+        for (const change of CHANGES)
+          if (isLate || isNews(mark[TIME_OF_CHANGE[change]])) unreported.add(change);
       const before = last ?? mark;
       last = mark;
       for (const change of CHANGES) {
         const time = TIME_OF_CHANGE[change];
-        if (mark[time] !== before[time]) owed.add(change);
+        if (mark[time] !== before[time]) unreported.add(change);
       }
-      if (owed.size === 0) return;
-      takeTimerBack();
-      takeTimerBack = timers.after(LIVE_REREAD_QUIET_MS, tell);
+      if (unreported.size === 0) return;
+      cancelReport();
+      cancelReport = timers.after(LIVE_REREAD_QUIET_MS, report);
     });
 
     return () => {
       isWatched = false;
-      takeTimerBack();
-      takeLateTimerBack();
+      cancelReport();
+      cancelLateTimer();
       stop();
     };
   });

@@ -15,7 +15,7 @@ export interface TableChannelListeners {
 }
 
 type Socket = Pick<CollabSocket, 'join' | 'leave'>;
-type Heard = { succeeded?: unknown; id?: unknown };
+type EventData = { succeeded?: unknown; id?: unknown };
 
 /**
  * Joins the channels of all tables on a screen. `listeners` is called at each event. A screen must join the channels
@@ -25,10 +25,10 @@ export const createTableChannels = (listeners: () => TableChannelListeners): Fol
   createFollowedTables((tableId, socket) => {
     socket
       .join(tableChannelName(tableId))
-      .listen<Heard>(TABLE_CHANNEL_EVENTS.onImportFinished, ({ succeeded }) =>
+      .listen<EventData>(TABLE_CHANNEL_EVENTS.onImportFinished, ({ succeeded }) =>
         listeners().onImportFinished?.(succeeded === true),
       )
-      .listen<Heard>(TABLE_CHANNEL_EVENTS.onBulkChangeFinished, ({ id }) =>
+      .listen<EventData>(TABLE_CHANNEL_EVENTS.onBulkChangeFinished, ({ id }) =>
         listeners().onBulkChangeFinished?.(String(id)),
       )
       .listen(TABLE_CHANNEL_EVENTS.onPermissionsChanged, () => listeners().onPermissionsChanged?.());

@@ -95,7 +95,7 @@ test('a new table is created once, even if the first response was lost, and its 
   expect((await readViews(http, 'dataset')).data.filter(({ name }) => name === '點子')).toHaveLength(1);
 });
 
-test('a view from a template is created once, and is only listed if its dialog was closed meanwhile', async () => {
+test('a view from a template is created once, and is not selected if its dialog was closed meanwhile', async () => {
   const { http, site, told, flow } = await openFlow();
   const made: SavedView<'dataset'>[] = [];
   let isShown = true;

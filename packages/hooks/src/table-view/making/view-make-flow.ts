@@ -44,7 +44,10 @@ export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
 export function createViewMakeFlow<Kind extends TableViewKind>(
   page: ViewMakeEnvironment<Kind>,
 ): ViewMakeFlow<Kind> {
-  /** The lists are read again without waiting for it, because this only moves the view to its right position. */
+  /**
+   * Adds the view and its table to the lists at once. Reading the lists again in the background only moves the view to
+   * its right position.
+   */
   function list(
     { view, table }: SavedView<Kind>,
     put: 'addTable' | 'putTable',
@@ -64,7 +67,7 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
    * If only the response was lost, the site has created the view. The lists are read again, so that it is shown even if
    * the person does not try again.
    */
-  async function made(request: Promise<SavedView<Kind>>): Promise<SavedView<Kind>> {
+  async function rereadIfUnsure(request: Promise<SavedView<Kind>>): Promise<SavedView<Kind>> {
     try {
       return await request;
     } catch (error) {
@@ -80,8 +83,8 @@ export function createViewMakeFlow<Kind extends TableViewKind>(
     tablesReady: () => readQuietly(() => page.ensureTablesLoaded()),
 
     makeWithNewTable: (table, clientKey) =>
-      made(makeView(page.http, page.kind, { new_table: table, client_key: clientKey })),
-    makeFromTemplate: (start) => made(makeViewFromTemplate(page.http, page.kind, start)),
+      rereadIfUnsure(makeView(page.http, page.kind, { new_table: table, client_key: clientKey })),
+    makeFromTemplate: (start) => rereadIfUnsure(makeViewFromTemplate(page.http, page.kind, start)),
     takeMadeTable(made) {
       listMadeTable(made);
       page.pickAlone(made.view.id);

@@ -49,13 +49,13 @@ export function followedOnTab<State>(
     ...store,
     getState,
     subscribe(listener) {
-      let told = getState();
-      const tell = () => {
-        const before = told;
-        told = getState();
-        if (told !== before) listener(told, before);
+      let reported = getState();
+      const reportChange = () => {
+        const before = reported;
+        reported = getState();
+        if (reported !== before) listener(reported, before);
       };
-      const stops = [store.subscribe(tell), tab.subscribe(tell)];
+      const stops = [store.subscribe(reportChange), tab.subscribe(reportChange)];
       return () => stops.forEach((stop) => stop());
     },
   };

@@ -6,7 +6,7 @@ import type {
 } from '@velmora/core/custom-table/field-layout/field-layout';
 import { movedItems } from '@velmora/core/drag/drag-list';
 import type { LayoutFields } from '@velmora/core/table-view/field-layout/layout-fields';
-import { canDragLayoutCard, keepsGuards } from '@velmora/core/table-view/field-layout/layout-guards';
+import { canDragLayoutCard, isLayoutAllowed } from '@velmora/core/table-view/field-layout/layout-guards';
 import {
   layoutItemsOf,
   openingSlots,
@@ -66,7 +66,7 @@ export function createFieldLayoutStore({
       const keys = change(items.map(({ key }) => key));
       if (!keys) return;
       const slots = slotsInOrder(keys, get().slots, fields());
-      if (keepsGuards(layoutItemsOf(slots, fields()), items)) set({ slots });
+      if (isLayoutAllowed(layoutItemsOf(slots, fields()), items)) set({ slots });
     }
 
     function changeCard(

@@ -114,7 +114,7 @@ test('a Default Value from before the type of its field was changed is removed b
   ]);
 });
 
-test('the Default Value of a choice keeps its name while the type of its field is changed', () => {
+test('a Default Value that is a choice becomes the name of the choice when its field becomes a 文字 field', () => {
   const tab = openTab(layoutOf('title field:5', { 'field:5': { default_value: 'c1' } }));
   const { order, toggleEnabled, retype } = tab.fields.getState();
   const key = order.at(-1)!;

@@ -53,6 +53,7 @@ export interface FieldPermissionState extends FieldPermissionValues {
 
   /** Gives a card its own list, instead of that of the view. */
   own(token: string): void;
+  /** Lets a card use the list of the view again. */
   follow(token: string): void;
   add(token: string, grant: Grant): void;
   changePermissions(token: string, grantee: Grantee, permissions: readonly string[]): void;
@@ -60,6 +61,7 @@ export interface FieldPermissionState extends FieldPermissionValues {
 
   /** Gives an option its own list, instead of that of its field. `token` is that of the field. */
   ownOption(token: string, optionId: string): void;
+  /** Lets an option use the list of its field again. */
   followOption(token: string, optionId: string): void;
   addOption(token: string, optionId: string, grant: Grant): void;
   removeOption(token: string, optionId: string, grantee: Grantee): void;

@@ -19,11 +19,11 @@ interface RelationPairProps {
 
 export function RelationPair({ pair, readonly, onTurn, onName }: RelationPairProps) {
   const id = useId();
-  const isOff = readonly || pair.isOff;
+  const isDisabled = readonly || pair.isDisabled;
   return (
     <>
       <FieldSettingRow title="">
-        <Toggle id={id} pressed={pair.isOn} disabled={isOff} onPressedChange={onTurn} />
+        <Toggle id={id} pressed={pair.isOn} disabled={isDisabled} onPressedChange={onTurn} />
         <label htmlFor={id} className="min-w-0 cursor-pointer">
           {pair.label}
         </label>

@@ -50,7 +50,7 @@ export function FieldRollupSettings({ readonly, onChange, ...source }: FieldRoll
           value={target.value}
           options={target.options}
           placeholder={target.reading ?? undefined}
-          disabled={readonly || target.isOff}
+          disabled={readonly || target.isDisabled}
           onChange={(picked) => {
             const read = String(picked);
             const found = rollupTargetOf({ rollup_read_field: read }, targetFields);
@@ -66,7 +66,7 @@ export function FieldRollupSettings({ readonly, onChange, ...source }: FieldRoll
           value={calculation.value}
           options={calculation.options}
           placeholder={calculation.name ?? undefined}
-          disabled={readonly || calculation.isOff}
+          disabled={readonly || calculation.isDisabled}
           onChange={(picked) => onChange(rollupCalculationPatch(picked === null ? null : String(picked)))}
           className={SETTING_SELECT_CLASS}
         />
