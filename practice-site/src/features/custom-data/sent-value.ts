@@ -61,7 +61,7 @@ function rolledUp(
   const source = rollupSource(site.tables, row, field);
   if (!source || !calculation || shownIn.includes(field.id)) return undefined;
   const { target } = source;
-  // What a reader may not see in the row itself is not told through another row either.
+  // A value that the reader may not see in the linked row must not be revealed by this row either.
   const readable = source.linked.filter(
     (each) =>
       reader.sees(each) && reader.seesCard(each, target === 'title' ? target : fieldTokenOf(target.id)),

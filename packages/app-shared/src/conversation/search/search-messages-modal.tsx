@@ -75,7 +75,7 @@ export function SearchMessagesModal({
           value={words}
           onChange={({ target }) => {
             setWords(target.value);
-            // There are no results of the previous search that could stay on the screen.
+            // Earlier results stay on the screen during the pause. If there are none, the spinner is shown at once.
             if (hits.length === 0) setFound(READING);
             pause.typed(target.value);
           }}
