@@ -74,7 +74,7 @@ export async function packageProgram({ system, site, builtIn, outFolder, electro
     });
     // Windows cannot make the links inside a Mac program. The packager then leaves it out without an error.
     if (folders.length < archs.length) throw new Error(`This computer cannot package for ${system}.`);
-    // They were temporary folders, which only their maker may open.
+    // The packager made them as temporary folders, which only their owner may open.
     for (const folder of folders) chmodSync(folder, 0o755);
     if (system === 'windows' && signing.command) {
       signFile(join(folders[0], `${NAME}.exe`), signing.command);

@@ -32,18 +32,18 @@ export function loadStages(stages: Stages): Rolldown.CodeSplittingGroup {
 
 function firstStages({ shared, inOrder }: Stages, graph: Rolldown.ChunkingContext): Map<string, string> {
   const ofSmallPages = importsOf(shared.modules, graph);
-  const taken = new Set<string>();
+  const seen = new Set<string>();
   const stageOf = new Map<string, string>();
   for (const { name, modules, without } of inOrder) {
     for (const id of importsOf(modules, graph)) {
-      if (!taken.has(id) && !without?.test(id)) stageOf.set(id, ofSmallPages.has(id) ? shared.name : name);
-      taken.add(id);
+      if (!seen.has(id) && !without?.test(id)) stageOf.set(id, ofSmallPages.has(id) ? shared.name : name);
+      seen.add(id);
     }
   }
   return stageOf;
 }
 
-/** The modules, with all that they import at once. */
+/** The modules and all that they import, directly or through others. Leaves out what is loaded later by `import()`. */
 function importsOf(modules: readonly string[], graph: Rolldown.ChunkingContext): Set<string> {
   const found = new Set(modules);
   for (const id of found) {
@@ -56,7 +56,7 @@ function importsOf(modules: readonly string[], graph: Rolldown.ChunkingContext):
   return found;
 }
 
-/** It imports every part of Radix, also those that only later screens use. */
+/** This module imports every part of Radix, also those that only later screens use. */
 const RADIX_INDEX = '/node_modules/radix-ui/dist/';
 
 /** `import { DropdownMenu } from 'radix-ui'` names `@radix-ui/react-dropdown-menu`. */

@@ -46,7 +46,8 @@ const build = await run(process.execPath, ['scripts/build.mjs', builtIn], { quie
 if (build.code !== 0) giveUp(build.output);
 
 console.log('Packaging…');
-// What the site serves under /download/desktop. A run that fails leaves nothing there to put on it.
+// What the site serves under /download/desktop. It is deleted first, so that nobody uploads an old version after a
+// failed run.
 const feedFolder = join(OUT, 'download/desktop', system);
 await rm(feedFolder, { recursive: true, force: true });
 const { packageProgram } = await import('../installer/package-program.mjs');
@@ -63,7 +64,7 @@ if (system === 'macos') {
 }
 console.log([...folders, ...(system === 'linux' ? [] : [feedFolder])].join('\n'));
 
-/** Its origin, or nothing when no program could update from there: see `start-desktop-updates.ts`. */
+/** The origin of the address. Undefined if programs could not update from there: see `start-desktop-updates.ts`. */
 function siteOf(address) {
   if (!address || !URL.canParse(address)) return undefined;
   const { protocol, hostname, origin } = new URL(address);

@@ -31,7 +31,7 @@ const ROLES = [
   'switch',
 ];
 
-/** An exact name goes before a part of one. Of several matches the last is taken: it lies on top. */
+/** Prefers a control whose whole name matches. Of several matches it returns the last one, which lies on top. */
 async function find(page, target) {
   const ways = target.startsWith('css=')
     ? [page.locator(target)]

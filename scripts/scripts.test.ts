@@ -30,7 +30,7 @@ test('npm is run by its own script and not through the Windows shell, wherever t
   expect(npmCommand({})).toEqual(['npm']);
 });
 
-test('two installs at once come one after the other, and a killed one holds up none', async () => {
+test('two installs started together run one after the other, and the lock of a killed one expires', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-lock-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const lock = join(folder, 'lock');
@@ -62,7 +62,7 @@ test('a signed program that would not check the signer of its updates is not pac
   expect(stderr).toContain('VELMORA_SIGNER');
 });
 
-test('a program for macOS that no Mac could sign is not made', () => {
+test('a program for macOS is only packaged on a Mac, which has to sign it', () => {
   if (process.platform === 'darwin') return;
   const { status, stderr } = spawnSync(process.execPath, [join(ROOT, 'scripts/package.mjs'), 'macos'], {
     env: { VELMORA_SITE: 'https://site.test' },

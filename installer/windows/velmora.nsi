@@ -121,7 +121,7 @@ Function .onInit
   ${EndIf}
 FunctionEnd
 
-; The person's own installation comes first. A first one goes where this run may write.
+; An installation for this person alone is preferred. A new one goes where this run may write.
 Function findInstallation
   StrCpy $IsForAllUsers 0
   ReadRegStr $INSTDIR HKCU "${PROGRAM_KEY}" "Folder"
@@ -219,7 +219,7 @@ Function putNextInPlace
     Return
   ${EndIf}
   ${For} $1 1 60
-    ; Without app, app.old is the program: the last turn could rename neither folder back.
+    ; If app is missing, app.old is still the program: the last attempt could not rename it back.
     ${If} ${FileExists} "$INSTDIR\app\*.*"
       RMDir /r "$INSTDIR\app.old"
       ClearErrors

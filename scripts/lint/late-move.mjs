@@ -23,7 +23,8 @@ const isCallbackOfThen = ({ parent }) =>
 export const lateMove = {
   create(context) {
     /**
-     * For each function around the current node, from the outside in: whether it contains an `await` before this node.
+     * For each function around the current node, from the outside in: whether this node runs after a wait, which is an
+     * `await` before it or, in the callback of a `then`, the promise.
      */
     const waited = [];
     const visitors = {

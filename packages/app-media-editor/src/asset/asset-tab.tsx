@@ -10,7 +10,7 @@ import {
 } from '@velmora/core/media-editor/asset/asset-words';
 import { there } from '@velmora/core/async/read';
 import { placeAssetInFavorite } from '@velmora/hooks/media-editor/asset/asset-changes';
-import { isListInForce } from '@velmora/hooks/media-editor/asset/asset-list-slice';
+import { isListCurrent } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { loadAssets, pickAssetFilter } from '@velmora/hooks/media-editor/asset/asset-reads';
 import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';
 import { useAssetSelection } from '@velmora/hooks/media-editor/asset/use-asset-selection';
@@ -31,7 +31,7 @@ import { UploadButton } from './upload-button';
 export function AssetTab() {
   const { assets, selection } = useAssetWork();
   const isManaging = useAssetSelection(selection, ({ manageMode }) => manageMode);
-  const isInForce = useAssetList(assets, isListInForce);
+  const isCurrent = useAssetList(assets, isListCurrent);
   const hasFailed = useAssetList(assets, ({ failedRead }) => failedRead === 'first');
   const hasNothing = useAssetList(
     assets,
@@ -43,19 +43,19 @@ export function AssetTab() {
     // The padding leaves room for the toolbar of 管理, which would otherwise cover the last row.
     <div className={cn('mx-auto flex min-h-full max-w-7xl flex-col gap-4 p-4', isManaging && 'pb-28')}>
       <BatchToolbar />
-      {!isInForce && !hasFailed ? (
+      {!isCurrent && !hasFailed ? (
         <p role="status" className="m-auto flex items-center gap-2 text-muted">
           <Spinner size="5" tone="quiet" />
           {ASSETS_LOADING}
         </p>
-      ) : hasNothing && isInForce ? (
+      ) : hasNothing && isCurrent ? (
         <EmptyNote read={there([])} none={NO_ASSETS} hint={NO_ASSETS_HINT} hintClass="mb-4">
           <UploadButton />
         </EmptyNote>
       ) : (
         <>
           <Header focusesFilter={picksFilter} onPickFilter={() => setPicksFilter(true)} />
-          {isInForce ? <Listed /> : <AssetsFailed onRetry={loadAssets} />}
+          {isCurrent ? <Listed /> : <AssetsFailed onRetry={loadAssets} />}
         </>
       )}
     </div>
@@ -74,7 +74,7 @@ function Header({ focusesFilter, onPickFilter }: HeaderProps) {
   const work = useAssetWork();
   const counts = useAssetList(work.assets, (state) => state.counts);
   const filter = useAssetList(work.assets, (state) => state.filter);
-  const total = useAssetList(work.assets, (list) => (isListInForce(list) ? list.totalCount : null));
+  const total = useAssetList(work.assets, (list) => (isListCurrent(list) ? list.totalCount : null));
   const favorites = useFavoriteList(work.favorites, (state) => state.favorites);
   const areFavoritesKnown = useFavoriteList(
     work.favorites,

@@ -14,8 +14,8 @@ export function smoothScrollTo(element: Element, duration: number): void {
   const ended = new AbortController();
   const stop = () => ended.abort();
   stops.set(box, stop);
-  for (const hand of ['wheel', 'pointerdown', 'keydown']) {
-    window.addEventListener(hand, stop, { passive: true, signal: ended.signal });
+  for (const event of ['wheel', 'pointerdown', 'keydown']) {
+    window.addEventListener(event, stop, { passive: true, signal: ended.signal });
   }
 
   const from = box.scrollTop;

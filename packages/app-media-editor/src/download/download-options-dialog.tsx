@@ -58,7 +58,7 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
   };
 
   if (!open) return null;
-  const isDrawnAgain = choices.format !== 'svg';
+  const isConverted = choices.format !== 'svg';
   return (
     <ModalShell
       title="下載選項"
@@ -74,14 +74,14 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
         />
       }
     >
-      {isDrawnAgain && (
+      {isConverted && (
         <SizeChoice
           value={choices.sizeKind}
           naturalSize={choices.naturalSize}
           onChange={(sizeKind) => choices.choose({ sizeKind })}
         />
       )}
-      <SizeBlock isShown={isDrawnAgain && choices.sizeKind === 'custom'}>
+      <SizeBlock isShown={isConverted && choices.sizeKind === 'custom'}>
         <SizeInputs
           width={choices.width}
           height={choices.height}
@@ -99,7 +99,7 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
         offersSvg={choices.offersSvg}
         onChange={(format) => choices.choose({ format })}
       />
-      {isDrawnAgain && (
+      {isConverted && (
         <>
           <CompressionChoice value={choices.level} onChange={(level) => choices.choose({ level })} />
           <div className="flex items-center justify-between rounded-md border border-line bg-surface-4 px-3 py-2">

@@ -1,6 +1,6 @@
 import { mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
 import {
-  askAfterClipEndpoint,
+  readClipEndpoint,
   startClipEndpoint,
 } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -24,7 +24,7 @@ test('a clip is generated with the visible settings, and can be saved even if it
   await expect.element(field('比例')).toHaveTextContent('1:1');
   await field('提示詞').click();
   await userEvent.keyboard('a quiet river');
-  await site.disturb({ method: 'GET', path: askAfterClipEndpoint.path, answer: { status: 503 }, times: 1 });
+  await site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status: 503 }, times: 1 });
   await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 } });
   await button('生成影片').click();
   await expect.element(page.getByRole('progressbar')).toBeVisible();

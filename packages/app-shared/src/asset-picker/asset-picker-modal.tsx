@@ -2,7 +2,7 @@ import type { AssetPickAnswer, AssetPickRequest } from '@velmora/core/asset-pick
 import {
   addPicked,
   assetsListedFor,
-  filesTakenBy,
+  filesThatFit,
   isPickable,
   mayPressAssetCard,
   pickNumberOf,
@@ -16,7 +16,7 @@ import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { failedRead, heldRows, isReadEmpty } from '@velmora/core/async/read';
 import { type AssetPicker, createAssetPicker } from '@velmora/hooks/asset-picker/asset-picker-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { hasMoreAssets, isListInForce } from '@velmora/hooks/media-editor/asset/asset-list-slice';
+import { hasMoreAssets, isListCurrent } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { Icon } from '@velmora/ui/button/icon';
@@ -64,7 +64,7 @@ export function AssetPickerModal({ request: asked, accept, onAnswer }: AssetPick
   const words = ASSET_PICKER_WORDS[request.words];
   const listed = assetsListedFor(request, assets);
   const hasFailed = useStore(store, (state) => state.failedRead === 'first');
-  const isKnown = useStore(store, isListInForce);
+  const isKnown = useStore(store, isListCurrent);
   const read = heldRows(
     listed,
     isKnown,
@@ -93,7 +93,7 @@ export function AssetPickerModal({ request: asked, accept, onAnswer }: AssetPick
           accept={accept}
           disabled={request.room <= 0}
           onChosen={(chosen) => {
-            const files = filesTakenBy(request, chosen);
+            const files = filesThatFit(request, chosen);
             if (files.length > 0) answer({ kind: 'files', files });
           }}
         />

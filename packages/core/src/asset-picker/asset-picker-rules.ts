@@ -8,7 +8,7 @@ export function assetsListedFor(request: AssetPickRequest, assets: readonly Asse
   );
 }
 
-export function filesTakenBy<Chosen>(request: AssetPickRequest, files: Iterable<Chosen>): Chosen[] {
+export function filesThatFit<Chosen>(request: AssetPickRequest, files: Iterable<Chosen>): Chosen[] {
   return [...files].slice(0, Math.max(0, request.room));
 }
 

@@ -1,7 +1,7 @@
 import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
 import { listUsableCredentials } from '@velmora/core/media-editor/make-time-key';
 import {
-  askAfterClipEndpoint,
+  readClipEndpoint,
   startClipEndpoint,
 } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import { defineFeature } from '../../kit/feature';
@@ -60,7 +60,7 @@ export default defineFeature({
     }),
     smartFillRoute,
     serve(startClipEndpoint, ({ person, body }, site) => ({ task_id: startClipJob(site, person, body) })),
-    serve(askAfterClipEndpoint, ({ person, params }, site) => clipStateFor(site, person.id, params.id)),
+    serve(readClipEndpoint, ({ person, params }, site) => clipStateFor(site, person.id, params.id)),
     serve(listUsableCredentials, ({ person }, site) => ({ data: usableCredentialsOf(site, person.id) })),
   ],
   seeds: { mediaEditor: mediaEditorSeed, designs: designsSeed },

@@ -1,5 +1,5 @@
 import {
-  EDITOR_TYPING_IN,
+  TEXT_INPUT_SELECTOR,
   editorShortcutOf,
   isMacPlatform,
 } from '@velmora/core/media-editor/image-editor/editor-shortcuts';
@@ -23,4 +23,4 @@ export function useEditorShortcuts(handlers: EditorShortcutHandlers): void {
 }
 
 const isTypedIn = (target: EventTarget | null) =>
-  target instanceof Element && target.closest(EDITOR_TYPING_IN) !== null;
+  target instanceof Element && target.closest(TEXT_INPUT_SELECTOR) !== null;

@@ -127,7 +127,7 @@ export function uploadAssetFile(
   return sendAsset(http, fileUpload, file, { ...options, kind: 'image', name: file.name });
 }
 
-/** The message for the person if an upload was refused. Null if there is none. */
+/** The message for the person if an upload was refused, or if nobody knows whether it succeeded. Otherwise null. */
 export function uploadRefusalWords(error: unknown): string | null {
   if (error instanceof Object && 'words' in error && typeof error.words === 'string') return error.words;
   if (mayHaveBeenDone(error)) return NO_RESPONSE_WORDS;

@@ -47,11 +47,11 @@ export function canvasResizeStep(
 ): CanvasResizeStep {
   const signs = handleSigns(handle);
   const pulled = {
-    width: heldSide(start.size.width + signs.x * dx),
-    height: heldSide(start.size.height + signs.y * dy),
+    width: limitedSide(start.size.width + signs.x * dx),
+    height: limitedSide(start.size.height + signs.y * dy),
   };
   const { width, height } =
-    start.ratio === null ? pulled : keptShape(start.size, start.ratio, handle, pulled);
+    start.ratio === null ? pulled : sizeWithRatio(start.size, start.ratio, handle, pulled);
 
   const snapDistanceOn = (sign: number) => (sign === 0 ? null : snapDistance);
   const sidesX = start.bounds.flatMap(({ left, right }) => (signs.x > 0 ? [right, left] : [left, right]));
@@ -72,20 +72,20 @@ export function canvasResizeStep(
   };
 }
 
-function heldSide(side: number): number {
+function limitedSide(side: number): number {
   return Math.max(MIN_CANVAS_SIZE, Math.round(side));
 }
 
-function keptShape(start: Size, ratio: number, handle: Handle, pulled: Size): Size {
+function sizeWithRatio(start: Size, ratio: number, handle: Handle, pulled: Size): Size {
   if (isCorner(handle)) {
     const scaleX = pulled.width / start.width;
     const scaleY = pulled.height / start.height;
-    const width = heldSide(start.width * (Math.abs(scaleX - 1) > Math.abs(scaleY - 1) ? scaleX : scaleY));
-    return { width, height: heldSide(width / ratio) };
+    const width = limitedSide(start.width * (Math.abs(scaleX - 1) > Math.abs(scaleY - 1) ? scaleX : scaleY));
+    return { width, height: limitedSide(width / ratio) };
   }
   return handle === 'n' || handle === 's'
-    ? { width: heldSide(pulled.height * ratio), height: pulled.height }
-    : { width: pulled.width, height: heldSide(pulled.width / ratio) };
+    ? { width: limitedSide(pulled.height * ratio), height: pulled.height }
+    : { width: pulled.width, height: limitedSide(pulled.width / ratio) };
 }
 
 const ROUNDING_ERROR = 1e-6;

@@ -68,7 +68,7 @@ export function typedZoom(text: string): number | null {
 }
 
 /** The space in the window that lists, panels and bars need beside and above the canvas. */
-const ROOM_AROUND_PAPER: Size = { width: 484, height: 200 };
+const ROOM_AROUND_CANVAS: Size = { width: 484, height: 200 };
 
 /** The zoom at which a picture fits into the window, at most 100%. */
 export function fittedZoom(
@@ -78,8 +78,8 @@ export function fittedZoom(
   pictureHeight: number,
 ): number {
   const fit = Math.min(
-    (innerWidth - ROOM_AROUND_PAPER.width) / pictureWidth,
-    (innerHeight - ROOM_AROUND_PAPER.height) / pictureHeight,
+    (innerWidth - ROOM_AROUND_CANVAS.width) / pictureWidth,
+    (innerHeight - ROOM_AROUND_CANVAS.height) / pictureHeight,
   );
   return clamp(ZOOM_RANGE.min, Math.floor(fit * 100), 100);
 }

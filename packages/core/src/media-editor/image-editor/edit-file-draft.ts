@@ -41,7 +41,7 @@ const editFileDraft = v.object({
 export type DraftOutcome = 'site' | 'unchecked' | 'draft' | 'question';
 
 /** `site` is null if the site cannot be reached. */
-export function draftMeetingSite(
+export function draftOrSite(
   draft: EditFileDraft | null,
   fileId: string,
   site: { currentVersionId: string | null } | null,

@@ -20,7 +20,7 @@ const NOT_TYPED_IN = ['range', 'checkbox', 'radio', 'button', 'color', 'file', '
  * Elements in which a key types text instead of being a shortcut. Sliders and buttons are not among them: they keep the
  * focus after they were used, and the shortcuts must still work.
  */
-export const EDITOR_TYPING_IN = [
+export const TEXT_INPUT_SELECTOR = [
   `input${NOT_TYPED_IN.map((type) => `:not([type="${type}"])`).join('')}`,
   'textarea',
   '[contenteditable="true"]',

@@ -27,7 +27,7 @@ export interface StepsBase {
 }
 
 /** The version that undo opens at the first step. */
-export function versionUnderTheSteps({
+export function versionBeforeSteps({
   versions,
   baseVersionId,
   baseIsFirstStep,
@@ -37,7 +37,7 @@ export function versionUnderTheSteps({
 }
 
 /** The version that redo opens at the last step. None after an edit. */
-export function versionAheadOfTheSteps(
+export function versionAfterSteps(
   stepCount: number,
   { versions, baseVersionId, baseIsFirstStep }: StepsBase,
 ): EditFileVersion | null {
@@ -46,11 +46,11 @@ export function versionAheadOfTheSteps(
 }
 
 export function canStepBack(at: number, base: StepsBase): boolean {
-  return at > 0 || versionUnderTheSteps(base) !== null;
+  return at > 0 || versionBeforeSteps(base) !== null;
 }
 
 export function canStepForward(at: number, stepCount: number, base: StepsBase): boolean {
-  return at < stepCount - 1 || versionAheadOfTheSteps(stepCount, base) !== null;
+  return at < stepCount - 1 || versionAfterSteps(stepCount, base) !== null;
 }
 
 function placeOf(versions: readonly EditFileVersion[], id: string | null): number {

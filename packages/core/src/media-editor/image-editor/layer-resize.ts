@@ -61,14 +61,14 @@ export function edgeResizeStep(
 
   const half = (layer[length] * layer.scale) / 2;
   const middle = layer[axis] + layer[length] / 2;
-  const standing = middle - sign * half;
+  const fixedEdge = middle - sign * half;
   const pulled = middle + sign * half + pointer[axis] - pressed[axis];
   const snap = resizeSnap(pulled, targets[axis], canvasSize, snapDistance);
 
-  const wanted = sign * (pulled + (snap?.delta ?? 0) - standing);
+  const wanted = sign * (pulled + (snap?.delta ?? 0) - fixedEdge);
   const drawnSide = Math.max(MIN_SIDE, wanted);
   const side = drawnSide / layer.scale;
-  const place = standing + (sign * drawnSide) / 2 - side / 2;
+  const place = fixedEdge + (sign * drawnSide) / 2 - side / 2;
   const resized = { width: layer.width, height: layer.height, [length]: side };
   return {
     changes: { ...resized, x: layer.x, y: layer.y, [axis]: place, ...scaledCut(layer, resized) },

@@ -4,7 +4,7 @@ import { editorShortcutOf, isMacPlatform } from './editor-shortcuts';
 import type { Layer, ToolMode } from './layer';
 import { layerBarAnchorOf, layerBarShownOf } from './layer-bar';
 import { NO_TEXT_BOX } from './layer-box';
-import { CANVAS_RESIZE_CORNERS, canvasHandleAt, canvasHandleCursor, frameShownOf, handlesOf } from './marks';
+import { CANVAS_HANDLES, canvasHandleAt, canvasHandleCursor, frameShownOf, handlesOf } from './marks';
 
 const content = { x: 0, y: 0, width: 10, height: 10 };
 
@@ -32,7 +32,7 @@ test('the cursor shows the direction in which a handle moves on the screen', () 
   const cursorOf = (rotation: number) => handlesOf(pictureLayer({ rotation }), 'IMAGE')[0]!.cursor;
   expect([0, 90, -45, 179].map(cursorOf)).toEqual(['ns-resize', 'ew-resize', 'nwse-resize', 'ns-resize']);
   expect(canvasHandleCursor('sw')).toBe('nesw-resize');
-  const places = CANVAS_RESIZE_CORNERS.map((handle) => canvasHandleAt(handle, { width: 200, height: 100 }));
+  const places = CANVAS_HANDLES.map((handle) => canvasHandleAt(handle, { width: 200, height: 100 }));
   expect(places[0]).toEqual({ x: 100, y: 0 });
   expect(places.at(-1)).toEqual({ x: 200, y: 100 });
 });

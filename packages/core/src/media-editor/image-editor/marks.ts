@@ -70,7 +70,7 @@ export function handleBoxOf({ shape }: Pick<WantedHandle, 'shape'>, { corner, ed
 }
 
 /** The handles for resizing the canvas. The corners come last, so that they are on top. */
-export const CANVAS_RESIZE_CORNERS: readonly Handle[] = [...EDGES, ...CORNERS];
+export const CANVAS_HANDLES: readonly Handle[] = [...EDGES, ...CORNERS];
 
 export function canvasHandleAt(handle: Handle, { width, height }: Size): Point {
   const share = shareOf(handle);

@@ -93,12 +93,12 @@ export function storageToLayer(storage: StoredLayer, canvasSize: Size): Layer {
 }
 
 export function layersOfStored({ layers }: EditorData, canvasSize: Size): readonly Layer[] {
-  const taken = new Set<string>();
+  const usedIds = new Set<string>();
   return layers.map((stored) => {
     const layer = storageToLayer(stored, canvasSize);
     // Two layers with the same id would be dragged, hidden and removed together.
-    const own = taken.has(layer.id) ? { ...layer, id: newLayerId() } : layer;
-    taken.add(own.id);
+    const own = usedIds.has(layer.id) ? { ...layer, id: newLayerId() } : layer;
+    usedIds.add(own.id);
     return own;
   });
 }
@@ -119,8 +119,8 @@ const layerFields = {
   isLocked: v.fallback(v.boolean(), false),
 };
 
-/** One of a few values. Newer builds may add others, which are treated like the default. */
-const word = <Known extends string>() => v.custom<Known>((value) => typeof value === 'string');
+/** A text that is one of a few. Any other text is accepted too, because a newer build may have stored it. */
+const openPicklist = <Known extends string>() => v.custom<Known>((value) => typeof value === 'string');
 
 const box = v.object({ x: coordinate, y: coordinate, width: length, height: length });
 
@@ -140,7 +140,7 @@ const imageLayer = v.looseObject({
   height: length,
   preFill: orAbsent(v.looseObject(pictureSource)),
   borderWidth: orAbsent(coordinate),
-  borderStyle: orAbsent(word<BorderStyle>()),
+  borderStyle: orAbsent(openPicklist<BorderStyle>()),
   borderColor: orAbsent(v.string()),
   borderRadius: orAbsent(coordinate),
 });
@@ -152,7 +152,7 @@ const textLayer = v.looseObject({
   ...layerFields,
   type: v.literal('TEXT'),
   content: v.pipe(v.string(), v.maxLength(MOST_TEXT)),
-  textAlign: v.fallback(word<TextAlign>(), 'left'),
+  textAlign: v.fallback(openPicklist<TextAlign>(), 'left'),
   scaledDefaultSize: orAbsent(v.pipe(v.number(), v.minValue(FONT_SIZES.min), v.maxValue(FONT_SIZES.max))),
 });
 
@@ -200,8 +200,10 @@ function unknownLayer(stored: StoredLayer): UnknownLayer {
 
 /** The stored layer with the changes that were made here, such as its lock. */
 function storedUnknown({ stored, ...layer }: UnknownLayer): StoredLayer {
-  const cameWith = Object.entries(readFields(stored)) as [keyof LayerFields, unknown][];
-  const changed = cameWith.flatMap(([name, value]) => (layer[name] === value ? [] : [[name, layer[name]]]));
+  const storedFields = Object.entries(readFields(stored)) as [keyof LayerFields, unknown][];
+  const changed = storedFields.flatMap(([name, value]) =>
+    layer[name] === value ? [] : [[name, layer[name]]],
+  );
   return { ...stored, ...Object.fromEntries(changed) };
 }
 

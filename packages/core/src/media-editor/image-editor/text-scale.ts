@@ -46,17 +46,17 @@ export function textScaleOf(
   sizeAt: (factor: number) => Size | null,
 ): TextScaleStep | null {
   const { corner, box } = start;
-  const pointed = distanceBetween(pointer, anchorOf(corner, box)) / Math.hypot(box.width, box.height);
-  const snapped = snap && snappedStep(start, pointed, snap, sizeAt);
+  const pointerFactor = distanceBetween(pointer, anchorOf(corner, box)) / Math.hypot(box.width, box.height);
+  const snapped = snap && snappedStep(start, pointerFactor, snap, sizeAt);
   if (snapped) return snapped;
-  const size = sizeAt(pointed);
-  return size && { factor: pointed, size, ...NO_GUIDES };
+  const size = sizeAt(pointerFactor);
+  return size && { factor: pointerFactor, size, ...NO_GUIDES };
 }
 
 /** Null if no side is near a position to which it can snap. */
 function snappedStep(
   { corner, box, fixed }: TextScaleStart,
-  pointed: number,
+  pointerFactor: number,
   { canvasSize, distance, others }: TextSnap,
   sizeAt: (factor: number) => Size | null,
 ): TextScaleStep | null {
@@ -68,7 +68,7 @@ function snappedStep(
     y: [...canvas.y, ...others.map(({ y }) => y)],
   };
   const scaled = { anchor, sign, size: box, fixed };
-  const found = scaleSnapOf(pointed, scaled, targets, MIN_SNAPPED_SIDE_PX, distance);
+  const found = scaleSnapOf(pointerFactor, scaled, targets, MIN_SNAPPED_SIDE_PX, distance);
   const size = found && sizeAt(found.scale);
   if (!size) return null;
   // Font sizes are whole pixels, so the measured box may still not reach the target.

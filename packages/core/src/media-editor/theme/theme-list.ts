@@ -34,7 +34,7 @@ export function themesReadAgain({
   makeId,
 }: ThemesReadAgain): StyleTheme[] {
   const rowIds = new Set(rows.map(({ id }) => id));
-  const unread = listed.filter(
+  const newThemes = listed.filter(
     ({ id, serverId }) => !start.saved.has(id) && (serverId === null || !rowIds.has(serverId)),
   );
   const read = rows.map((row) => {
@@ -42,7 +42,7 @@ export function themesReadAgain({
     if (theme && row.access.may_edit && isNewer(theme)) return { ...theme, access: row.access };
     return styleThemeOf(row, theme?.id ?? makeId(), defaultModel);
   });
-  return [...unread, ...ownThemesFrom(listed, rows, start, makeId), ...read];
+  return [...newThemes, ...ownThemesFrom(listed, rows, start, makeId), ...read];
 }
 
 /** New private themes for the unsaved text of themes that can no longer be saved. */
@@ -91,9 +91,9 @@ export function themesInGroupOrder(
   );
   if (!group) return null;
   const moved = ids.flatMap((id) => group.themes.filter((theme) => theme.id === id));
-  const left = moved.values();
+  const remaining = moved.values();
   return {
     moved,
-    themes: themes.map((theme) => (group.themes.includes(theme) ? left.next().value! : theme)),
+    themes: themes.map((theme) => (group.themes.includes(theme) ? remaining.next().value! : theme)),
   };
 }

@@ -52,7 +52,7 @@ const clipState = v.object({
 export type ClipState = v.InferOutput<typeof clipState>;
 
 /** Reads the state of a clip. The site stores a finished clip as an asset only when this is called. */
-export const askAfterClipEndpoint = endpoint({
+export const readClipEndpoint = endpoint({
   method: 'GET',
   path: '/media-editor/api/videos/:id',
   answer: clipState,

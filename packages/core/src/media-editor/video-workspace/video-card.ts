@@ -68,7 +68,7 @@ type ModelSettings = Pick<
 >;
 
 /** The settings that a card keeps when its model is changed. */
-export function keptFor(model: VideoModel, card: ModelSettings): ModelSettings {
+export function settingsKeptFor(model: VideoModel, card: ModelSettings): ModelSettings {
   return {
     localLastFrameImage: model.supportsLastFrame ? card.localLastFrameImage : null,
     aspectRatio: pickedChoice(model.aspectRatios, card.aspectRatio)?.value ?? card.aspectRatio,
@@ -93,6 +93,6 @@ export interface ShownClipSettings {
 
 /** If the card has a value that its current model does not offer, another one is used. */
 export function shownClipSettings(card: VideoCard, model: VideoModel, mode: VideoMode): ShownClipSettings {
-  const { localLastFrameImage: lastFrameImage, sound, ...kept } = keptFor(model, card);
+  const { localLastFrameImage: lastFrameImage, sound, ...kept } = settingsKeptFor(model, card);
   return { mode, model: model.id, ...kept, lastFrameImage, sound: model.takesSound ? sound : null };
 }

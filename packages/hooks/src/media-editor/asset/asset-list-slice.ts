@@ -91,7 +91,7 @@ export function assetListSlice(
 }
 
 /** Whether the rows in the list match the current filter and kind. */
-export function isListInForce({ listed, filter, type }: AssetListData): boolean {
+export function isListCurrent({ listed, filter, type }: AssetListData): boolean {
   return listed !== null && listed.filter === filter && listed.type === type;
 }
 

@@ -4,7 +4,7 @@ import {
   type AssetList,
   type AssetQuery,
   hasMoreAssets,
-  isListInForce,
+  isListCurrent,
   nextAssetPage,
 } from './asset-list-slice';
 import type { AssetState } from './asset-store';
@@ -22,24 +22,24 @@ export async function loadAssets({ assets, http }: AssetLists, options?: Partial
   let outcome: 'failed' | undefined;
   try {
     const page = await readAssets(http, { ...list.reads, ...query });
-    if (isInForce(query, assets.getState())) list.takePage('first', page);
+    if (isSameQuery(query, assets.getState())) list.takePage('first', page);
   } catch (error) {
     console.error('Failed to load assets:', error);
     outcome = 'failed';
   }
   // If the query has changed meanwhile, the newer read clears the loading flag.
-  if (isInForce(query, assets.getState())) list.endRead('first', outcome);
+  if (isSameQuery(query, assets.getState())) list.endRead('first', outcome);
 }
 
 export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void> {
   const list = assets.getState();
   // After the filter was changed, the old rows stay visible until the first page has been read. If that fails, the next
   // page of the new filter must not be added to them.
-  if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list) || !isListInForce(list)) return;
+  if (list.isLoading || list.isLoadingMore || !hasMoreAssets(list) || !isListCurrent(list)) return;
   const query = { filter: list.filter, type: list.type };
   list.beginRead('more');
   // If the first page is read again meanwhile, this later page would leave a gap in the new list.
-  const isSameList = () => assets.getState().listed === list.listed && isInForce(query, assets.getState());
+  const isSameList = () => assets.getState().listed === list.listed && isSameQuery(query, assets.getState());
   let outcome: 'failed' | undefined;
   try {
     const page = await readAssets(http, { ...list.reads, ...query, page: nextAssetPage(list) });
@@ -64,12 +64,12 @@ export async function refreshAssetCounts({ assets, http }: AssetLists<AssetState
   const isNewest = beginCountRead();
   try {
     const { meta } = await readAssets(http, { ...reads, filter, type, perPage: 1 });
-    if (isNewest() && isInForce({ filter, type }, assets.getState())) takeCounts(meta);
+    if (isNewest() && isSameQuery({ filter, type }, assets.getState())) takeCounts(meta);
   } catch (error) {
     console.error('Failed to refresh asset counts:', error);
   }
 }
 
-function isInForce(query: AssetQuery, list: AssetQuery): boolean {
+function isSameQuery(query: AssetQuery, list: AssetQuery): boolean {
   return query.filter === list.filter && query.type === list.type;
 }

@@ -53,13 +53,13 @@ export function createAssetStore({
     const sinceRead = createRowsSinceRead();
     const countReads = createLatestGate();
     /** The number of rows that may have disappeared from the site's list since the current read began. */
-    let leftSinceRead = 0;
+    let goneSinceRead = 0;
 
     const movedUp = (rows: number) => ({ rowsPassed: Math.max(0, get().rowsPassed - rows) });
     // A changed row may also have disappeared from the site's list, because it no longer matches the filter. If this
     // counts too many, the next page only repeats a row, which is then skipped by its id.
     const takeRows = (assets: readonly Asset[]) => {
-      leftSinceRead += 1;
+      goneSinceRead += 1;
       set({ assets, ...movedUp(1) });
     };
     const replace = (asset: Asset) => {
@@ -80,7 +80,7 @@ export function createAssetStore({
 
       beginRead(kind) {
         if (kind === 'first') sinceRead.begin();
-        leftSinceRead = 0;
+        goneSinceRead = 0;
         list.beginRead(kind);
       },
       takePage(kind, { data, meta }) {
@@ -88,7 +88,7 @@ export function createAssetStore({
         const rows = sinceRead.broughtUpToDate(data);
         const isFirst = kind === 'first';
         list.takePage(kind, { data: isFirst ? [...sinceRead.missingIn(rows), ...rows] : rows, meta });
-        set(movedUp(leftSinceRead));
+        set(movedUp(goneSinceRead));
       },
       takeCounts: ({ counts, total }) => set({ counts, totalCount: total }),
       beginCountRead: countReads.begin,

@@ -11,7 +11,7 @@ const filesOf = (...names: string[]) => names.map((name) => new File(['x'], name
 
 /** Accepts four items, one of which is already taken by a saved one. The test decides when each upload ends. */
 function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
-  const out = new Map<string, { land(): void; fail(): void; signal?: AbortSignal }>();
+  const uploads = new Map<string, { finish(): void; fail(): void; signal?: AbortSignal }>();
   const released: string[] = [];
   const store = createPickedUploads(
     {
@@ -21,8 +21,8 @@ function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
           : { kind: 'attached', file, isImage: true },
       upload: ({ name }, _isImage, { signal, onProgress }) =>
         new Promise<Asset>((resolve, reject) => {
-          out.set(name, {
-            land: () => resolve(assetOf(name)),
+          uploads.set(name, {
+            finish: () => resolve(assetOf(name)),
             fail: () => reject(new Error('down')),
             signal,
           });
@@ -45,7 +45,7 @@ function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
     },
   );
   return {
-    out,
+    uploads,
     released,
     place: store.getState,
     names: () => store.getState().items.map(({ name }) => name),
@@ -54,21 +54,21 @@ function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
 
 test('items keep the order in which they were added, and a failed or removed one does not affect the others', async () => {
   const { expectError } = watchConsoleErrors();
-  const { place, out, names, released } = openPlace();
+  const { place, uploads, names, released } = openPlace();
   const adding = place().addFiles(filesOf('a', 'b', 'c'));
   await expect
     .poll(() => place().items[2])
     .toMatchObject({ status: 'uploading', progress: 40, preview: 'preview:c' });
 
-  out.get('c')!.land();
+  uploads.get('c')!.finish();
   place().remove(0);
-  expect(out.get('a')!.signal?.aborted).toBe(true);
+  expect(uploads.get('a')!.signal?.aborted).toBe(true);
   await expect
     .poll(() => place().items[1])
     .toMatchObject({ status: 'done', progress: null, assetId: 'c', url: '/c' });
   expect([place().error, place().isUploading()]).toEqual([null, true]);
 
-  out.get('b')!.fail();
+  uploads.get('b')!.fail();
   await adding;
   await expectError('Error: down');
   expect([names(), released, place().error, place().isUploading()]).toEqual([

@@ -21,6 +21,7 @@ export interface PickedUploadsLimits {
   most: number;
   /** The number of items that already exist elsewhere, such as the saved pictures of a field. */
   roomTaken(): number;
+  /** Whether a file of this type can be added. */
   takes(file: File): boolean;
   refusals: {
     tooMany(): string;
@@ -54,7 +55,7 @@ export interface PickedUploadsState {
   /** Resolves when all uploads that it started have ended. */
   addFiles(files: Iterable<File>): Promise<void>;
   addAssets(assets: readonly Asset[]): void;
-  /** Adds finished items that were cleared to the front again, for example after sending has failed. */
+  /** Adds items that `clear` removed to the front of the list again, for example if sending them has failed. */
   putBack(items: readonly PickedItem[]): void;
   /** Stops the upload of the item. If the site already has the asset, it is not deleted. */
   remove(key: number): void;

@@ -97,9 +97,9 @@ export function createDownloadChoicesStore({
       const isNewest = estimates.begin();
       const state = get();
       const { source } = state;
-      const isDrawnAgain = hasPicture(source) && state.format !== 'svg';
-      set({ estimate: null, estimating: isDrawnAgain });
-      if (!isDrawnAgain) return;
+      const isConverted = hasPicture(source) && state.format !== 'svg';
+      set({ estimate: null, estimating: isConverted });
+      if (!isConverted) return;
       try {
         const { size } = await fileOf(source, optionsOf(state));
         if (isNewest()) set({ estimate: size });

@@ -12,7 +12,7 @@ import { createDownloadChoicesStore, FIRST_ESTIMATE_MS } from './download-choice
 import { endBatchDownload } from './end-batch-download';
 
 /** In this test, a converted picture is the text of its options, so that they can be checked. */
-const drawnAgain = (options?: PictureDownloadOptions) => JSON.stringify(options);
+const convertedText = (options?: PictureDownloadOptions) => JSON.stringify(options);
 
 function savedFiles() {
   const files = new Map<string, Blob>();
@@ -37,7 +37,7 @@ test('a batch converts pictures as chosen, and saves clips and files as they are
         origin: site.address,
         pageOrigin: 'app://page',
       }),
-      pictureWork: { convertForDownload: async (_picture, options) => new Blob([drawnAgain(options)]) },
+      pictureWork: { convertForDownload: async (_picture, options) => new Blob([convertedText(options)]) },
       fileDownload: { save },
     },
   });

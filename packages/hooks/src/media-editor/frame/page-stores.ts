@@ -64,9 +64,7 @@ export function createMediaEditorPageHolder({
 }: Pick<PageStoresParts, 'withFiles'> = {}): MediaEditorPageHolder {
   let kept: { stores: MediaEditorPageStores; toast: ToastService } | null = null;
   const refuse = (what: string) => {
-    throw new Error(
-      `mediaEditorPageStores() already holds the stores of another ${what}; call forgetMediaEditorPageStores() first.`,
-    );
+    throw new Error(`storesFor() already holds the stores of another ${what}; call forget() first.`);
   };
 
   return {

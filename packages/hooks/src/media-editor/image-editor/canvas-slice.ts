@@ -22,7 +22,7 @@ export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
     typeCanvasSize(side, text) {
       const state = get();
       const size = typedCanvasSize(text, side, state.aspectRatioMode, state.canvasSize);
-      if (size) set(onCanvasOf(state, size));
+      if (size) set(withCanvasSize(state, size));
     },
     setZoom: (canvasZoom) => set({ canvasZoom }),
     typeZoom(text) {
@@ -31,7 +31,10 @@ export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
     },
     setAspectRatioMode(aspectRatioMode) {
       const state = get();
-      set({ aspectRatioMode, ...onCanvasOf(state, sizeForAspectRatio(state.canvasSize, aspectRatioMode)) });
+      set({
+        aspectRatioMode,
+        ...withCanvasSize(state, sizeForAspectRatio(state.canvasSize, aspectRatioMode)),
+      });
     },
 
     startCanvasResize(handle, textBox) {
@@ -57,7 +60,7 @@ export function createCanvasSlice(set: SetEditor, get: GetEditor): CanvasSlice {
 }
 
 /** Returns the state with another canvas size. The canvas then shows another part of each drawing. */
-function onCanvasOf({ canvasSize, layers }: ImageEditorState, size: Size): Partial<ImageEditorState> {
+function withCanvasSize({ canvasSize, layers }: ImageEditorState, size: Size): Partial<ImageEditorState> {
   if (size.width === canvasSize.width && size.height === canvasSize.height) return {};
   return {
     canvasSize: size,

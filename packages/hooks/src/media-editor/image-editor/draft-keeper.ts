@@ -7,12 +7,12 @@ import { holdsUnsavedDesign, IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import type { Timers } from '@velmora/core/time/timers';
 import type { ImageEditorStore } from './image-editor-state';
-import type { KeptCanvas } from './kept-canvas';
+import type { CanvasSaveState } from './canvas-save-state';
 
 export interface DraftKeeperParts {
   memory: LocalMemory;
   editor: ImageEditorStore;
-  canvas: KeptCanvas;
+  canvas: CanvasSaveState;
   signOutHasBegun(): boolean;
   timers: Pick<Timers, 'now'>;
 }

@@ -18,7 +18,7 @@ import type { EditorHistoryParts } from './editor-history';
 import { createFirstCanvas } from './first-canvas';
 import { canvasOf, type HeldCanvas, holdsCanvas } from './held-canvas';
 import type { ImageEditorState, ImageEditorStore } from './image-editor-state';
-import { createKeptCanvas } from './kept-canvas';
+import { createCanvasSaveState } from './canvas-save-state';
 
 export interface EditFilePersistenceParts {
   http: HttpClient;
@@ -70,17 +70,17 @@ const DRAFT_DELAY_MS = 500;
  */
 export function createEditFilePersistence(parts: EditFilePersistenceParts): EditFilePersistence {
   const { http, editor, askToConfirm, inTurn, signOutHasBegun, timers = systemTimers } = parts;
-  const canvas = createKeptCanvas(editor);
+  const canvas = createCanvasSaveState(editor);
   const drafts = createDraftKeeper({ ...parts, canvas, timers });
   const send = createEditFileSave({ ...parts, canvas, drafts });
   const loaded = createListeners<[data: EditorData, editOver?: string | null]>();
   const stopped = createListeners();
   let phase: 'new' | 'open' | 'left' = 'new';
   let runningSaves = 0;
-  let dropDraftWait = () => {};
-  let dropSaveWait: (() => void) | null = null;
+  let cancelDraftWrite = () => {};
+  let cancelSaveTimer: (() => void) | null = null;
 
-  const countingSave = async <Result>(save: () => Promise<Result>): Promise<Result> => {
+  const markedAsSaving = async <Result>(save: () => Promise<Result>): Promise<Result> => {
     runningSaves += 1;
     editor.getState().markSaving(true);
     try {
@@ -91,20 +91,20 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     }
   };
 
-  const dropSave = () => {
-    dropSaveWait?.();
-    dropSaveWait = null;
+  const cancelSave = () => {
+    cancelSaveTimer?.();
+    cancelSaveTimer = null;
   };
   const scheduleSave = () => {
-    dropSave();
-    dropSaveWait = timers.after(AUTO_SAVE_DELAY_MS, () => {
-      dropSaveWait = null;
+    cancelSave();
+    cancelSaveTimer = timers.after(AUTO_SAVE_DELAY_MS, () => {
+      cancelSaveTimer = null;
       const { isInitialized, isSaving, autoSavePaused } = editor.getState();
       if (isInitialized && !isSaving && !autoSavePaused) void saveInTurn();
     });
   };
   const saveInTurn = () =>
-    countingSave(() =>
+    markedAsSaving(() =>
       inTurn(async () => {
         if (!canvas.hasWork() || signOutHasBegun()) return;
         const sent = canvasOf(editor.getState());
@@ -117,13 +117,13 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     );
   /** Saves a change that could not be sent when its own pause ended. */
   const scheduleMissedSave = () => {
-    if (phase === 'open' && !dropSaveWait && canvas.hasWork()) scheduleSave();
+    if (phase === 'open' && !cancelSaveTimer && canvas.hasWork()) scheduleSave();
   };
 
   const handleChange = (state: ImageEditorState, before: ImageEditorState) => {
     if (holdsCanvas(state, canvasOf(before))) return;
-    dropDraftWait();
-    dropDraftWait = timers.after(DRAFT_DELAY_MS, drafts.write);
+    cancelDraftWrite();
+    cancelDraftWrite = timers.after(DRAFT_DELAY_MS, drafts.write);
     scheduleSave();
   };
 
@@ -141,7 +141,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       if (isSo(editor.getState())) end(true);
     });
 
-  const putOnSaved = (data: EditorData) => {
+  const showSavedCanvas = (data: EditorData) => {
     editor.getState().loadSaved(data);
     loaded.tell(data);
   };
@@ -150,19 +150,19 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     editor,
     canvas,
     drafts,
-    putOnSaved,
+    showSavedCanvas,
     tellLoaded: loaded.tell,
-    dropSave,
+    cancelSave,
   });
 
   /**
-   * Returns false if the person decides to stay because the canvas could not be saved. `left` is a canvas that they
-   * have already given up.
+   * Saves the canvas. If that fails, the person is asked: returns false if they stay, or the canvas that they give up.
+   * `left` is one that they have already given up.
    */
   async function saveBeforeLeaving(left: HeldCanvas | null): Promise<HeldCanvas | null | false> {
     let givenUp = left;
     while (canvas.hasWork() && !holdsCanvas(editor.getState(), givenUp)) {
-      const end: SaveEnd = await countingSave(send);
+      const end: SaveEnd = await markedAsSaving(send);
       if (end === 'asking' && !(await until(({ draftQuestion }) => !draftQuestion))) return false;
       if (end !== 'failed') continue;
       const unsaved = canvasOf(editor.getState());
@@ -199,9 +199,9 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         stopListening();
         stopped.tell();
         drafts.write();
-        dropDraftWait();
-        if (!dropSaveWait && runningSaves === 0) return;
-        dropSave();
+        cancelDraftWrite();
+        if (!cancelSaveTimer && runningSaves === 0) return;
+        cancelSave();
         // Saves at once, so that the newest state is on the site if the editor is opened again.
         if (editor.getState().isInitialized) void saveInTurn();
       };
@@ -220,11 +220,11 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
           if (left === false) return false;
           if (leavesDesign) await leaveAtShownVersion();
           const before = canvasOf(editor.getState());
-          const put = await prepare();
-          if (!put || phase !== 'open') return false;
+          const show = await prepare();
+          if (!show || phase !== 'open') return false;
           if (!holdsCanvas(editor.getState(), before)) continue;
           drafts.forgetNewFileKey();
-          put();
+          show();
           return true;
         }
       });
@@ -233,21 +233,21 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     async switchToVersion(versionId) {
       const { currentFileId: id, draftQuestion } = editor.getState();
       if (id === null || draftQuestion) return false;
-      const isHeld = () => editor.getState().currentFileId === id;
+      const isStillOpen = () => editor.getState().currentFileId === id;
       try {
         return await persistence.replaceCanvas(async () => {
-          if (!isHeld()) return null;
+          if (!isStillOpen()) return null;
           const file = await switchEditFileVersion(http, id, versionId);
           const data = file.editor_data;
           if (!data) return null;
           return () => {
             editor.getState().takeFile({ ...file, current_version_id: file.current_version_id ?? versionId });
-            putOnSaved(data);
+            showSavedCanvas(data);
           };
         });
       } catch (error) {
         console.error('Failed to switch history:', error);
-        if (isEditFileGone(error)) await readVersionsAgain(id, isHeld);
+        if (isEditFileGone(error)) await readVersionsAgain(id, isStillOpen);
         return false;
       }
     },
@@ -266,7 +266,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         editor.getState().loadSnapshot(draft);
         loaded.tell(draft, site.current_version_id);
       }),
-    keepSiteVersion: () => answerQuestion(({ site }) => putOnSaved(site.editor_data)),
+    keepSiteVersion: () => answerQuestion(({ site }) => showSavedCanvas(site.editor_data)),
 
     onDataLoaded: loaded.on,
 
@@ -283,19 +283,19 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     },
   };
 
-  function answerQuestion(putOn: (question: DraftQuestion) => void): void {
+  function answerQuestion(show: (question: DraftQuestion) => void): void {
     const { draftQuestion, endDraftQuestion, takeFile } = editor.getState();
     if (!draftQuestion) return;
     endDraftQuestion();
     takeFile(draftQuestion.site);
-    putOn(draftQuestion);
+    show(draftQuestion);
     drafts.write();
   }
 
-  async function readVersionsAgain(id: string, isHeld: () => boolean): Promise<void> {
+  async function readVersionsAgain(id: string, isStillOpen: () => boolean): Promise<void> {
     try {
       const { versions } = await readEditFile(http, id);
-      if (isHeld()) editor.getState().setVersions(versions);
+      if (isStillOpen()) editor.getState().setVersions(versions);
     } catch (error) {
       console.error('Failed to read the versions again:', error);
     }

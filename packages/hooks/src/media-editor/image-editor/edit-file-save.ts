@@ -13,7 +13,7 @@ import type { Notify } from '../frame/media-editor-notify';
 import type { DraftKeeper } from './draft-keeper';
 import { canvasOf } from './held-canvas';
 import type { ImageEditorStore } from './image-editor-state';
-import type { KeptCanvas } from './kept-canvas';
+import type { CanvasSaveState } from './canvas-save-state';
 
 /**
  * How a save has ended.
@@ -26,7 +26,7 @@ export interface EditFileSaveParts {
   http: HttpClient;
   editor: ImageEditorStore;
   notify: Notify;
-  canvas: KeptCanvas;
+  canvas: CanvasSaveState;
   drafts: DraftKeeper;
 }
 
@@ -36,17 +36,17 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
   let lost: EditorData | null = null;
 
   /** The last refusal that was shown. It is not repeated until a save has succeeded. */
-  let saidWords: string | null = null;
+  let shownRefusal: string | null = null;
 
   const sayRefusal = (error: unknown) => {
     const words = saveRefusalWords(error);
-    if (words === null || words === saidWords) return;
+    if (words === null || words === shownRefusal) return;
     notify(words, 'error');
-    saidWords = words;
+    shownRefusal = words;
   };
 
   /** Checks whether the site has a newer version. Returns why the canvas must not be saved, or null. */
-  const stopBySite = async (id: string): Promise<Exclude<SaveEnd, 'saved'> | null> => {
+  const reasonNotToSave = async (id: string): Promise<Exclude<SaveEnd, 'saved'> | null> => {
     const file = await readEditFile(http, id);
     const state = editor.getState();
     const onSite = file.editor_data;
@@ -55,11 +55,11 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
       return 'gone';
     }
     const data = state.snapshot();
-    const isOverSite = isDraftNewerThanSite(
+    const editsSiteVersion = isDraftNewerThanSite(
       { fileId: id, siteVersionId: state.siteVersionId, unsaved: true },
       { id, currentVersionId: file.current_version_id },
     );
-    if (isOverSite || hasSameCanvas(data, onSite) || (lost && hasSameCanvas(lost, onSite))) {
+    if (editsSiteVersion || hasSameCanvas(data, onSite) || (lost && hasSameCanvas(lost, onSite))) {
       state.takeFile(file);
       return null;
     }
@@ -73,8 +73,8 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
     let sentData: EditorData | null = null;
     try {
       // If no versions are known, it cannot be checked whether there is a newer one.
-      const isAsked = id !== null && (siteVersionId !== null || siteUnchecked);
-      const stop = isAsked ? await stopBySite(id) : null;
+      const mustCheck = id !== null && (siteVersionId !== null || siteUnchecked);
+      const stop = mustCheck ? await reasonNotToSave(id) : null;
       if (stop) return stop;
 
       const state = editor.getState();
@@ -89,7 +89,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
       state.takeFile(file);
       canvas.markSaved(sent);
       drafts.write();
-      saidWords = null;
+      shownRefusal = null;
       lost = null;
       return 'saved';
     } catch (error) {

@@ -33,11 +33,11 @@ export function createEditFileSlice(set: SetEditor, get: GetEditor): EditFileSli
         ...(version && { currentVersionId: version, siteVersionId: version, siteUnchecked: false }),
       });
     },
-    takeFileOfDraft(id, keptOnVersionId) {
+    takeFileOfDraft(id, baseVersionId) {
       set({
         ...holding(id),
         siteUnchecked: true,
-        ...(keptOnVersionId && { currentVersionId: keptOnVersionId, siteVersionId: keptOnVersionId }),
+        ...(baseVersionId && { currentVersionId: baseVersionId, siteVersionId: baseVersionId }),
       });
     },
     askAboutDraft(draftQuestion) {

@@ -66,6 +66,7 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
 
   const acts: Record<string, () => unknown> = {
     draw,
+    // Listed twice, so that drawing is the most frequent step.
     drawAgain: draw,
     pause: () => window.timers.pass(200 + random(1200)),
     rest: () => window.rest(),

@@ -177,12 +177,12 @@ test('while the person is asked about a draft, undo does nothing and no steps ar
 });
 
 test('a version that is being read is requested once, and an edit made meanwhile stays if the read fails', async () => {
-  let land!: (landed: boolean) => void;
-  const answer = new Promise<boolean>((resolve) => (land = resolve));
+  let respond!: (isShown: boolean) => void;
+  const answer = new Promise<boolean>((resolve) => (respond = resolve));
   const { steps, asked, edit, width, timers } = await openDesign({ answer: () => answer });
   const stepping = [steps().undo(), steps().undo()];
   await edit(600);
-  land(false);
+  respond(false);
   await Promise.all(stepping);
   await timers.pass(400);
   expect([asked, width(), steps().steps.length, steps().replaying]).toEqual([['3'], 600, 2, false]);

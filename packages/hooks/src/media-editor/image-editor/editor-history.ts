@@ -4,8 +4,8 @@ import {
   canStepForward,
   type Steps,
   type StepsBase,
-  versionAheadOfTheSteps,
-  versionUnderTheSteps,
+  versionAfterSteps,
+  versionBeforeSteps,
   withStep,
 } from '@velmora/core/media-editor/image-editor/history-steps';
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
@@ -74,9 +74,9 @@ export function createEditorHistory({
 }: EditorHistoryParts): EditorHistory {
   const seenVersions = new Map<string, EditorData>();
   /** Cancels the pause after a change that is not a step yet. */
-  let dropHeldChange: (() => void) | null = null;
-  let heldAt = 0;
-  let dropSettleWait = () => {};
+  let cancelPendingStep: (() => void) | null = null;
+  let lastChangeAt = 0;
+  let cancelSettling = () => {};
   let isSwitching = false;
   /** The canvas after the last step, edit or opening. */
   let shown = canvasOf(editor.getState());
@@ -84,26 +84,26 @@ export function createEditorHistory({
   return createStore<EditorHistoryState>()((set, get) => {
     const base = (): StepsBase => ({ ...get(), versions: versions.read().list });
 
-    const dropHeld = () => {
-      dropHeldChange?.();
-      dropHeldChange = null;
+    const dropPendingStep = () => {
+      cancelPendingStep?.();
+      cancelPendingStep = null;
     };
     /** The canvas is only read after the pause, because a drag or a stroke changes it with each move. */
-    const hold = () => {
+    const scheduleStep = () => {
       if (get().replaying || editor.getState().draftQuestion) return;
-      dropHeld();
-      heldAt = timers.now();
-      dropHeldChange = timers.after(STEP_PAUSE_MS, keepHeld);
+      dropPendingStep();
+      lastChangeAt = timers.now();
+      cancelPendingStep = timers.after(STEP_PAUSE_MS, recordPendingStep);
     };
-    const keepHeld = () => {
-      if (dropHeldChange) keepStep();
+    const recordPendingStep = () => {
+      if (cancelPendingStep) recordStep();
     };
     /** On a busy computer, the next edit can come before the timer has fired, although the pause is over. */
-    const keepRested = (canvas: HeldCanvas) => {
-      if (dropHeldChange && timers.now() - heldAt >= STEP_PAUSE_MS) keepStep(canvas);
+    const recordIfPauseIsOver = (canvas: HeldCanvas) => {
+      if (cancelPendingStep && timers.now() - lastChangeAt >= STEP_PAUSE_MS) recordStep(canvas);
     };
-    const keepStep = (canvas = canvasOf(editor.getState())) => {
-      dropHeld();
+    const recordStep = (canvas = canvasOf(editor.getState())) => {
+      dropPendingStep();
       shown = canvas;
       const { steps } = get();
       const next = withStep(get(), snapshotOf(canvas));
@@ -111,7 +111,7 @@ export function createEditorHistory({
       set({ ...next, ...(hasLostFirst && { baseIsFirstStep: false }) });
     };
 
-    const putOn = (at: number) => {
+    const showStep = (at: number) => {
       const { toolMode, selectedLayerId, loadSnapshot } = editor.getState();
       set({ at });
       loadSnapshot(get().steps[at]!);
@@ -121,33 +121,33 @@ export function createEditorHistory({
       if (toolMode === 'DRAWING' && isDrawnIn) editor.setState({ toolMode, selectedLayerId });
       shown = canvasOf(editor.getState());
     };
-    const goTo = async ({ id }: EditFileVersion) => {
+    const showVersion = async ({ id }: EditFileVersion) => {
       const data = seenVersions.get(id);
-      const putSeen = () => {
+      const showSeen = () => {
         editor.getState().loadSaved(data!);
         versions.setCurrent(id);
         get().initialize(data!);
       };
       isSwitching = true;
-      const going = data ? replaceCanvas(async () => putSeen) : switchToVersion(id);
+      const going = data ? replaceCanvas(async () => showSeen) : switchToVersion(id);
       await going.finally(() => (isSwitching = false));
     };
 
     /** While `step` changes the editor, nothing is recorded or saved. */
-    const holding = async (step: () => void | Promise<void>) => {
-      dropSettleWait();
+    const withoutRecording = async (step: () => void | Promise<void>) => {
+      cancelSettling();
       shown = canvasOf(editor.getState());
       set({ replaying: true });
       pauseAutoSave(true);
       try {
         await step();
       } finally {
-        dropSettleWait();
-        dropSettleWait = timers.after(SETTLE_MS, () => {
+        cancelSettling();
+        cancelSettling = timers.after(SETTLE_MS, () => {
           set({ replaying: false });
           pauseAutoSave(false);
           // The person has made an edit directly after the step, so it is recorded.
-          if (!holdsCanvas(editor.getState(), shown)) hold();
+          if (!holdsCanvas(editor.getState(), shown)) scheduleStep();
         });
       }
     };
@@ -155,8 +155,8 @@ export function createEditorHistory({
     const mayStep = () => {
       if (editor.getState().draftQuestion || isSwitching) return false;
       // An edit directly after the last step has not been recorded yet.
-      if (get().replaying && !holdsCanvas(editor.getState(), shown)) keepStep();
-      keepHeld();
+      if (get().replaying && !holdsCanvas(editor.getState(), shown)) recordStep();
+      recordPendingStep();
       return true;
     };
 
@@ -168,7 +168,7 @@ export function createEditorHistory({
       replaying: false,
 
       initialize(data, editOver) {
-        dropHeld();
+        dropPendingStep();
         shown = canvasOf(editor.getState());
         const isEdit = editOver !== undefined;
         const baseVersionId = isEdit ? editOver : versions.read().currentId;
@@ -181,27 +181,27 @@ export function createEditorHistory({
       async undo() {
         if (!mayStep()) return;
         const { at } = get();
-        const under = versionUnderTheSteps(base());
-        if (at > 0) await holding(() => putOn(at - 1));
-        else if (under) await holding(() => goTo(under));
+        const previousVersion = versionBeforeSteps(base());
+        if (at > 0) await withoutRecording(() => showStep(at - 1));
+        else if (previousVersion) await withoutRecording(() => showVersion(previousVersion));
       },
       async redo() {
         if (!mayStep()) return;
         const { at, steps } = get();
-        const ahead = versionAheadOfTheSteps(steps.length, base());
-        if (at < steps.length - 1) await holding(() => putOn(at + 1));
-        else if (ahead) await holding(() => goTo(ahead));
+        const nextVersion = versionAfterSteps(steps.length, base());
+        if (at < steps.length - 1) await withoutRecording(() => showStep(at + 1));
+        else if (nextVersion) await withoutRecording(() => showVersion(nextVersion));
       },
 
       start() {
         const stop = editor.subscribe((state, before) => {
           if (holdsCanvas(state, canvasOf(before))) return;
-          keepRested(canvasOf(before));
-          hold();
+          recordIfPauseIsOver(canvasOf(before));
+          scheduleStep();
         });
         return () => {
           stop();
-          dropHeld();
+          dropPendingStep();
         };
       },
     };

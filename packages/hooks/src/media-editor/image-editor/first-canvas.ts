@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
-  draftMeetingSite,
+  draftOrSite,
   type EditFileDraft,
   hasSameCanvas,
 } from '@velmora/core/media-editor/image-editor/edit-file-draft';
@@ -8,18 +8,18 @@ import { isEditFileGone, readEditFile } from '@velmora/core/media-editor/image-e
 import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import type { DraftKeeper } from './draft-keeper';
 import type { ImageEditorStore } from './image-editor-state';
-import type { KeptCanvas } from './kept-canvas';
+import type { CanvasSaveState } from './canvas-save-state';
 
 export interface FirstCanvasParts {
   http: HttpClient;
   editor: ImageEditorStore;
-  canvas: KeptCanvas;
+  canvas: CanvasSaveState;
   drafts: Pick<DraftKeeper, 'read'>;
   /** Shows a canvas of the site, and reports it to the listeners. */
-  putOnSaved(data: EditorData): void;
+  showSavedCanvas(data: EditorData): void;
   tellLoaded(data: EditorData, editOver?: string | null): void;
   /** Cancels the save of changes that have not been sent. */
-  dropSave(): void;
+  cancelSave(): void;
 }
 
 /**
@@ -31,22 +31,22 @@ export function createFirstCanvas({
   editor,
   canvas,
   drafts,
-  putOnSaved,
+  showSavedCanvas,
   tellLoaded,
-  dropSave,
+  cancelSave,
 }: FirstCanvasParts): (isCurrent: () => boolean) => Promise<void> {
   return async (isCurrent) => {
     const draft = drafts.read();
     const end = draft?.fileId ? await openFileOf(draft, draft.fileId, isCurrent) : 'gone';
     if (end === 'stopped') return;
-    if (end === 'unreachable') putBackOverItsFile(draft!);
+    if (end === 'unreachable') showDraftOffline(draft!);
     if (end === 'gone') {
       if (draft) editor.getState().loadSnapshot(draft.data);
       tellLoaded(editor.getState().snapshot(), null);
     }
     if (!draft?.fileId) {
       // A new design is only created at the next change.
-      dropSave();
+      cancelSave();
       if (!draft?.unsaved) canvas.markWorthless();
     }
     editor.getState().markInitialized();
@@ -70,14 +70,14 @@ export function createFirstCanvas({
       }
       takeFile(file);
 
-      const outcome = draftMeetingSite(draft, id, { currentVersionId: file.current_version_id });
+      const outcome = draftOrSite(draft, id, { currentVersionId: file.current_version_id });
       if (outcome === 'draft') {
         // Undo then shows the site's version.
         tellLoaded(data);
         loadSnapshot(draft.data);
         return 'loaded';
       }
-      putOnSaved(data);
+      showSavedCanvas(data);
       if (outcome === 'question' && !hasSameCanvas(draft.data, data)) {
         askAboutDraft({ draft: draft.data, site: { ...file, editor_data: data } });
       }
@@ -91,9 +91,9 @@ export function createFirstCanvas({
   }
 
   /** Shows the draft while the site cannot be reached. The first save checks whether the site has a newer version. */
-  function putBackOverItsFile({ fileId, siteVersionId, unsaved, data }: EditFileDraft): void {
+  function showDraftOffline({ fileId, siteVersionId, unsaved, data }: EditFileDraft): void {
     editor.getState().takeFileOfDraft(fileId!, siteVersionId);
-    if (!unsaved) return putOnSaved(data);
+    if (!unsaved) return showSavedCanvas(data);
     editor.getState().loadSnapshot(data);
     tellLoaded(data, siteVersionId);
   }

@@ -197,7 +197,7 @@ export interface EditFileSlice {
   loadedFromSite: HeldCanvas | null;
 
   takeFile(file: TakenFile): void;
-  takeFileOfDraft(id: string, keptOnVersionId?: string | null): void;
+  takeFileOfDraft(id: string, baseVersionId?: string | null): void;
   askAboutDraft(question: DraftQuestion): void;
   endDraftQuestion(): void;
   dropFile(): void;

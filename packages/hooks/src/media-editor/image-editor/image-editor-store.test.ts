@@ -260,7 +260,7 @@ describe('moving, resizing and rotating layers', () => {
       name.includes(far) ? length : name.includes(near) ? 0 : length / 2;
     return { x: along('e', 'w', width), y: along('s', 'n', height) };
   };
-  const ACROSS = { nw: 'se', ne: 'sw', sw: 'ne', se: 'nw', n: 's', s: 'n', w: 'e', e: 'w' } as const;
+  const OPPOSITE = { nw: 'se', ne: 'sw', sw: 'ne', se: 'nw', n: 's', s: 'n', w: 'e', e: 'w' } as const;
 
   test.each(
     (['nw', 'ne', 'sw', 'se', 'n', 'e', 's', 'w'] as const).flatMap((handle) =>
@@ -273,17 +273,17 @@ describe('moving, resizing and rotating layers', () => {
       const size = editor().canvasSize;
       const drawn = (name: Handle) =>
         drawnPoint(layerOf('picture'), cornerOf(layerOf('picture'), name), size);
-      const [pulled, standing] = [drawn(handle), drawn(ACROSS[handle])];
-      const middle = { x: (pulled.x + standing.x) / 2, y: (pulled.y + standing.y) / 2 };
+      const [pulled, opposite] = [drawn(handle), drawn(OPPOSITE[handle])];
+      const middle = { x: (pulled.x + opposite.x) / 2, y: (pulled.y + opposite.y) / 2 };
 
       const resize = editor().startResize('picture', handle, pulled, { x: 0, y: 0 }, NO_TEXT_BOX)!;
       // Moves the handle outwards, and then back beyond the opposite side.
       for (const far of [1.3, 2, 0.8, -3]) {
         const at = { x: middle.x + far * (pulled.x - middle.x), y: middle.y + far * (pulled.y - middle.y) };
         resize.move(at, { x: 5, y: 6 }, true);
-        const now = drawn(ACROSS[handle]);
-        expect(now.x).toBeCloseTo(standing.x);
-        expect(now.y).toBeCloseTo(standing.y);
+        const now = drawn(OPPOSITE[handle]);
+        expect(now.x).toBeCloseTo(opposite.x);
+        expect(now.y).toBeCloseTo(opposite.y);
         if (far > 0) {
           expect(drawn(handle).x).toBeCloseTo(at.x);
           expect(drawn(handle).y).toBeCloseTo(at.y);
@@ -403,16 +403,16 @@ describe('editing texts', () => {
       const picture = pictureLayer({ x: layer.x, y: layer.y, rotation, width, height });
       return drawnPoint(picture, across ? { x: width, y: height } : START, editor().canvasSize);
     };
-    const [pulled, standing] = [corner(false), corner(true)];
+    const [pulled, opposite] = [corner(false), corner(true)];
     const scale = editor().startTextScale('text', 'nw', START, wordsBox)!;
     for (const far of [0.5, 1.7, 3]) {
       const at = {
-        x: standing.x + far * (pulled.x - standing.x),
-        y: standing.y + far * (pulled.y - standing.y),
+        x: opposite.x + far * (pulled.x - opposite.x),
+        y: opposite.y + far * (pulled.y - opposite.y),
       };
       scale.move(at, START, true);
-      expect(corner(true).x).toBeCloseTo(standing.x);
-      expect(corner(true).y).toBeCloseTo(standing.y);
+      expect(corner(true).x).toBeCloseTo(opposite.x);
+      expect(corner(true).y).toBeCloseTo(opposite.y);
       expect(editor().textScalePercent).toBe(far * 100);
     }
   });
@@ -433,14 +433,14 @@ describe('editing texts', () => {
   test('the component that draws the layers only learns which text is being edited', () => {
     const { store, editor } = openEditor(textLayer(), pictureLayer());
     const typed = typedLayerIdOf(store);
-    const heard: (string | null)[] = [];
-    const stop = typed.subscribe(() => heard.push(typed()));
+    const reported: (string | null)[] = [];
+    const stop = typed.subscribe(() => reported.push(typed()));
     editor().setZoom(50);
     editor().openText('text');
     editor().writeTextContent('<p>茶湯</p>');
     editor().selectTool();
     stop();
     editor().openText('text');
-    expect(heard).toEqual(['text', null]);
+    expect(reported).toEqual(['text', null]);
   });
 });

@@ -61,10 +61,10 @@ export function whileUntouched<Step extends unknown[]>(
   read: () => unknown,
   move: (...step: Step) => void,
 ): (...step: Step) => void {
-  let left = read();
+  let expected = read();
   return (...step) => {
-    if (read() !== left) return;
+    if (read() !== expected) return;
     move(...step);
-    left = read();
+    expected = read();
   };
 }

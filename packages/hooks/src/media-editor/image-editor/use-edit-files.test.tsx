@@ -38,7 +38,7 @@ test('an open editor saves its changes, and keeps the last one when the window c
   expect(pageUnsavedWork.isLostBy('close')).toBe(false);
   expect(holdsUnsavedDesign(memory)).toBe(true);
 
-  // The device stores only one draft, and this one is that of another window.
+  // The device stores only one draft, and it now comes from another window.
   memory.write(IMAGE_EDITOR_DRAFT_KEY, JSON.stringify({ unsaved: true }));
   const leaves = [{ to: '/board' }, 'close', 'sign-out'] as const;
   expect(leaves.map((leave) => pageUnsavedWork.isLostBy(leave))).toEqual([true, true, true]);

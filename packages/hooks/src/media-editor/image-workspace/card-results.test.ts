@@ -34,12 +34,12 @@ function openCard() {
 test('a result is put into its card or a new one, and if it cannot be read, nothing changes', async () => {
   const { cards, cardId, said, gonePrompts, current, work, list } = openCard();
   const before = list();
-  const anew = { which: 'new', styleThemeId: 'a', themes: [], siteWide: [] } as const;
+  const inNewCard = { which: 'new', styleThemeId: 'a', themes: [], siteWide: [] } as const;
   await designFromResult(work, { ...current, imageUrl: 'gone' });
-  await designFromResult(work, { ...anew, imageUrl: 'gone' });
+  await designFromResult(work, { ...inNewCard, imageUrl: 'gone' });
   expect([said, list()]).toEqual([['重新設計失敗', '開新工作台失敗'], before]);
 
-  await designFromResult(work, { ...anew, imageUrl: 'picture' });
+  await designFromResult(work, { ...inNewCard, imageUrl: 'picture' });
   await designFromResult(work, { ...current, imageUrl: 'picture' });
   expect(list().map(({ localPrompt, localImages }) => [localPrompt, localImages.length])).toEqual([
     ['', 1],

@@ -106,7 +106,7 @@ export function createImageWorkspaceStore({
       },
       resetWorkspace(id, updates) {
         const card = cardWithId(get(), id);
-        const isUnused = card && unmade.isIn({ ...card, localImages: [] });
+        const isUnused = card && unusedInput.isIn({ ...card, localImages: [] });
         discardPictures(id);
         get().updateWorkspace(id, updates);
         return isUnused ? card.localPrompt : '';
@@ -132,11 +132,14 @@ export function createImageWorkspaceStore({
     };
   });
 
-  const unmade = createUnusedInput<ImageCard>(({ localPrompt, localImages }) => [localPrompt, localImages]);
+  const unusedInput = createUnusedInput<ImageCard>(({ localPrompt, localImages }) => [
+    localPrompt,
+    localImages,
+  ]);
   store.subscribe(({ workspaces }, before) => {
-    unmade.follow(workspaces, before.workspaces);
+    unusedInput.follow(workspaces, before.workspaces);
     if (workspaces.length !== before.workspaces.length) setCount(workspaces.length);
   });
-  unsavedWork.hold(unsentEdits(() => store.getState().workspaces.some(unmade.isIn)));
+  unsavedWork.hold(unsentEdits(() => store.getState().workspaces.some(unusedInput.isIn)));
   return store;
 }

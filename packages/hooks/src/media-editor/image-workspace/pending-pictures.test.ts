@@ -5,8 +5,8 @@ import { cardPicturesKey, createPendingPictures, pendingFor } from './pending-pi
 
 const picture = (name: string) => new File(['x'], name);
 const later = () => {
-  let settle!: { take: (file: File) => void; fail: (reason: unknown) => void };
-  const promise = new Promise<File>((take, fail) => (settle = { take, fail }));
+  let settle!: { succeed: (file: File) => void; fail: (reason: unknown) => void };
+  const promise = new Promise<File>((succeed, fail) => (settle = { succeed, fail }));
   return { promise, ...settle };
 };
 const settled = () => new Promise((resolve) => setImmediate(resolve));
@@ -50,11 +50,11 @@ test('pictures are added in the order in which they were picked, up to the maxim
   pick(picture('a.heic'), stored.promise);
   pick(picture('late.jpg'));
   await settled();
-  stored.take(picture('stored.png'));
+  stored.succeed(picture('stored.png'));
   await settled();
   expect([names(), tiles()]).toEqual(['now.jpg', 3]);
 
-  photos['a.heic']!.take(picture('a.jpg'));
+  photos['a.heic']!.succeed(picture('a.jpg'));
   await settled();
   expect([names(), tiles()]).toEqual(['now.jpg a.jpg stored.png', 0]);
 });
@@ -79,7 +79,7 @@ test('a card that was reset gets none of the pictures picked before, and later o
   expect(tiles()).toBe(0);
   pick(picture('new.heic'));
   await settled();
-  photos['new.heic']!.take(picture('new.jpg'));
+  photos['new.heic']!.succeed(picture('new.jpg'));
   await settled();
   photos['old.heic']!.fail(new Error('no photo'));
   await settled();

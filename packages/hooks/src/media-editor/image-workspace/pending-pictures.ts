@@ -33,7 +33,7 @@ export interface PendingPicturesParts {
 }
 
 type PickStep = 'convert' | 'download';
-type Readied = { picture: File } | { refusal: string } | { failed: PickStep; reason: unknown };
+type PreparedPicture = { picture: File } | { refusal: string } | { failed: PickStep; reason: unknown };
 
 export const PICK_FAILURE_MESSAGES: Record<PickStep, (count: number) => string> = {
   convert: (count) => `${count} 張照片無法轉檔，沒有加入`,
@@ -60,9 +60,9 @@ export function createPendingPictures({ notify }: PendingPicturesParts): Pending
       set({ tiles: kept.length > 0 ? { ...others, [list]: kept } : others });
     };
 
-    async function land(
+    async function addInOrder(
       list: string,
-      pictures: { tile: PendingTile; ready: Promise<Readied> }[],
+      pictures: { tile: PendingTile; ready: Promise<PreparedPicture> }[],
       add: (pictures: File[]) => void,
       isDiscarded: () => boolean,
     ): Promise<void> {
@@ -106,14 +106,14 @@ export function createPendingPictures({ notify }: PendingPicturesParts): Pending
         }
         const pictures = picks.map((pick) => ({
           tile: { id: ++lastTile },
-          ready: readied(pick, (picture) => convert(picture, { waiter: list })),
+          ready: preparedPicture(pick, (picture) => convert(picture, { waiter: list })),
         }));
         setTiles(list, [...waiting, ...pictures.map(({ tile }) => tile)]);
 
         // After `discard`, later pictures do not wait for the dropped ones.
-        const turn = discards.get(list) ?? 0;
-        const isDiscarded = () => (discards.get(list) ?? 0) !== turn;
-        void inTurn(() => land(list, pictures, add, isDiscarded), `${turn} ${list}`);
+        const discardCount = discards.get(list) ?? 0;
+        const isDiscarded = () => (discards.get(list) ?? 0) !== discardCount;
+        void inTurn(() => addInOrder(list, pictures, add, isDiscarded), `${discardCount} ${list}`);
       },
 
       discard(list) {
@@ -127,7 +127,10 @@ export function createPendingPictures({ notify }: PendingPicturesParts): Pending
 const isReady = (pick: PicturePick): pick is File => !(pick instanceof Promise) && !isHeicFile(pick);
 
 /** Never rejects, because it may fail before anybody awaits it. */
-async function readied(pick: PicturePick, convert: (picture: File) => Promise<File>): Promise<Readied> {
+async function preparedPicture(
+  pick: PicturePick,
+  convert: (picture: File) => Promise<File>,
+): Promise<PreparedPicture> {
   let picture: File;
   try {
     picture = await pick;

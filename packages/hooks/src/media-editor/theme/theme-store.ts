@@ -133,7 +133,7 @@ export function createThemeStore({
           .themes.filter((theme) => !isSameTheme(theme))
           .map((theme) => (theme.id === id ? { ...theme, ...change } : theme)),
       });
-      keepPick();
+      pickFirstIfGone();
     };
 
     const sync = createThemeSync({ http, read: themeWithId, write, ...syncParts });
@@ -153,20 +153,21 @@ export function createThemeStore({
       set({ selectedThemeId: id });
     };
     const pickFirst = () => set({ selectedThemeId: firstListedTheme(get().themes)?.id ?? '' });
-    const keepPick = () => {
+    const pickFirstIfGone = () => {
       if (!themeWithId(get().selectedThemeId)) pickFirst();
     };
-    const putFirst = (theme: StyleTheme) => {
+    const addOnTop = (theme: StyleTheme) => {
       set({ themes: [theme, ...get().themes] });
       pick(theme.id);
     };
-    const takeOff = (isGone: (theme: StyleTheme) => boolean) => {
+    const dropThemes = (isGone: (theme: StyleTheme) => boolean) => {
       set({ themes: get().themes.filter((theme) => !isGone(theme)) });
-      keepPick();
+      pickFirstIfGone();
     };
 
     /**
-     * Applies a list that was read, and drops unsaved changes of themes that were deleted or can no longer be edited.
+     * Applies a list that was read. Themes that were deleted or can no longer be edited are not saved any more. Their
+     * unsaved text is in new private themes, which are saved instead.
      */
     const takeThemes = (themes: StyleTheme[]) => {
       for (const { id, serverId } of get().themes) {
@@ -175,11 +176,11 @@ export function createThemeStore({
         sync.forget(id);
         if (!now?.access.may_edit) pending.getState().discard(themePicturesKey(id));
       }
-      const isOwnNow = ({ id, serverId }: StyleTheme) =>
+      const becameOwn = ({ id, serverId }: StyleTheme) =>
         serverId === null && themeWithId(id)?.serverId !== null;
-      const ownNow = themes.filter(isOwnNow);
+      const newOwnThemes = themes.filter(becameOwn);
       set({ themes });
-      for (const { id, name } of ownNow) {
+      for (const { id, name } of newOwnThemes) {
         sync.changed(id);
         notify(themeIsOwnNow(name), 'warning');
       }
@@ -205,7 +206,7 @@ export function createThemeStore({
           makeId: generateId,
         }),
       );
-      if (hasPicked) keepPick();
+      if (hasPicked) pickFirstIfGone();
       else pickFirst();
       // The site can be reached again, so changes that could not be saved are sent again.
       for (const { id, isDirty, syncStatus } of get().themes) {
@@ -254,7 +255,7 @@ export function createThemeStore({
           const { own } = await readRows();
           if (!isNewest()) return;
           takeThemes(themesAfterAccessRead(get().themes, own, start, defaultModelId(), generateId));
-          keepPick();
+          pickFirstIfGone();
         } catch (error) {
           console.error('Failed to reload theme access:', error);
         }
@@ -264,7 +265,7 @@ export function createThemeStore({
 
       add() {
         const theme = newPrivateTheme(generateId(), `主題 ${get().themes.length + 1}`, defaultModelId());
-        putFirst(theme);
+        addOnTop(theme);
         sync.changed(theme.id);
       },
 
@@ -277,21 +278,21 @@ export function createThemeStore({
           return;
         }
         const place = get().themes.indexOf(theme);
-        takeOff((each) => each.id === id);
+        dropThemes((each) => each.id === id);
         pending.getState().discard(themePicturesKey(id));
         if (theme.serverId !== null) removed.add(theme.serverId);
         try {
           const serverId = await sync.remove(theme);
           if (serverId === null) return;
           removed.add(serverId);
-          takeOff((each) => each.serverId === serverId);
+          dropThemes((each) => each.serverId === serverId);
         } catch (error) {
           console.error('Failed to delete theme from server:', error);
           if (theme.serverId !== null) removed.delete(theme.serverId);
           notify(failedWords(error, THEME_NOT_DELETED), 'error');
           set({ themes: get().themes.toSpliced(place, 0, theme) });
           if (theme.isDirty) sync.changed(id);
-          keepPick();
+          pickFirstIfGone();
         }
       },
 
@@ -315,8 +316,8 @@ export function createThemeStore({
       async copySiteWide(id) {
         try {
           const row = await copyKeys.send(id, (key) => copySiteWideTheme(http, id, key));
-          takeOff(({ serverId }) => serverId === row.id);
-          putFirst(styleThemeOf(row, generateId(), defaultModelId()));
+          dropThemes(({ serverId }) => serverId === row.id);
+          addOnTop(styleThemeOf(row, generateId(), defaultModelId()));
           notify('已複製主題到「私人」', 'success');
         } catch (error) {
           console.error('Failed to copy global theme:', error);

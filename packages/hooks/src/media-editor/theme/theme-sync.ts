@@ -55,9 +55,10 @@ export function createThemeSync({
   timers = systemTimers,
   toDataUrl = dataUrlOf,
 }: ThemeSyncParts): ThemeSync {
-  const waits = new Map<string, () => void>();
+  const saveTimers = new Map<string, () => void>();
   const saves = new Map<string, Save>();
-  const changes = new Map<string, number>();
+  /** How often each theme was changed. If the number differs after a save, there are newer changes. */
+  const changeCounts = new Map<string, number>();
   /** The changes that are not saved yet. Only these are sent, because others may have changed the remaining values. */
   const unsaved = new Map<string, Partial<StyleTheme>>();
   /** The key is the same for all attempts to create a theme, so that no second one is created after a lost response. */
@@ -66,28 +67,28 @@ export function createThemeSync({
    * The stored pictures that the person has removed here. Other pictures that are missing on this page were added by
    * colleagues.
    */
-  const takenOff = new Set<string>();
+  const removedPictures = new Set<string>();
   /** For themes whose last save got no response, their stored pictures before that save. It may have added new ones. */
   const beforeLostSave = new Map<string, ThemeRow['images']>();
   let isStopped = false;
 
-  function wait(id: string): void {
-    endWait(id);
+  function scheduleSave(id: string): void {
+    cancelSaveTimer(id);
     if (isStopped) return;
     const due = () => {
-      waits.delete(id);
-      if (saves.has(id)) wait(id);
-      else begin(id);
+      saveTimers.delete(id);
+      if (saves.has(id)) scheduleSave(id);
+      else startSave(id);
     };
-    waits.set(id, timers.after(THEME_SAVE_WAIT_MS, due));
+    saveTimers.set(id, timers.after(THEME_SAVE_WAIT_MS, due));
   }
 
-  function endWait(id: string): void {
-    waits.get(id)?.();
-    waits.delete(id);
+  function cancelSaveTimer(id: string): void {
+    saveTimers.get(id)?.();
+    saveTimers.delete(id);
   }
 
-  function begin(id: string): void {
+  function startSave(id: string): void {
     const theme = read(id);
     if (!theme?.isDirty || !theme.access.may_edit) return;
     const isCurrent = () => !isStopped && saves.get(id) === save;
@@ -98,7 +99,7 @@ export function createThemeSync({
 
   async function send(theme: StyleTheme, isCurrent: () => boolean): Promise<ThemeRow | null> {
     const { id, images: sent, serverImages: kept } = theme;
-    const version = changes.get(id);
+    const countBefore = changeCounts.get(id);
     const changed = unsaved.get(id) ?? {};
     unsaved.delete(id);
     write(id, { syncStatus: 'syncing' });
@@ -117,7 +118,7 @@ export function createThemeSync({
         ...picturesNotIn(row.images, [...kept, ...unwanted]),
       ];
       if (unwanted.length > 0) {
-        for (const picture of unwanted) takenOff.add(picture.id);
+        for (const picture of unwanted) removedPictures.add(picture.id);
         unsaved.set(id, { ...unsaved.get(id), serverImages });
       }
       write(id, {
@@ -126,7 +127,7 @@ export function createThemeSync({
         serverImages,
         ...(theme.serverId === null && { access: row.access }),
         syncStatus: 'synced',
-        isDirty: changes.get(id) !== version,
+        isDirty: changeCounts.get(id) !== countBefore,
       });
       timers.after(SAVED_STATE_MS, () => {
         if (!isStopped && read(id)?.syncStatus === 'synced') write(id, { syncStatus: 'idle' });
@@ -168,16 +169,16 @@ export function createThemeSync({
     const stored = (await readThemeRows(http)).find(({ id }) => id === serverId)?.images ?? [];
     const known = beforeLostSave.get(theme.id) ?? stored;
     const ofColleagues = picturesNotIn(stored, theme.serverImages).filter(
-      ({ id }) => !takenOff.has(id) && hasPicture(known, id),
+      ({ id }) => !removedPictures.has(id) && hasPicture(known, id),
     );
     const kept = [...theme.serverImages, ...ofColleagues].map(({ id }) => id);
     // `keep_media_ids` is only sent if a picture may be removed, because a colleague may be adding one at the same
     // time.
-    const mayTakeOff = changed.serverImages !== undefined || beforeLostSave.has(theme.id);
+    const mayRemovePictures = changed.serverImages !== undefined || beforeLostSave.has(theme.id);
     try {
       const row = await updateTheme(http, serverId, {
         ...fields,
-        ...(mayTakeOff && { keep_media_ids: kept }),
+        ...(mayRemovePictures && { keep_media_ids: kept }),
         images,
       });
       beforeLostSave.delete(theme.id);
@@ -190,22 +191,22 @@ export function createThemeSync({
 
   return {
     changed(id, change = {}) {
-      changes.set(id, (changes.get(id) ?? 0) + 1);
+      changeCounts.set(id, (changeCounts.get(id) ?? 0) + 1);
       if (change.serverImages) {
         for (const picture of picturesNotIn(read(id)?.serverImages ?? [], change.serverImages))
-          takenOff.add(picture.id);
+          removedPictures.add(picture.id);
       }
       unsaved.set(id, { ...unsaved.get(id), ...change });
-      wait(id);
+      scheduleSave(id);
     },
     forget(id) {
-      endWait(id);
+      cancelSaveTimer(id);
       saves.delete(id);
       unsaved.delete(id);
       clientKeys.delete(id);
     },
     async remove(theme) {
-      endWait(theme.id);
+      cancelSaveTimer(theme.id);
       const saved = await saves.get(theme.id)?.ended;
       let serverId = theme.serverId ?? saved?.id ?? null;
       // If the response was lost, the site may have created the theme. Repeating the request returns its id.
@@ -216,8 +217,8 @@ export function createThemeSync({
     },
     stop() {
       isStopped = true;
-      for (const end of waits.values()) end();
-      waits.clear();
+      for (const end of saveTimers.values()) end();
+      saveTimers.clear();
     },
   };
 }

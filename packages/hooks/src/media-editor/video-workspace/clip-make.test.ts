@@ -6,7 +6,7 @@ import {
 } from '@velmora/core/media-editor/media-models';
 import { readThemeOptions } from '@velmora/core/media-editor/theme/theme-requests';
 import {
-  askAfterClipEndpoint,
+  readClipEndpoint,
   type ClipMakeRequest,
   startClipEndpoint,
 } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
@@ -20,7 +20,7 @@ import { expect, test } from 'vitest';
 import { createAwaitedClips } from './awaited-clips';
 import { fetchLeftClips } from './fetch-left-clips';
 import { keepClip } from './keep-clip';
-import { type ClipMakeParts, makeClip, MOST_LOST_ASKS, MOST_MAKE_MS, POLL_MS } from './clip-make';
+import { type ClipMakeParts, makeClip, MOST_FAILED_READS, MOST_MAKE_MS, POLL_MS } from './clip-make';
 import { createVideoWorkspaceStore } from './video-workspace-store';
 
 async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions = {}) {
@@ -85,9 +85,9 @@ test('a clip is received although responses are lost, and is paid once', async (
   });
   site.disturb({ path: startClipEndpoint.path, loseResponse: true, times: 1 });
   for (const status of [503, 429, 408]) {
-    site.disturb({ method: 'GET', path: askAfterClipEndpoint.path, answer: { status }, times: 1 });
+    site.disturb({ method: 'GET', path: readClipEndpoint.path, answer: { status }, times: 1 });
   }
-  const unanswered = site.hold(askAfterClipEndpoint);
+  const unanswered = site.hold(readClipEndpoint);
   const making = make();
   await unanswered.arrived();
   await timers.pass(30_000);
@@ -114,9 +114,9 @@ test('after a long failure, generating the same clip again waits for the first o
   const { site, make, held, points, store, id, expectError } = await openCard();
   site.disturb({
     method: 'GET',
-    path: askAfterClipEndpoint.path,
+    path: readClipEndpoint.path,
     answer: { status: 502 },
-    times: MOST_LOST_ASKS,
+    times: MOST_FAILED_READS,
   });
   await make();
   await expectError('Failed to read whether a clip is ready:');
@@ -134,7 +134,7 @@ test('after a job that never ends, a new one can be started', async () => {
   const { site, make, held, sent, timers } = await openCard();
   const stop = site.disturb({
     method: 'GET',
-    path: askAfterClipEndpoint.path,
+    path: readClipEndpoint.path,
     answer: { status: 200, body: { status: 'processing' } },
   });
   for (const _ of [1, 2]) {

@@ -3,7 +3,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { untilAnswered } from '@velmora/core/http/until-answered';
 import {
-  askAfterClipEndpoint,
+  readClipEndpoint,
   type ClipMakeRequest,
   type ClipState,
   startClipEndpoint,
@@ -33,9 +33,9 @@ export const POLL_MS = 5000;
 /** How long the program asks for a clip before it gives up. */
 export const MOST_MAKE_MS = 15 * 60_000;
 /** The time limit of one status request. */
-const LONGEST_ASK_MS = 30_000;
+const STATUS_TIMEOUT_MS = 30_000;
 /** How many status requests in a row may fail. This equals three minutes without a connection. */
-export const MOST_LOST_ASKS = 36;
+export const MOST_FAILED_READS = 36;
 
 export interface ClipMakeParts {
   http: HttpClient;
@@ -98,7 +98,7 @@ async function outcomeOfMake(
     taskId = (await untilAnswered(start, { timers })).task_id;
   } catch (error) {
     console.error('Failed to start generating a clip:', error);
-    return failed({ words: clipRefusalWords(error), mayStillCome: mayPass(error) });
+    return failed({ words: clipRefusalWords(error), mayStillCome: isTemporaryFailure(error) });
   }
 
   awaited.add(taskId);
@@ -124,22 +124,22 @@ export async function endOfClip(
   timers: Pick<Timers, 'after' | 'now'>,
 ): Promise<{ clips: VideoClip[] } | NoClip> {
   const startedAt = timers.now();
-  let lostAsks = 0;
+  let failedReads = 0;
   while (timers.now() - startedAt <= MOST_MAKE_MS) {
     await new Promise<void>((resolve) => void timers.after(POLL_MS, resolve));
     try {
       const { status, message, clips } = await withinTime(
-        () => askAfterClip(http, taskId),
-        LONGEST_ASK_MS,
+        () => readClipState(http, taskId),
+        STATUS_TIMEOUT_MS,
         timers,
       );
-      if (status === 'completed') return { clips: clips.map((clip) => takenClip(clip, timers.now())) };
+      if (status === 'completed') return { clips: clips.map((clip) => videoClipOf(clip, timers.now())) };
       if (status === 'failed') return { words: message || CLIP_FAILED, mayStillCome: false };
-      lostAsks = 0;
+      failedReads = 0;
     } catch (error) {
-      lostAsks += 1;
-      const isLost = mayPass(error);
-      if (isLost && lostAsks < MOST_LOST_ASKS) continue;
+      failedReads += 1;
+      const isLost = isTemporaryFailure(error);
+      if (isLost && failedReads < MOST_FAILED_READS) continue;
       console.error('Failed to read whether a clip is ready:', error);
       return isLost
         ? { words: CLIP_UNSURE, mayStillCome: true }
@@ -150,15 +150,15 @@ export async function endOfClip(
 }
 
 /** Whether the status can be requested again: there was no response, or one that says nothing about the clip. */
-function mayPass(error: unknown): boolean {
+function isTemporaryFailure(error: unknown): boolean {
   const status = failureOf(error)?.status;
   return status === undefined || status === 408 || status === 429 || status >= 500;
 }
 
 const startClip = (http: HttpClient, body: ClipMakeRequest) => call(http, startClipEndpoint, { body });
-const askAfterClip = (http: HttpClient, id: string) => call(http, askAfterClipEndpoint, { params: { id } });
+const readClipState = (http: HttpClient, id: string) => call(http, readClipEndpoint, { params: { id } });
 
-const takenClip = (
+const videoClipOf = (
   { id, url, thumbnail_url, asset_id }: ClipState['clips'][number],
   timestamp: number,
 ): VideoClip => ({ id, url, thumbnailUrl: thumbnail_url, timestamp, asset_id, is_permanent: false });

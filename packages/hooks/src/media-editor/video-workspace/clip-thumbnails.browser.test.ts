@@ -1,6 +1,6 @@
 import { call } from '@velmora/core/http/endpoint';
 import {
-  askAfterClipEndpoint,
+  readClipEndpoint,
   startClipEndpoint,
 } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import { createBrowserPictureWork } from '@velmora/core/web/platform/browser-picture-work';
@@ -23,8 +23,8 @@ test('a generated clip plays with its own proportions and length, and its first 
     client_key: 'a',
   };
   const { task_id: id } = await call(http, startClipEndpoint, { body });
-  let state = await call(http, askAfterClipEndpoint, { params: { id } });
-  while (state.clips.length === 0) state = await call(http, askAfterClipEndpoint, { params: { id } });
+  let state = await call(http, readClipEndpoint, { params: { id } });
+  while (state.clips.length === 0) state = await call(http, readClipEndpoint, { params: { id } });
   const [clip] = state.clips;
 
   const video = Object.assign(document.createElement('video'), { src: clip!.url, muted: true });

@@ -14,7 +14,7 @@ export interface ClipThumbnails {
 /** The thumbnails of a card's clips. If the site sends none for a clip, the clip's first frame is used. */
 export function createClipThumbnails(grabFrame: GrabFrame): StoreApi<ClipThumbnails> {
   const asked = new Set<string>();
-  let emptied = 0;
+  let timesEmptied = 0;
 
   return createStore<ClipThumbnails>()((set, get) => {
     const take = (id: string, picture: string) => {
@@ -28,11 +28,11 @@ export function createClipThumbnails(grabFrame: GrabFrame): StoreApi<ClipThumbna
       async sync(clips) {
         if (clips.length === 0) {
           asked.clear();
-          emptied += 1;
+          timesEmptied += 1;
           set({ thumbnails: new Map() });
           return;
         }
-        const since = emptied;
+        const timesEmptiedBefore = timesEmptied;
         for (const { id, url, thumbnailUrl } of clips) {
           if (thumbnailUrl) take(id, thumbnailUrl);
           if (thumbnailUrl || asked.has(id)) continue;
@@ -42,7 +42,7 @@ export function createClipThumbnails(grabFrame: GrabFrame): StoreApi<ClipThumbna
             return null;
           });
           // The card was emptied, because it generates a new clip.
-          if (since !== emptied) return;
+          if (timesEmptiedBefore !== timesEmptied) return;
           if (picture) take(id, picture);
           else asked.delete(id);
         }

@@ -19,7 +19,7 @@ export async function fetchLeftClips({
   awaited,
   timers = systemTimers,
 }: LeftClipParts): Promise<void> {
-  const came = await Promise.all(
+  const areDone = await Promise.all(
     awaited.ids().map(async (id) => {
       const end = await endOfClip(http, id, timers);
       const isLost = 'words' in end && end.mayStillCome && end.words !== CLIP_TOO_SLOW;
@@ -27,6 +27,6 @@ export async function fetchLeftClips({
       return 'clips' in end;
     }),
   );
-  const count = came.filter(Boolean).length;
+  const count = areDone.filter(Boolean).length;
   if (count > 0) notify(leftClipsWords(count), 'success');
 }

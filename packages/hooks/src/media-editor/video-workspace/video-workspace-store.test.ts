@@ -24,7 +24,7 @@ const MODELS = [
   model('free', {}),
 ];
 const photo = (name: string) => new File(['x'], name, { type: 'image/png' });
-const noneOnTheirWay = { firstFrame: 0, lastFrame: 0 };
+const noPendingFrames = { firstFrame: 0, lastFrame: 0 };
 
 function openCards() {
   const counts: number[] = [];
@@ -72,43 +72,43 @@ test('picked frames are added to their card, but not after the mode or the card 
   const { cards, pending, add, card, convert } = openCards();
   const id = add(MODELS);
   const stores = { cards, pending, convert };
-  const onTheirWay = (slot: 'firstFrame' | 'lastFrame') =>
+  const pendingCount = (slot: 'firstFrame' | 'lastFrame') =>
     pendingFor(pending.getState(), frameImagesKey(id, slot)).length;
   const late = () => {
-    let land = (_picture: File) => {};
-    const pick = new Promise<File>((resolve) => (land = resolve));
-    return { pick, land };
+    let finish = (_picture: File) => {};
+    const pick = new Promise<File>((resolve) => (finish = resolve));
+    return { pick, finish };
   };
 
   const first = late();
-  takeFramePictures(stores, card(id), 'firstFrame', [first.pick, photo('b.png')], 1, noneOnTheirWay);
-  const counts = { firstFrame: onTheirWay('firstFrame'), lastFrame: 0 };
+  takeFramePictures(stores, card(id), 'firstFrame', [first.pick, photo('b.png')], 1, noPendingFrames);
+  const counts = { firstFrame: pendingCount('firstFrame'), lastFrame: 0 };
   expect(uploaderLimits(card(id), 'firstFrame', { maxImages: 1, maxVideos: 0 }, counts)).toEqual({
     max: 1,
     current: 1,
   });
   expect(frameSlotView('firstFrame', counts, card(id)).kind).toBe('loading');
   takeFramePictures(stores, card(id), 'firstFrame', [photo('c.png')], 1, counts);
-  first.land(photo('a.png'));
+  first.finish(photo('a.png'));
   await expect.poll(() => card(id).localImages.map(({ name }) => name)).toEqual(['a.png']);
 
   const [last, other] = [late(), late()];
-  takeFramePictures(stores, card(id), 'lastFrame', [last.pick], 1, noneOnTheirWay);
+  takeFramePictures(stores, card(id), 'lastFrame', [last.pick], 1, noPendingFrames);
   changeModel(stores, id, 'post', MODELS);
-  expect(onTheirWay('lastFrame')).toBe(0);
-  takeFramePictures(stores, card(id), 'lastFrame', [other.pick], 1, noneOnTheirWay);
+  expect(pendingCount('lastFrame')).toBe(0);
+  takeFramePictures(stores, card(id), 'lastFrame', [other.pick], 1, noPendingFrames);
   changeMode(stores, id, card(id).mode);
-  expect([onTheirWay('lastFrame'), card(id).localImages.length]).toEqual([1, 1]);
+  expect([pendingCount('lastFrame'), card(id).localImages.length]).toEqual([1, 1]);
   changeMode(stores, id, 'image-to-video');
-  last.land(photo('late.png'));
-  other.land(photo('late.png'));
-  takeFramePictures(stores, card(id), 'lastFrame', [Promise.resolve(photo('new.png'))], 1, noneOnTheirWay);
+  last.finish(photo('late.png'));
+  other.finish(photo('late.png'));
+  takeFramePictures(stores, card(id), 'lastFrame', [Promise.resolve(photo('new.png'))], 1, noPendingFrames);
   await expect.poll(() => card(id).localLastFrameImage?.name).toBe('new.png');
   expect(card(id).localImages).toEqual([]);
 
-  takeFramePictures(stores, card(id), 'firstFrame', [late().pick], 1, noneOnTheirWay);
+  takeFramePictures(stores, card(id), 'firstFrame', [late().pick], 1, noPendingFrames);
   removeCard(stores, id);
-  expect([onTheirWay('firstFrame'), cards.getState().cards]).toEqual([0, []]);
+  expect([pendingCount('firstFrame'), cards.getState().cards]).toEqual([0, []]);
 });
 
 test('no more reference clips are added than the mode allows, and each can be removed', () => {

@@ -4,7 +4,11 @@ import {
   videoModelById,
   type VideoModel,
 } from '@velmora/core/media-editor/media-models';
-import { keptFor, newVideoCard, type VideoCard } from '@velmora/core/media-editor/video-workspace/video-card';
+import {
+  settingsKeptFor,
+  newVideoCard,
+  type VideoCard,
+} from '@velmora/core/media-editor/video-workspace/video-card';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -88,7 +92,7 @@ export function createVideoWorkspaceStore({
       },
       selectModel(id, modelId, models) {
         if (modelId === null) return;
-        change(id, (card) => ({ model: modelId, ...keptFor(videoModelById(models, modelId), card) }));
+        change(id, (card) => ({ model: modelId, ...settingsKeptFor(videoModelById(models, modelId), card) }));
       },
       addClips: (id, clips, maxVideos) =>
         change(id, ({ localVideos }) => {
@@ -108,16 +112,16 @@ export function createVideoWorkspaceStore({
     };
   });
 
-  const unmade = createUnusedInput<VideoCard>((card) => [
+  const unusedInput = createUnusedInput<VideoCard>((card) => [
     card.localPrompt,
     card.localImages,
     card.localLastFrameImage,
     card.localVideos,
   ]);
   store.subscribe(({ cards }, before) => {
-    unmade.follow(cards, before.cards);
+    unusedInput.follow(cards, before.cards);
     if (cards.length !== before.cards.length) setCount(cards.length);
   });
-  unsavedWork.hold(unsentEdits(() => store.getState().cards.some(unmade.isIn)));
+  unsavedWork.hold(unsentEdits(() => store.getState().cards.some(unusedInput.isIn)));
   return store;
 }

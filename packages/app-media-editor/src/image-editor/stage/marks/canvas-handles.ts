@@ -1,7 +1,7 @@
 import { viewportScaleOf } from '@velmora/core/media-editor/image-editor/canvas-size';
 import type { Handle } from '@velmora/core/media-editor/image-editor/geometry';
 import {
-  CANVAS_RESIZE_CORNERS,
+  CANVAS_HANDLES,
   canvasHandleAt,
   canvasHandleCursor,
   marksScaleOf,
@@ -42,7 +42,7 @@ export const createCanvasHandles: ScenePart = (env) => {
     cursor.holdCursor(canvasHandleCursor(corner));
   };
 
-  const handles = CANVAS_RESIZE_CORNERS.map((corner) => {
+  const handles = CANVAS_HANDLES.map((corner) => {
     const look = { fill: markColours.primary, stroke: markColours.white };
     const handle = new konva.Circle({ name: 'canvas-handle', corner, ...look });
     handle.on('mouseenter', () => pointed.enter(handle, canvasHandleCursor(corner)));

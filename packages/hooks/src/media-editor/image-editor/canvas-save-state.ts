@@ -2,10 +2,10 @@ import { isAsLoadedFromSite } from './edit-file-slice';
 import { canvasOf, type HeldCanvas, holdsCanvas } from './held-canvas';
 import type { ImageEditorStore } from './image-editor-state';
 
-export type KeptCanvas = ReturnType<typeof createKeptCanvas>;
+export type CanvasSaveState = ReturnType<typeof createCanvasSaveState>;
 
 /** Knows whether the site has saved what the editor shows. */
-export function createKeptCanvas(editor: ImageEditorStore) {
+export function createCanvasSaveState(editor: ImageEditorStore) {
   let lastSaved: HeldCanvas | null = null;
   /** A canvas that need not be saved: an empty new one, or that of a design that the person has deleted. */
   let worthless: HeldCanvas | null = null;
