@@ -464,7 +464,7 @@ test('a token is renewed before it expires, and a stream tells when it was last 
   await expect.poll(tokens).toBeGreaterThan(before);
 });
 
-test('screens are told about a changed table, and only trust a bodies mark while the sync is up to date', async () => {
+test('screens are told about a changed table, and only trust the time of the last body change while the sync is up to date', async () => {
   const mark = (time: string) => ({
     id: 'orders',
     rows_changed_at: time,
