@@ -10,7 +10,7 @@ import {
   newScheduledWorkPath,
 } from '@velmora/core/ai-agent/ai-agent-address';
 import type { OwnedScheduledWorkRow } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
-import { changesTheWholeWork } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-form';
+import { canChangeWholeWork } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-form';
 import { NEW_SCHEDULED_WORK } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import {
@@ -38,7 +38,7 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
   const listStore = useOwnScheduledWorkStore(useWorkspaceConnectivity().connectivity);
   const formStore = useScheduledWorkFormStore(listStore);
   const list = useOwnScheduledWorkView(listStore);
-  const held = useScheduledWorkFormView(formStore);
+  const formView = useScheduledWorkFormView(formStore);
   const navigate = useNavigate();
   const isStillAt = useIsStillAt();
 
@@ -57,11 +57,11 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
     if (isNew) void formStore.getState().startNew();
   }, [formStore, isNew, blockedBy]);
 
-  const holdsShownWork = isNew
-    ? held.formIsNew
-    : openRow !== null && held.formRow?.workflow_id === openRow.workflow_id;
-  const form = holdsShownWork ? held.form : null;
-  const changed = form !== null && held.formChanged;
+  const formShowsThisWork = isNew
+    ? formView.formIsNew
+    : openRow !== null && formView.formRow?.workflow_id === openRow.workflow_id;
+  const form = formShowsThisWork ? formView.form : null;
+  const changed = form !== null && formView.formChanged;
   const shownPath = isNew ? newScheduledWorkPath() : openRow && aiAgentPath(TAB, openRow.workflow_id);
   const { afterAsking, mayLeave } = useScheduledWorkLeave(changed, shownPath);
 
@@ -81,15 +81,15 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
 
   async function remove(workflowId: string): Promise<void> {
     const isDeleted = await listStore.getState().remove(workflowId);
-    // oxlint-disable-next-line velmora/late-move -- what was on screen is gone.
+    // oxlint-disable-next-line velmora/late-move -- the work that was on the screen is deleted.
     if (isDeleted && isStillAt(aiAgentPath(TAB, workflowId))) frame.go(TAB, null);
   }
 
   const { set, pickConversation } = formStore.getState();
   const formProps = {
     changed,
-    saving: held.saving,
-    refusal: held.refusal,
+    saving: formView.saving,
+    refusal: formView.refusal,
     blockedBy,
     onSet: set,
     onSave: () => void save(),
@@ -100,8 +100,8 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
       <NewScheduledWork
         {...formProps}
         form={form}
-        conversations={held.conversations}
-        conversationId={held.conversationId}
+        conversations={formView.conversations}
+        conversationId={formView.conversationId}
         onPickConversation={pickConversation}
       />
     );
@@ -123,8 +123,8 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
           <ScheduledWorkForm
             {...formProps}
             form={form}
-            wholeWork={changesTheWholeWork(row)}
-            saved={held.saved}
+            wholeWork={canChangeWholeWork(row)}
+            saved={formView.saved}
           />
         )}
       </ScheduledWorkDetail>

@@ -47,16 +47,16 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
   const titleId = useId();
 
   // With this, the save does not remove people whom another admin has added meanwhile.
-  const withOthersTicks = (idsOf: (group: Conversation) => string[], ticked: readonly string[]) =>
+  const withOthersChanges = (idsOf: (group: Conversation) => string[], ticked: readonly string[]) =>
     mergedList({ before: idsOf(group), changed: ticked, newest: idsOf(conversation) }, String);
   const save = () =>
     saveChannel(environment, chat, group.id, {
       title: channelTitleToSave(title === (group.title ?? '') ? (conversation.title ?? '') : title),
-      participantIds: withOthersTicks(channelMemberIds, memberIds),
+      participantIds: withOthersChanges(channelMemberIds, memberIds),
       adminIds: sameIds(adminIds, channelAdminIds(group)) ? channelAdminIds(conversation) : adminIds,
       workflowIds: sameIds(workflowIds, channelWorkflowIds(group))
         ? undefined
-        : withOthersTicks(channelWorkflowIds, workflowIds),
+        : withOthersChanges(channelWorkflowIds, workflowIds),
     });
 
   return (

@@ -15,7 +15,7 @@ import { LostMessageOffer } from './lost-message-offer';
 
 export interface ConversationSendBoxProps {
   conversation: Conversation;
-  /** Called when the site has responded to a send and the conversation is still open. */
+  /** Called when a send has ended, if the conversation is still open. */
   onSent: () => void;
   onHeightChange: () => void;
 }

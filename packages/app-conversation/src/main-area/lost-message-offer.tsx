@@ -8,7 +8,7 @@ import { useEffect } from 'react';
 
 /**
  * A conversation closes at once when the person is removed from it, together with its send boxes. This offers the text
- * that was being written. Use `keptAs`, the key of the kept text, as its key.
+ * that was being written. Use `keptAs`, the key of the kept text, as the React key too.
  */
 export function LostMessageOffer({ conversation, keptAs }: { conversation: Conversation; keptAs: string }) {
   const { environment, list } = useConversationChatStores();

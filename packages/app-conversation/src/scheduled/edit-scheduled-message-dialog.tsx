@@ -42,10 +42,10 @@ export function EditScheduledMessageDialog({
   async function save(): Promise<void> {
     setSaving(true);
     const mentions = mentionsToSend(content, candidates);
-    const isTaken = await settle(edit(message.id, { content, mentions, removePics, removeFiles }));
+    const isAccepted = await settle(edit(message.id, { content, mentions, removePics, removeFiles }));
     setSaving(false);
     // The person may have closed this dialog and started to edit another message.
-    if (isTaken && isOnPage()) onClose();
+    if (isAccepted && isOnPage()) onClose();
   }
 
   return (

@@ -32,15 +32,15 @@ export function ScheduleSendMenu({ box, target, withMentions = (send) => send }:
   const { tellSendTime, tellRefusal } = useScheduledToasts();
 
   async function pick(sendAt: string, zone: string): Promise<boolean> {
-    let isTaken = false;
+    let isAccepted = false;
     await box.submit(async (send) => {
       const outcome = await schedule(target, withMentions(send), sendAt);
       if (outcome.scheduled) tellSendTime(outcome.sendAt, zone);
       else tellRefusal(outcome.refusal);
-      isTaken = outcome.scheduled;
-      return isTaken;
+      isAccepted = outcome.scheduled;
+      return isAccepted;
     });
-    return isTaken;
+    return isAccepted;
   }
 
   return (

@@ -51,9 +51,9 @@ export function ScheduledMessageListDialog({
   const [deleting, setDeleting] = useState<ScheduledMessage | null>(null);
 
   async function move(id: string, sendAt: string, pickedIn: string): Promise<boolean> {
-    const isTaken = await settle(reschedule(id, sendAt));
-    if (isTaken) tellSendTime(sendAt, pickedIn);
-    return isTaken;
+    const isAccepted = await settle(reschedule(id, sendAt));
+    if (isAccepted) tellSendTime(sendAt, pickedIn);
+    return isAccepted;
   }
 
   const drawRow = (message: ScheduledMessage) => {

@@ -62,7 +62,7 @@ export function customerRefreshFailure(refreshed: CustomerChat): string | null {
   return error.message ? `${line}（平台訊息：${error.message}）` : line;
 }
 
-/** A warning for the console. It helps whoever manages the channel to find out why a customer has no name. */
+/** A warning for the console. It tells the channel's administrator why a customer has no name. */
 export function customerProfileWarning(conversation: Conversation): string | null {
   const error = conversation.type === 'external' ? getCustomerProfileError(conversation) : null;
   if (!error) return null;

@@ -2,14 +2,14 @@ import type { HttpClient } from '../http/http-client';
 import { failureOf } from '../http/request-failures';
 import type { LocalMemory } from '../platform/platform-interfaces';
 import { readVoiceSetting, saveVoiceSetting } from './speech-requests';
-import { liveSpeed, type VoiceSetting } from './voice-setting';
+import { usableSpeed, type VoiceSetting } from './voice-setting';
 
 /** Older versions stored the choice on the device, under these keys. */
 export const OLD_VOICE_KEYS = { source: 'voice-source', voice: 'voice', speed: 'voice-speed' } as const;
 
 /**
- * Reads the setting of the account. If the device still has an old choice, it is first moved to the account. If that
- * fails, it stays on the device for the next read.
+ * Reads the setting of the account. If it has none, an old choice on the device is saved as its setting. If that save
+ * fails, the device keeps the choice for the next read, unless the site has refused it.
  */
 export async function readVoiceSettingMovingOldPick(
   http: HttpClient,
@@ -28,7 +28,7 @@ async function saveOldPick(http: HttpClient, memory: LocalMemory): Promise<Voice
     return await saveVoiceSetting(http, {
       source,
       voice,
-      speed: liveSpeed(memory.read(OLD_VOICE_KEYS.speed)),
+      speed: usableSpeed(memory.read(OLD_VOICE_KEYS.speed)),
     });
   } catch (error) {
     // The site refuses a voice that it no longer offers, so the old choice is dropped.

@@ -8,7 +8,7 @@ const option = { value: v.string(), label: v.string() };
 const textOrNull = v.nullish(v.string(), null);
 const voiceSetting = v.object({ source: v.string(), voice: v.string(), speed: v.string() });
 /** The conversation to which the cost of the request is charged, and the key by which a repeat is not charged again. */
-const bookedTo = { ai_conversation_id: v.optional(v.string()), ...clientKeyEntry };
+const chargedTo = { ai_conversation_id: v.optional(v.string()), ...clientKeyEntry };
 
 export const speechEndpoints = {
   voices: endpoint({
@@ -32,11 +32,11 @@ export const speechEndpoints = {
     whenLost: 'again',
     answer: voiceSetting,
   }),
-  /** `audio` is the recording in base64. */
+  /** `audio` is the clip in base64. */
   speak: endpoint({
     method: 'POST',
     path: `${API}/speak`,
-    body: v.object({ text: v.string(), source: v.string(), voice: v.string(), ...bookedTo }),
+    body: v.object({ text: v.string(), source: v.string(), voice: v.string(), ...chargedTo }),
     whenLost: 'again',
     isLong: true,
     answer: v.object({ audio: v.string(), mime: v.string() }),
@@ -44,7 +44,7 @@ export const speechEndpoints = {
   speechInput: endpoint({
     method: 'POST',
     path: `${API}/speech-input`,
-    form: v.object({ recording: v.blob(), ...bookedTo }),
+    form: v.object({ recording: v.blob(), ...chargedTo }),
     whenLost: 'again',
     isLong: true,
     answer: v.object({ words: v.nullish(v.string(), '') }),

@@ -24,7 +24,7 @@ export function saveVoiceSetting(http: HttpClient, setting: VoiceSetting): Promi
   return call(http, speechEndpoints.saveSetting, { body: setting });
 }
 
-const bookedTo = (aiConversationId?: string | null) => ({
+const chargedTo = (aiConversationId?: string | null) => ({
   ai_conversation_id: aiConversationId ?? undefined,
   client_key: crypto.randomUUID(),
 });
@@ -36,16 +36,16 @@ export function speakText(
   aiConversationId?: string | null,
 ): Promise<SoundClip> {
   return call(http, speechEndpoints.speak, {
-    body: { text, source, voice, ...bookedTo(aiConversationId) },
+    body: { text, source, voice, ...chargedTo(aiConversationId) },
   });
 }
 
 /** Returns the text that was spoken. Waits for a lost connection, so that the person need not speak again. */
-export async function writeSpeechInput(
+export async function transcribeSpeech(
   http: HttpClient,
   recording: File,
   aiConversationId?: string | null,
 ): Promise<string> {
-  const form = { recording, ...bookedTo(aiConversationId) };
+  const form = { recording, ...chargedTo(aiConversationId) };
   return (await untilAnswered(() => call(http, speechEndpoints.speechInput, { form }))).words;
 }

@@ -1,7 +1,7 @@
 import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test } from 'vitest';
 import { readVoiceSettingMovingOldPick } from './old-voice-pick';
-import { liveSetting, repairedSetting } from './voice-setting';
+import { usableSetting, repairedSetting } from './voice-setting';
 
 const named = (value: string) => ({ value, label: value });
 const sources = [
@@ -17,7 +17,7 @@ test.each([
   [setting('south', 'gone', 'slow'), setting('south', 'cleo', 'slow'), true],
   [setting('silent', 'cleo', 'warp'), setting('north', 'anna', 'standard'), true],
 ])('the stored setting %j is used as %j', (kept, live, isRepaired) => {
-  expect(liveSetting(sources, kept)).toEqual(live);
+  expect(usableSetting(sources, kept)).toEqual(live);
   expect(repairedSetting(sources, kept)).toEqual(isRepaired ? live : null);
   expect(repairedSetting([], kept)).toBeNull();
 });

@@ -26,25 +26,25 @@ export interface VoiceSetting extends VoicePair {
 type Sources = readonly VoiceSource[];
 
 /**
- * The setting to use. A value that is no longer offered is replaced by the first one that is. Null if there are no
- * voices.
+ * The setting to use. A source or voice that is no longer offered is replaced by the first one that is, and an unknown
+ * speed by the standard one. Null if there are no voices.
  */
-export function liveSetting(
+export function usableSetting(
   sources: Sources,
   kept: VoiceSetting | null,
 ): (VoicePair & { speed: VoiceSpeed }) | null {
-  const pair = livePair(sources, kept);
-  return pair && { ...pair, speed: liveSpeed(kept?.speed) };
+  const pair = usablePair(sources, kept);
+  return pair && { ...pair, speed: usableSpeed(kept?.speed) };
 }
 
-export function livePair(sources: Sources, kept: VoicePair | null): VoicePair | null {
+export function usablePair(sources: Sources, kept: VoicePair | null): VoicePair | null {
   const usable = sources.filter(({ voices }) => voices.length > 0);
   const source = usable.find(({ value }) => value === kept?.source) ?? usable[0];
   const voice = source?.voices.find(({ value }) => value === kept?.voice) ?? source?.voices[0];
   return source && voice ? { source: source.value, voice: voice.value } : null;
 }
 
-export function liveSpeed(kept: string | null | undefined): VoiceSpeed {
+export function usableSpeed(kept: string | null | undefined): VoiceSpeed {
   return VOICE_SPEEDS.find(({ value }) => value === kept)?.value ?? 'standard';
 }
 
@@ -61,7 +61,7 @@ export function firstVoiceOf(sources: Sources, source: string): string | null {
  * empty, because they may come back.
  */
 export function repairedSetting(sources: Sources, kept: VoiceSetting | null): VoiceSetting | null {
-  const live = kept && liveSetting(sources, kept);
+  const live = kept && usableSetting(sources, kept);
   if (!live) return null;
   return live.source === kept.source && live.voice === kept.voice && live.speed === kept.speed ? null : live;
 }

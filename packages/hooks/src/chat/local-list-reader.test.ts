@@ -5,7 +5,7 @@ import { createLocalListReader } from './local-list-reader';
 
 function startReader() {
   const timers = createHandTimers();
-  const reads: { land(): void; fail(error: Error): void }[] = [];
+  const reads: { succeed(): void; fail(error: Error): void }[] = [];
   let change = () => {};
   let statusChanged = () => {};
   const database = {
@@ -21,7 +21,7 @@ function startReader() {
   };
   const reader = createLocalListReader({
     tables: ['ai_conversations'],
-    read: () => new Promise((land, fail) => reads.push({ land, fail })),
+    read: () => new Promise((succeed, fail) => reads.push({ succeed, fail })),
     timers,
   });
   const started = reader.start({ powerSync: () => database } as unknown as LocalChatReader);
@@ -34,7 +34,7 @@ function startReader() {
 
 test('several quick changes cause one read, and changes during a read cause one more', async () => {
   const { timers, reads, reader, started, change } = startReader();
-  reads[0]!.land();
+  reads[0]!.succeed();
   await started;
 
   change();
@@ -49,9 +49,9 @@ test('several quick changes cause one read, and changes during a read cause one 
     await timers.pass(80);
   }
   expect(reads).toHaveLength(2);
-  reads[1]!.land();
+  reads[1]!.succeed();
   await timers.pass(0);
-  reads[2]!.land();
+  reads[2]!.succeed();
 
   change();
   reader.dispose();
@@ -70,7 +70,7 @@ test('if the first read fails, `start` fails, and the next change reads again', 
 
 test('after the first sync, the list is read again even if no row has arrived', async () => {
   const { timers, reads, started, endFirstSync } = startReader();
-  reads[0]!.land();
+  reads[0]!.succeed();
   await started;
   endFirstSync();
   await timers.pass(0);

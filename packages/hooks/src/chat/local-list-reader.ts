@@ -27,13 +27,13 @@ export function createLocalListReader(parts: LocalListReaderParts): LocalListRea
 
   return {
     start: (opened) =>
-      new Promise((landed, failed) => {
+      new Promise((succeeded, failed) => {
         stop();
         let report: (error: unknown) => void = failed;
         let cancelTimer: (() => void) | null = null;
 
         const reads = createOneReadAtATime(async () => {
-          await read(opened).then(landed, report);
+          await read(opened).then(succeeded, report);
           report = (error) => console.warn('[sync] a list was not read again:', error);
         });
         const onChange = () => {

@@ -15,7 +15,7 @@ function deferred<Value>(id: string) {
   return {
     id,
     promise,
-    land: (value: Value) => (resolve(value), nextTurn()),
+    succeed: (value: Value) => (resolve(value), nextTurn()),
     fail: () => (reject(new Error('refused')), nextTurn()),
   };
 }
@@ -59,7 +59,7 @@ function storeOnA() {
 
 test('rows on the device are shown at once, and changes during a read cause one more read', async () => {
   const { chat, store, reads, changes, shown } = storeOnA();
-  await reads[0]!.land([message('1')]);
+  await reads[0]!.succeed([message('1')]);
   expect(shown()).toBe('1');
 
   const { messages } = store.getState();
@@ -68,25 +68,25 @@ test('rows on the device are shown at once, and changes during a read cause one 
   expect(reads).toHaveLength(1);
 
   for (let change = 0; change < 3; change++) changes.tell();
-  await reads[1]!.land([message('1')]);
-  await reads[2]!.land([message('1'), message('2')]);
+  await reads[1]!.succeed([message('1')]);
+  await reads[2]!.succeed([message('1'), message('2')]);
   expect([shown(), reads.length]).toEqual(['1 2', 3]);
 });
 
 test('a conversation without rows is loading until its first sync was read, even if that contains none', async () => {
   const { reads, subscribes, firstSync, shown } = storeOnA();
-  await reads[0]!.land([]);
-  await subscribes[0]!.land();
-  await firstSync.land();
+  await reads[0]!.succeed([]);
+  await subscribes[0]!.succeed();
+  await firstSync.succeed();
   expect(shown()).toBe('loading');
-  await reads[1]!.land([]);
+  await reads[1]!.succeed([]);
   expect(shown()).toBe('');
 });
 
 test('loading ends if the subscription or the read fails', async () => {
   const { expectError } = watchConsoleErrors();
   const { chat, reads, subscribes, shown } = storeOnA();
-  await reads[0]!.land([]);
+  await reads[0]!.succeed([]);
   await subscribes[0]!.fail();
   expect(shown()).toBe('');
   await expectError('[test] subscribe failed:');
@@ -99,14 +99,14 @@ test('loading ends if the subscription or the read fails', async () => {
 
 test('after a conversation was closed, none of its rows are shown or subscribed', async () => {
   const { chat, store, reader, reads, subscribes, subscribed, changes, shown } = storeOnA();
-  await reads[0]!.land([message('a')]);
+  await reads[0]!.succeed([message('a')]);
   changes.tell();
   chat.setState({ activeConversation: { id: 'B' } });
   expect(store.getState().messages).toEqual([]);
-  await reads[2]!.land([message('b')]);
-  await reads[1]!.land([message('a')]);
-  await subscribes[1]!.land();
-  await subscribes[0]!.land();
+  await reads[2]!.succeed([message('b')]);
+  await reads[1]!.succeed([message('a')]);
+  await subscribes[1]!.succeed();
+  await subscribes[0]!.succeed();
   expect([shown(), [...subscribed]]).toEqual(['b', ['B']]);
 
   store.getState().start(reader);
@@ -116,7 +116,7 @@ test('after a conversation was closed, none of its rows are shown or subscribed'
 
 test('a sent message that leaves the overlay stays on the screen until its row was read', async () => {
   const { chat, store, reads, changes } = storeOnA();
-  await reads[0]!.land([message('old')]);
+  await reads[0]!.succeed([message('old')]);
   chat.setState({ overlay: [message('streamed', { realId: 'new' })], hiddenMessageIds: ['old'] });
   const frames: string[] = [];
   store.subscribe(({ messages }) => frames.push(messages.map(({ id }) => id).join(' ')));
@@ -125,7 +125,7 @@ test('a sent message that leaves the overlay stays on the screen until its row w
   changes.tell();
   chat.setState({ overlay: [] });
   chat.setState({ hiddenMessageIds: [] });
-  await reads[1]!.land([message('old')]);
-  await reads[2]!.land([message('new')]);
+  await reads[1]!.succeed([message('old')]);
+  await reads[2]!.succeed([message('new')]);
   expect(frames).toEqual(['new']);
 });

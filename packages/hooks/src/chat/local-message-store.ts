@@ -53,8 +53,8 @@ export function createLocalMessageStore(
 
     start(opened) {
       unsubscribe ??= chat.subscribe(followChat);
-      cycle.follow(openIdOf(chat.getState()));
-      cycle.start(opened);
+      follower.follow(openIdOf(chat.getState()));
+      follower.start(opened);
       show();
     },
 
@@ -62,26 +62,26 @@ export function createLocalMessageStore(
       unsubscribe?.();
       unsubscribe = null;
       released = [];
-      cycle.dispose();
+      follower.dispose();
     },
   }));
 
-  const cycle = followConversationStreams<{ messages: readonly Message[]; newerThan: Released[] }>({
+  const follower = followConversationStreams<{ messages: readonly Message[]; releasedBefore: Released[] }>({
     name: source.label,
     tables: source.tables,
     subscribe: source.subscribe,
     async read(queries, conversationId, { signal, onRecent }) {
-      const newerThan = released;
+      const releasedBefore = released;
       const messages = await source.read(queries, conversationId, {
         signal,
-        onRecent: (recent) => onRecent({ messages: recent, newerThan }),
+        onRecent: (recent) => onRecent({ messages: recent, releasedBefore }),
       });
-      return { messages, newerThan };
+      return { messages, releasedBefore };
     },
     hasRows: ({ messages }) => messages.length > 0,
-    onRows({ messages, newerThan }, loading = false) {
+    onRows({ messages, releasedBefore }, loading = false) {
       rows = messages;
-      released = released.filter((each) => !newerThan.includes(each));
+      released = released.filter((each) => !releasedBefore.includes(each));
       show(loading);
     },
     onLeave(conversationId) {
@@ -96,12 +96,12 @@ export function createLocalMessageStore(
   });
 
   function followChat(state: ChatState, before: ChatState) {
-    if (openIdOf(state) !== openIdOf(before)) return cycle.follow(openIdOf(state));
+    if (openIdOf(state) !== openIdOf(before)) return follower.follow(openIdOf(state));
     if (state.overlay === before.overlay && state.hiddenMessageIds === before.hiddenMessageIds) return;
     const justReleased = releasedBetween(before, state);
     if (justReleased) {
       released = [...released, justReleased];
-      cycle.readAgain();
+      follower.readAgain();
     }
     show();
   }

@@ -82,26 +82,21 @@ export function createOverlaySlice({
       unhideMessages(ids) {
         if (ids.length === 0) return;
         // Two streams may hide the same row, so only one entry for each id is removed.
-        const toTakeBack = new Set(ids);
-        set({ hiddenMessageIds: get().hiddenMessageIds.filter((id) => !toTakeBack.delete(id)) });
+        const remaining = new Set(ids);
+        set({ hiddenMessageIds: get().hiddenMessageIds.filter((id) => !remaining.delete(id)) });
       },
 
       async scheduleOverlayCleanup(tempIds, targets, table) {
         // A row may never arrive. The wait then ends when the messages are removed for another reason.
-        const takenDown = new AbortController();
+        const removal = new AbortController();
         const abortIfGone = () => {
-          if (!tempIds.some(holds)) takenDown.abort();
+          if (!tempIds.some(holds)) removal.abort();
         };
         const unsubscribe = store.subscribe(abortIfGone);
         abortIfGone();
 
         try {
-          await waitForLocalRows(
-            get().localChatStore()?.powerSync() ?? null,
-            targets,
-            table,
-            takenDown.signal,
-          );
+          await waitForLocalRows(get().localChatStore()?.powerSync() ?? null, targets, table, removal.signal);
         } catch (error) {
           console.warn('[chat] the rows of a sent message could not be read:', error);
         }

@@ -4,7 +4,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test, vi } from 'vitest';
 import { createSpeechInputStore } from './speech-input-store';
 
-function openStore({ start = async () => {}, write = async () => ' 你好 ' } = {}) {
+function openStore({ start = async () => {}, transcribe = async () => ' 你好 ' } = {}) {
   const clock = createHandTimers();
   const recording = {
     start,
@@ -12,20 +12,26 @@ function openStore({ start = async () => {}, write = async () => ' 你好 ' } = 
     cancel: vi.fn(),
     release: vi.fn(),
   };
-  const store = createSpeechInputStore({ recording, write, microphoneRefused: '沒有麥克風', clock });
+  const store = createSpeechInputStore({ recording, transcribe, microphoneRefused: '沒有麥克風', clock });
   const heard: string[] = [];
   const begin = () => store.getState().begin((words) => heard.push(words));
   return { clock, recording, state: store.getState, heard, begin };
 }
 
 test.each([
-  [999, async () => '你好', [], '錄音太短，沒有送出。'],
-  [1000, async () => ' 你好 ', ['你好'], null],
-  [1000, async () => '  ', [], '沒有聽到聲音。'],
-  [1000, () => Promise.reject(new TypeError('Failed to fetch')), [], '無法把錄音轉成文字。'],
-  [1000, () => Promise.reject(new NoResponseError()), [], '無法把錄音轉成文字。'],
-])('a recording of %i ms, case %#', async (ms, write, words, failure) => {
-  const { clock, recording, state, heard, begin } = openStore({ write });
+  ['is too short', 999, async () => '你好', [], '錄音太短，沒有送出。'],
+  ['is converted', 1000, async () => ' 你好 ', ['你好'], null],
+  ['has no speech', 1000, async () => '  ', [], '沒有聽到聲音。'],
+  [
+    'cannot be sent',
+    1000,
+    () => Promise.reject(new TypeError('Failed to fetch')),
+    [],
+    '無法把錄音轉成文字。',
+  ],
+  ['gets no response', 1000, () => Promise.reject(new NoResponseError()), [], '無法把錄音轉成文字。'],
+])('a recording that %s', async (_, ms, transcribe, words, failure) => {
+  const { clock, recording, state, heard, begin } = openStore({ transcribe });
   await begin();
   await clock.pass(ms);
   await state().finish();
@@ -46,7 +52,7 @@ test('a recording is stopped and sent after two minutes', async () => {
 test('text that arrives after a cancel is ignored', async () => {
   let answer = (_words: string) => {};
   const { clock, state, heard, begin } = openStore({
-    write: () => new Promise((resolve) => (answer = resolve)),
+    transcribe: () => new Promise((resolve) => (answer = resolve)),
   });
   await begin();
   await clock.pass(120_000);

@@ -30,7 +30,7 @@ export type SpeechInputStore = StoreApi<SpeechInputState>;
 export interface SpeechInputParts {
   recording: VoiceRecording;
   /** Returns the text that the site has recognised in a recording. */
-  write(file: File): Promise<string>;
+  transcribe(file: File): Promise<string>;
   /** The message if the microphone cannot be used. */
   microphoneRefused: string;
   clock?: Timers;
@@ -50,10 +50,10 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
   let isOpening = false;
   let recorded: Attempt | null = null;
 
-  async function writtenWords(): Promise<string> {
+  async function transcription(): Promise<string> {
     const file = await recording.stop();
     try {
-      return (await parts.write(file)).trim();
+      return (await parts.transcribe(file)).trim();
     } finally {
       recording.release?.(file);
     }
@@ -100,7 +100,7 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
         set({ phase: 'converting', startedAt: null });
         let words: string;
         try {
-          words = await writtenWords();
+          words = await transcription();
         } catch (error) {
           if (attempt.isCurrent()) fail(errorMessage(error, WORDS.failed, WORDS.failed));
           return;

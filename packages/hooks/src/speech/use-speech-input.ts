@@ -1,4 +1,4 @@
-import { writeSpeechInput } from '@velmora/core/speech/speech-requests';
+import { transcribeSpeech } from '@velmora/core/speech/speech-requests';
 import { useEffect, useMemo } from 'react';
 import { useHttpClient } from '../http/http-client-context';
 import { useOptionalVoiceRecording } from '../platform/platform-context';
@@ -23,7 +23,7 @@ export function useSpeechInput(
       createSpeechInputStore({
         recording,
         microphoneRefused,
-        write: (file) => writeSpeechInput(http, file, latestId.read()),
+        transcribe: (file) => transcribeSpeech(http, file, latestId.read()),
       }),
     // oxlint-disable-next-line react-hooks/exhaustive-deps -- each send box has a store of its own
     [sendBox, recording, http, latestId, microphoneRefused],

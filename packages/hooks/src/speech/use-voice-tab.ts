@@ -3,8 +3,8 @@ import { allRead, readOf } from '@velmora/core/async/read';
 import { speakText } from '@velmora/core/speech/speech-requests';
 import {
   firstVoiceOf,
-  liveSetting,
-  liveSpeed,
+  usableSetting,
+  usableSpeed,
   rateOf,
   type VoiceSetting,
 } from '@velmora/core/speech/voice-setting';
@@ -38,13 +38,13 @@ export function useVoiceTab(options: VoiceTabOptions) {
   // Until both were read, nothing can be chosen, because the save would replace the person's voice by the first one.
   const isRead = read.state === 'there';
   const sources = isRead ? read.value.catalogue.sources : [];
-  const held = save.isPending ? save.variables : isRead ? read.value.kept : null;
-  const shown = liveSetting(sources, held);
+  const currentSetting = save.isPending ? save.variables : isRead ? read.value.kept : null;
+  const shown = usableSetting(sources, currentSetting);
   const saveWith = (change: Partial<VoiceSetting>) => {
     if (shown) save.mutate({ ...shown, ...change });
   };
 
-  const { playLine, ...trial } = useVoiceTrial(shown, options, () => save.isError && save.reset());
+  const { playError, ...trial } = useVoiceTrial(shown, options, () => save.isError && save.reset());
 
   return {
     read,
@@ -52,14 +52,14 @@ export function useVoiceTab(options: VoiceTabOptions) {
       sources,
       shown,
       voices: sources.find(({ value }) => value === shown?.source)?.voices ?? [],
-      speed: isRead ? liveSpeed(held?.speed) : null,
+      speed: isRead ? usableSpeed(currentSetting?.speed) : null,
       hasNothingToOffer: catalogue.data?.sources.length === 0,
       pickSource: (source: string) => saveWith({ source, voice: firstVoiceOf(sources, source) ?? '' }),
       pickVoice: (voice: string) => saveWith({ voice }),
-      pickSpeed: (speed: string) => saveWith({ speed: liveSpeed(speed) }),
+      pickSpeed: (speed: string) => saveWith({ speed: usableSpeed(speed) }),
     },
     trial,
-    errorLine: save.isError ? errorMessage(save.error, VOICE_WORDS.saveFailed) : playLine,
+    errorLine: save.isError ? errorMessage(save.error, VOICE_WORDS.saveFailed) : playError,
   };
 }
 
@@ -72,7 +72,7 @@ function useVoiceTrial(
   const player = useOptionalSoundPlaying();
   const typed = useStore(typedText);
   const [phase, setPhase] = useState<'idle' | 'asking' | 'converting'>('idle');
-  const [playLine, setPlayLine] = useState<string | null>(null);
+  const [playError, setPlayError] = useState<string | null>(null);
 
   const isOpen = useRef(false);
   useEffect(() => {
@@ -94,15 +94,15 @@ function useVoiceTrial(
         if (!(await askBeforePlay())) return;
       }
       setPhase('converting');
-      setPlayLine('');
+      setPlayError('');
       onPlay();
       const clip = await speakText(http, text.trim(), shown);
       // If the tab was closed before the clip has arrived, it is not played, because nothing on the screen could stop
       // it.
       if (!isOpen.current) return;
-      player.play(clip, rateOf(liveSpeed(shown.speed))).catch(() => setPlayLine(VOICE_WORDS.playFailed));
+      player.play(clip, rateOf(usableSpeed(shown.speed))).catch(() => setPlayError(VOICE_WORDS.playFailed));
     } catch (error) {
-      setPlayLine(errorMessage(error, VOICE_WORDS.playFailed, VOICE_WORDS.playFailed));
+      setPlayError(errorMessage(error, VOICE_WORDS.playFailed, VOICE_WORDS.playFailed));
     } finally {
       setPhase('idle');
     }
@@ -114,6 +114,6 @@ function useVoiceTrial(
     isConverting: phase === 'converting',
     canPlay,
     play,
-    playLine,
+    playError,
   };
 }

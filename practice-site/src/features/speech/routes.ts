@@ -1,6 +1,6 @@
 import { TTS_MAX_LENGTH } from '@velmora/core/conversation/speech/spoken-pieces';
 import { speechEndpoints as endpoints } from '@velmora/core/speech/speech-endpoints';
-import { liveSpeed, type VoicePair } from '@velmora/core/speech/voice-setting';
+import { usableSpeed, type VoicePair } from '@velmora/core/speech/voice-setting';
 import { invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
@@ -37,7 +37,7 @@ export const speechRoutes = [
 
   serve(endpoints.saveSetting, ({ person, body }, { tables }) => {
     requireVoice(body);
-    if (liveSpeed(body.speed) !== body.speed) return invalid({ speed: ['沒有這個語速。'] });
+    if (usableSpeed(body.speed) !== body.speed) return invalid({ speed: ['沒有這個語速。'] });
     tables.voiceSettings.put({ id: person.id, ...body });
     return body;
   }),

@@ -19,7 +19,7 @@ test('the site saves a voice that it offers, reads texts aloud, writes down spee
   site.disturb({ path: speechEndpoints.speechInput.path, loseResponse: true, times: 2 });
   expect(await speech.speakText(http, '😀'.repeat(1000), setting, 'c')).toMatchObject({ mime: 'audio/wav' });
   await expect(speech.speakText(http, '字'.repeat(1001), setting)).rejects.toMatchObject({ status: 422 });
-  expect(await speech.writeSpeechInput(http, new File(['…'], 'recording.webm'), 'c')).toBe(
+  expect(await speech.transcribeSpeech(http, new File(['…'], 'recording.webm'), 'c')).toBe(
     PRACTICE_TRANSCRIPT,
   );
   expect(site.tables.pointCharges.all()).toMatchObject([{ kindLabel: '朗讀' }, { kindLabel: '語音輸入' }]);

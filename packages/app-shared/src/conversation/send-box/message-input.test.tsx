@@ -156,10 +156,10 @@ describe('a send that fails', () => {
   });
 
   test.each([
-    ['were left alone', '{End}', ''],
-    ['got a line under them', '{Shift>}{Enter}{/Shift}還有', '還有'],
-    ['were changed', '嗎', '在這裡嗎'],
-  ])('disappears from the box when the site turns out to have it, if its words %s', async (_, keys, left) => {
+    ['nothing else was typed', '', '{End}'],
+    ['a line was added below', '還有', '{Shift>}{Enter}{/Shift}還有'],
+    ['its text was changed', '在這裡嗎', '嗎'],
+  ])('when the site turns out to have it and %s, "%s" stays in the box', async (_, left, keys) => {
     const { settle } = await openBox();
     await type('在這裡{Enter}');
     let turnUp = () => {};
@@ -252,7 +252,7 @@ describe('attachments', () => {
   });
 
   test('a submit removes only what it has sent, and nothing if it failed', async () => {
-    let answer: (kept: boolean) => void = () => {};
+    let answer: (delivered: boolean) => void = () => {};
     const deliver = () => new Promise<boolean>((resolve) => (answer = resolve));
     await openBox({
       sendMenu: ({ canSend, submit }) => (

@@ -76,7 +76,7 @@ const NO_AI_PARTS: AiSendBoxParts = {};
 /** The text box and the buttons with which a message is written and sent, in both chat apps. */
 export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
-  const nextWaits = props.ai !== undefined && sending;
+  const mustWait = props.ai !== undefined && sending;
   const keptPlace = props.keptAs ?? null;
   const { words, setWords, dropWords } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
@@ -130,10 +130,10 @@ export function MessageInput(props: MessageInputProps) {
     },
   });
 
-  const { canSend, delivering, holdsSomething, send, submitBox } = useBoxSend({
+  const { canSend, delivering, hasContent, send, submitBox } = useBoxSend({
     keptPlace,
     conversationId: props.conversationId,
-    free: online && !nextWaits && !ai.blocked,
+    free: online && !mustWait && !ai.blocked,
     words,
     attachments,
     draft,
@@ -157,8 +157,8 @@ export function MessageInput(props: MessageInputProps) {
     isAiConversation: props.ai !== undefined,
     stoppable: ai.stoppable ?? true,
     workStop: ai.workStop,
-    holdsSomething,
-    held: stopHold.isHeld,
+    hasContent,
+    justSent: stopHold.isHeld,
   });
 
   function onKeyDown(event: KeyboardEvent): void {
@@ -207,7 +207,7 @@ export function MessageInput(props: MessageInputProps) {
         </div>
         <div className="flex items-center gap-1 p-2">
           <SendBoxAttachButton
-            sending={nextWaits}
+            sending={mustWait}
             room={attaching.room}
             blockedBy={ai.attachBlockedBy}
             onAttach={() => {

@@ -1,11 +1,11 @@
-import type { UnkeptSend } from '@velmora/core/conversation/send-box/chat-send';
+import type { FailedSend } from '@velmora/core/conversation/send-box/chat-send';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** The content of a send box that was emptied by a send that failed later. */
-export interface UnsentMessage extends Pick<UnkeptSend, 'onTurnedUp'> {
+export interface UnsentMessage extends Pick<FailedSend, 'onTurnedUp'> {
   words: string;
   items: readonly PickedItem[];
   reason: string;

@@ -47,7 +47,7 @@ export function useBoxFills(sources: BoxFillSources, words: string, fill: (words
   const [hasOpened, setHasOpened] = useState(!initialMessage);
 
   const isNew = (key: keyof typeof now) => now[key] !== seen[key];
-  const take = (filled: string, filledDraftStart: number | null = null) => {
+  const fillBox = (filled: string, filledDraftStart: number | null = null) => {
     const isTyped = words.trim() !== '' && words !== fills.filled && words !== filled;
     fill(filled);
     setFills({ count: fills.count + 1, filled, replaced: isTyped ? words : '', filledDraftStart });
@@ -63,11 +63,11 @@ export function useBoxFills(sources: BoxFillSources, words: string, fill: (words
     setSeen(now);
     setHasOpened(true);
     const draft = editDraftFor(editDraft, conversationId);
-    if (starterPromptPick && isNew('pickedAt')) take(starterPromptPick.words);
+    if (starterPromptPick && isNew('pickedAt')) fillBox(starterPromptPick.words);
     else if (draft && isNew('startedAt')) {
       if (draft.content === null) setFills({ ...fills, filledDraftStart: draft.startedAt });
-      else take(draft.content, draft.startedAt);
-    } else if (initialMessage && (!hasOpened || isNew('initialMessage'))) take(filledWith(initialMessage));
+      else fillBox(draft.content, draft.startedAt);
+    } else if (initialMessage && (!hasOpened || isNew('initialMessage'))) fillBox(filledWith(initialMessage));
     else if (isNew('conversationId')) setFills({ ...fills, filledDraftStart: null });
   }
   return fills;

@@ -35,7 +35,7 @@ export interface BoxSend {
   canSend: boolean;
   /** True while a `submit` is running. */
   delivering: boolean;
-  holdsSomething: boolean;
+  hasContent: boolean;
   send: () => Promise<void>;
   submitBox: SubmitBox;
 }
@@ -43,7 +43,7 @@ export interface BoxSend {
 /** Kept with the text: a person who returns to it must neither change nor send it while it is still being sent. */
 const useKeptDelivery = createUseKeptForPlace<StoreApi<boolean>>(() => false);
 
-const FAILURE_LOG = 'The send box could not hand its message on:';
+const FAILURE_LOG = 'The message of the send box could not be sent:';
 
 export function useBoxSend({
   keptPlace,
@@ -60,10 +60,10 @@ export function useBoxSend({
   const delivery = useKeptDelivery(keptPlace, () => createStore(() => false));
   const delivering = useStore(delivery);
   const { items } = attachments;
-  const holdsSomething = words.trim() !== '' || items.length > 0;
-  const canSend = holdsSomething && free && !delivering && !isUploading(attachments);
+  const hasContent = words.trim() !== '' || items.length > 0;
+  const canSend = hasContent && free && !delivering && !isUploading(attachments);
 
-  function heldMessage(): ChatSend {
+  function messageInBox(): ChatSend {
     const assets = sentAssetsOf(attachments);
     return {
       content: words.trim(),
@@ -72,7 +72,7 @@ export function useBoxSend({
     };
   }
 
-  function letGo(): void {
+  function clearBox(): void {
     draft?.end();
     // Only the sent attachments are removed, because a picture may have been pasted meanwhile.
     for (const { key } of items) attachments.remove(key);
@@ -81,8 +81,8 @@ export function useBoxSend({
 
   async function send(): Promise<void> {
     if (!canSend) return;
-    const message = heldMessage();
-    letGo();
+    const message = messageInBox();
+    clearBox();
     let outcome: SendOutcome = { ok: false };
     try {
       // The box is already empty, so this is what warns about the unsent text when the window is closed.
@@ -107,12 +107,12 @@ export function useBoxSend({
     if (!canSend) return;
     delivery.setState(true);
     try {
-      if (await deliver(heldMessage())) letGo();
+      if (await deliver(messageInBox())) clearBox();
     } catch (error) {
       console.error(FAILURE_LOG, error);
     }
     delivery.setState(false);
   };
 
-  return { canSend, delivering, holdsSomething, send, submitBox: { canSend, submit } };
+  return { canSend, delivering, hasContent, send, submitBox: { canSend, submit } };
 }

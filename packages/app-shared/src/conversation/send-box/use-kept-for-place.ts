@@ -9,7 +9,7 @@ import { useContext, useState } from 'react';
  * Returns a hook that keeps one value, such as unsent text, for each place, as long as the page exists. Without a
  * place, the value exists as long as the component. The place is only read when the component is mounted.
  *
- * `isUnsaved` tells whether a value would be a loss. The person is then asked before they leave.
+ * `isUnsaved` tells whether a value holds work that would be lost. The person is then asked before they leave.
  */
 export function createUseKeptForPlace<Value>(isUnsaved: (value: Value) => boolean) {
   const keptOfPage = oncePerPage(() => {

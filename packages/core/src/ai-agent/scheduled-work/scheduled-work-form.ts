@@ -77,7 +77,7 @@ export function scheduleOf(form: ScheduledWorkFormValues): Schedule {
 /**
  * Whether everything can be changed here. After a change of its structure in the workflow editor, only the name can.
  */
-export function changesTheWholeWork(row: OwnedScheduledWorkRow): boolean {
+export function canChangeWholeWork(row: OwnedScheduledWorkRow): boolean {
   return row.shape_intact;
 }
 
@@ -88,7 +88,7 @@ export function scheduledWorkChangeOf(
   const saved = draftOf(scheduledWorkFormOf(row));
   const changed = Object.entries(draftOf(form)).filter(
     ([key, value]) =>
-      (key === 'name' || changesTheWholeWork(row)) &&
+      (key === 'name' || canChangeWholeWork(row)) &&
       JSON.stringify(value) !== JSON.stringify(saved[key as keyof ScheduledWorkDraft]),
   );
   return Object.fromEntries(changed);

@@ -96,7 +96,7 @@ export async function updateConversation(
   return (await call(http, endpoints.update, { params: { conversationId }, body })).data;
 }
 
-/** Returns `wanted` once the site has stored it for this person. */
+/** Returns `wanted` once the site has stored it for this person, or null on a failure. */
 export function toggleConversationStar(
   http: HttpClient,
   conversationId: string,
@@ -112,7 +112,7 @@ export function toggleConversationStar(
   });
 }
 
-/** Returns `wanted` once the site has stored it for this person. */
+/** Returns `wanted` once the site has stored it for this person, or null on a failure. */
 export function toggleConversationArchive(
   http: HttpClient,
   conversationId: string,

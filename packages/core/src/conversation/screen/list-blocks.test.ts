@@ -18,7 +18,7 @@ it.each<[string, Message[]]>([
   ['the older messages arrive', all],
   ['the first message of a block is replaced by its synced copy', shown.with(-2, fresh)],
   ['the first message of a block is deleted', shown.toSpliced(BLOCK_SIZE, 1)],
-  ['a late message lands in a full block', shown.toSpliced(BLOCK_SIZE + 5, 0, fresh)],
+  ['a late message is added to a full block', shown.toSpliced(BLOCK_SIZE + 5, 0, fresh)],
   ['the last blocks go', shown.slice(0, BLOCK_SIZE)],
   ['another conversation opens', all.slice(0, 70)],
   ['the list empties', []],

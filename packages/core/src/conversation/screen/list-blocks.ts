@@ -32,13 +32,13 @@ export function listBlocksOf<Item extends { id: string; realId?: string | null }
   }
 
   const cuts: { start: number; old?: ListBlock<Item> }[] = [];
-  const taken = new Set<ListBlock<Item>>();
+  const placed = new Set<ListBlock<Item>>();
   for (let index = previous[kept.length]?.start ?? 0; index < items.length; index++) {
     const { id, realId } = items[index]!;
     const old = oldBlockOf.get(realId ?? id);
     const open = cuts.at(-1);
-    if (old && !taken.has(old)) {
-      taken.add(old);
+    if (old && !placed.has(old)) {
+      placed.add(old);
       // New items right before an existing block are added to it, because one may be the synced copy of its first
       // message.
       if (open && !open.old) open.old = old;

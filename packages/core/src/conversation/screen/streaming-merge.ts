@@ -34,16 +34,16 @@ export function mergeMessagesWithStreaming(
   hidden: readonly string[],
 ): Messages {
   const rows = without(local, hidden);
-  const leading = overlay.filter((message) => {
+  const pending = overlay.filter((message) => {
     if (message.conversation_id !== conversationId) return false;
     const row = rows.findLast(({ id }) => id === message.realId);
     return !row || (hasAttachments(message) && !hasAttachments(row));
   });
-  if (leading.length === 0) return rows;
-  const coveredIds = leading.flatMap((message) => message.realId ?? []);
-  const shown = [...without(rows, coveredIds)];
+  if (pending.length === 0) return rows;
+  const replacedIds = pending.flatMap((message) => message.realId ?? []);
+  const shown = [...without(rows, replacedIds)];
   // The newest first, so that two messages under the same row keep their order.
-  const trailing = leading.toReversed().filter((message) => {
+  const trailing = pending.toReversed().filter((message) => {
     const above = shown.findLastIndex(({ id }) => message.follows?.includes(id));
     if (above >= 0) shown.splice(above + 1, 0, message);
     return above < 0;

@@ -16,15 +16,15 @@ export interface ChatSend {
 }
 
 /** Whether the site saved the message. */
-export type SendOutcome = KeptSend | UnkeptSend;
+export type SendOutcome = SavedSend | FailedSend;
 
-export interface KeptSend {
+export interface SavedSend {
   ok: true;
   /** Calls the listener if a customer's platform does not take the message, which may be known a minute later. */
   whenUndelivered?(listener: () => void): void;
 }
 
-export interface UnkeptSend {
+export interface FailedSend {
   ok: false;
   /** An explanation for the person, if there is one. */
   reason?: string | null;

@@ -8,9 +8,9 @@ export interface SendButtonState {
   /** Whether a reply is streaming into the open conversation. */
   stoppable: boolean;
   workStop?: WorkStop | null;
-  holdsSomething: boolean;
+  hasContent: boolean;
   /** True for a moment after a message was sent. */
-  held: boolean;
+  justSent: boolean;
 }
 
 export interface SendButton {
@@ -29,8 +29,8 @@ export function sendButtonOf(state: SendButtonState): SendButton {
 
 export function shownWorkStop({
   workStop,
-  holdsSomething,
-  held,
-}: Pick<SendButtonState, 'workStop' | 'holdsSomething' | 'held'>): WorkStop | null {
-  return holdsSomething || held ? null : (workStop ?? null);
+  hasContent,
+  justSent,
+}: Pick<SendButtonState, 'workStop' | 'hasContent' | 'justSent'>): WorkStop | null {
+  return hasContent || justSent ? null : (workStop ?? null);
 }

@@ -2,7 +2,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
 import type { personMessage } from '../../chat/person-message';
-import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/unkept-send';
+import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/failed-post';
 import { watchDelivery } from './watch-delivery';
 
 export interface ShownSend {

@@ -12,9 +12,9 @@ export function followListedRow(
   list: ConversationListStore,
   onGone: () => void,
 ): () => void {
-  let taken: Conversation | undefined;
-  const take = () => {
-    taken = takeListedRow(chat, list.getState().conversations, taken);
+  let appliedRow: Conversation | undefined;
+  const applyRow = () => {
+    appliedRow = applyListedRow(chat, list.getState().conversations, appliedRow);
   };
 
   const stops = [
@@ -23,34 +23,34 @@ export function followListedRow(
       const isOpen = ({ id }: Conversation) => id === chat.getState().activeConversation?.id;
       // The row has disappeared only if it existed before. That of a new conversation has not synced yet.
       const isGone = now.isKnown && before.conversations.some(isOpen) && !now.conversations.some(isOpen);
-      if (!isGone) return take();
+      if (!isGone) return applyRow();
       chat.getState().clearActiveConversation();
       onGone();
     }),
     chat.subscribe((now, before) => {
       if (now.activeConversation?.id === before.activeConversation?.id) return;
-      taken = undefined;
-      take();
+      appliedRow = undefined;
+      applyRow();
     }),
   ];
-  take();
+  applyRow();
   return () => stops.forEach((stop) => stop());
 }
 
 /**
- * Updates the open conversation from its row in the list, and returns that row. If `takenLast` is the row of the last
+ * Updates the open conversation from its row in the list, and returns that row. If `lastApplied` is the row of the last
  * call, only values that have changed since then are applied. The open conversation may have a star or a manager from a
  * response of the site, which an older row must not revert.
  */
-export function takeListedRow(
+export function applyListedRow(
   chat: ConversationChatStore,
   conversations: readonly Conversation[],
-  takenLast?: Conversation,
+  lastApplied?: Conversation,
 ): Conversation | undefined {
   const { activeConversation: open, setActiveConversation } = chat.getState();
   const row = conversations.find(({ id }) => id === open?.id);
-  if (!open || !row || row === open || row === takenLast) return row;
-  setActiveConversation(takenLast ? { ...open, ...changedFields(takenLast, row) } : row);
+  if (!open || !row || row === open || row === lastApplied) return row;
+  setActiveConversation(lastApplied ? { ...open, ...changedFields(lastApplied, row) } : row);
   return row;
 }
 

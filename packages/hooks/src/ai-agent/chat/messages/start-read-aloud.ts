@@ -3,7 +3,7 @@ import { AI_TOOLBAR_WORDS } from '@velmora/core/ai-agent/reply/ai-toolbar-words'
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { speakText } from '@velmora/core/speech/speech-requests';
-import { liveSetting, rateOf } from '@velmora/core/speech/voice-setting';
+import { usableSetting, rateOf } from '@velmora/core/speech/voice-setting';
 import { voiceCatalogueQuery, voiceSettingQuery } from '../../../speech/voice-queries';
 import type { ReadAloudStore } from './read-aloud-store';
 
@@ -35,7 +35,7 @@ export async function startReadAloud({
     queryClient.ensureQueryData(voiceCatalogueQuery(http)),
     queryClient.ensureQueryData(voiceSettingQuery(http, localMemory)),
   ]).then(
-    ([{ sources }, kept]) => liveSetting(sources, kept),
+    ([{ sources }, kept]) => usableSetting(sources, kept),
     () => null,
   );
   if (!setting) return fail(AI_TOOLBAR_WORDS.readingFailed, prepared);

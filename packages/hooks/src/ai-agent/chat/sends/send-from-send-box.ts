@@ -8,7 +8,7 @@ import { pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { SendMode } from '@velmora/core/ai-agent/send-box/task-mode';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
-import { outcomeOfFailedPost } from '../../../chat/unkept-send';
+import { outcomeOfFailedPost } from '../../../chat/failed-post';
 import type { AiChatStore } from '../store/ai-chat-state';
 import type { RunResult } from '../streams/stream-run';
 import { openStartedConversation } from './open-started-conversation';
@@ -72,8 +72,8 @@ export async function sendFromSendBox(
     if (outcome.refusal && !outcome.unsure) onRefusal?.(outcome.refusal);
     return failedPost(outcome.messageId, outcome.unsure === true);
   };
-  const outcomeOfStream = async ({ kept, failure, promptId }: RunResult): Promise<SendOutcome> => {
-    if (kept) return { ok: true };
+  const outcomeOfStream = async ({ isSaved, failure, promptId }: RunResult): Promise<SendOutcome> => {
+    if (isSaved) return { ok: true };
     if (failure === 'not posted' || !promptId) return { ok: false };
     return failedPost(promptId, failure === 'unsure');
   };

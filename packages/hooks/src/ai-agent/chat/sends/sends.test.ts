@@ -70,7 +70,7 @@ test.each<[Conversation | null, Partial<AiSend>, string, object]>([
   [CHAT, { sendMode: 'task', replacesMessageId: 'p' }, '~/A/messages/p/ask-again', streamed],
   [TASK, { replacesMessageId: 'p' }, '~/A/messages', { content: '嗨' }],
 ])(
-  'send %#: the right request is sent, and the message is not kept if the site fails',
+  'send %#: the right request is sent, and the message counts as not sent if the site fails',
   async (open, more, path, fields) => {
     const { site, send, state, refusals } = openChat(open);
     const sent = send(more);

@@ -44,7 +44,7 @@ test('a reply grows with each event, and each message is replaced by its own row
   state().setAiProcessing(true);
   stream.breakOff();
 
-  expect(await ended).toMatchObject({ kept: true, aiMessage: { id: 'named by the site' } });
+  expect(await ended).toMatchObject({ isSaved: true, aiMessage: { id: 'named by the site' } });
   expect(state()).toMatchObject({ sending: false, streamOpen: false, aiProcessing: false });
   expect(state().overlay[1]?.replyParts).toMatchObject([
     { text: '想' },
@@ -72,7 +72,7 @@ test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean
   const { ended, stream, promptId } = await send();
   await sync(promptId);
   await finish(stream);
-  expect((await ended).kept).toBe(true);
+  expect((await ended).isSaved).toBe(true);
   await nextTurn();
   expect(state().overlay).toMatchObject([{ content: words, isTyping: false }]);
 

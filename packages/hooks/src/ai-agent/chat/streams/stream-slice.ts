@@ -86,9 +86,9 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
         get().followStreamsOnScreen();
         if (stream.conversationId === conversationOnScreen(get())) set({ aiProcessing: false });
       }
-      const kept = received.userMessage !== null || isComplete() || (opened && stopped);
+      const isSaved = received.userMessage !== null || isComplete() || (opened && stopped);
       const reason = !stream.posted ? 'not posted' : refused ? 'refused' : 'unsure';
-      return { ...received, kept, failure: kept ? null : reason, promptId: user?.realId ?? null };
+      return { ...received, isSaved, failure: isSaved ? null : reason, promptId: user?.realId ?? null };
     },
 
     async whileSending(conversationId, request) {
