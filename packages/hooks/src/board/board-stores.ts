@@ -149,7 +149,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
   const rowFilter = createRowFilterStore({
     page: 'board',
     localMemory: memory,
-    onDefaultsMoved: readAgain,
+    onChangedWithoutSet: readAgain,
   });
   const drawnFilters = () => drawnViewFiltersOf(pick.getState().shownViews(), tables(), currentUser);
   const search = createRowSearch({ read: readAgain, ...(timers && { timers }) });

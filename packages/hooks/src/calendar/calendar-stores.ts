@@ -124,7 +124,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   const rowFilter = createRowFilterStore({
     page: 'calendar',
     localMemory: memory,
-    onDefaultsMoved: checkReadKeys,
+    onChangedWithoutSet: checkReadKeys,
   });
   const drawnFilters = () => drawnViewFiltersOf(pick.getState().shownViews(), tables(), currentUser);
   const scope = (): CalendarScope => ({

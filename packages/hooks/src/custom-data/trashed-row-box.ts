@@ -43,7 +43,7 @@ export interface TrashedRowBoxParts {
  */
 export const createTrashedRowBoxStore = ({ steps, run }: TrashedRowBoxParts): TrashedRowBoxStore =>
   createStore<TrashedRowBoxState>((set, get) => {
-    const take = (step: (rowId: string) => Promise<void>) => {
+    const closeAndRun = (step: (rowId: string) => Promise<void>) => {
       const row = get().trashedRow;
       if (!row) return;
       set({ trashedRow: null });
@@ -53,8 +53,8 @@ export const createTrashedRowBoxStore = ({ steps, run }: TrashedRowBoxParts): Tr
       trashedRow: null,
       open: (trashedRow) => set({ trashedRow }),
       close: () => set({ trashedRow: null }),
-      restore: () => take(steps.restore),
-      forceDelete: () => take(steps.forceDelete),
+      restore: () => closeAndRun(steps.restore),
+      forceDelete: () => closeAndRun(steps.forceDelete),
     };
   });
 

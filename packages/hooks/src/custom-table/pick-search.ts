@@ -29,6 +29,7 @@ export interface PickSearch<Option> extends StoreApi<PickSearchState<Option>> {
   /** Called when the input gets the focus. Shows its options, unless something is typed. */
   listNow(): void;
   close(): void;
+  /** Called when an option was chosen. Clears the input and closes the list. */
   picked(): void;
   /** Repeats a search that has failed. */
   searchAgain(): void;

@@ -33,7 +33,10 @@ export interface PicturePicksState {
 }
 
 export interface PicturePicks extends StoreApi<PicturePicksState> {
-  /** `heldCount` returns the current number of pictures in the field. */
+  /**
+   * Uploads the chosen files, and returns the pictures to add to the field. `heldCount` returns the current number of
+   * pictures in the field.
+   */
   take(
     environment: PickedUploadsEnvironment,
     field: PictureField,
@@ -56,8 +59,8 @@ export function createPicturePicks(): PicturePicks {
     ...store,
     async take(environment, field, answer, heldCount) {
       const id = nextId++;
-      const onTheirWay = () => others(id).reduce((count, { items }) => count + items.length, 0);
-      const pick = startPicturePick(environment, field, answer, () => heldCount() + onTheirWay());
+      const uploadingCount = () => others(id).reduce((count, { items }) => count + items.length, 0);
+      const pick = startPicturePick(environment, field, answer, () => heldCount() + uploadingCount());
 
       const follow = () =>
         store.setState({ picks: [...others(id), { id, items: pick.uploads.getState().items }] });

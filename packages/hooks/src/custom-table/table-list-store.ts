@@ -9,6 +9,7 @@ type Read = () => Promise<TableListAnswer & { isFromDevice?: boolean }>;
 
 export interface TableListState {
   tables: readonly CustomTable[];
+  /** What the site sends together with the tables. */
   envelope: Pick<TableListAnswer, 'projects'>;
   loaded: boolean;
   /** Whether the list was read offline. It then does not tell what the person may create. */

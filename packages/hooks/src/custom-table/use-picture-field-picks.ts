@@ -22,8 +22,8 @@ export function usePictureFieldPicks(
   const [take] = useState(() => async (answer: AssetPickAnswer): Promise<void> => {
     if (answer === null) return;
     const heldCount = () => pickedPictures(latest.read().field, latest.read().value).length;
-    const { environment: way, field: place } = latest.read();
-    const { pictures } = await picks.take(way, place, answer, heldCount);
+    const { environment: uploadEnvironment, field: fieldAtStart } = latest.read();
+    const { pictures } = await picks.take(uploadEnvironment, fieldAtStart, answer, heldCount);
     if (pictures.length === 0 || !isOnPage()) return;
 
     const now = latest.read();

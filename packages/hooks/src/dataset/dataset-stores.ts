@@ -177,7 +177,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   const rowFilter = createRowFilterStore({
     page: 'dataset',
     localMemory: memory,
-    onDefaultsMoved: readAgain,
+    onChangedWithoutSet: readAgain,
   });
   const filterBasis = () => {
     const { view, table } = picked();

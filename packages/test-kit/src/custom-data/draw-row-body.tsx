@@ -108,7 +108,7 @@ export async function drawRowBody(
     /** Closes the dialog without a question, as the browser's Back button does. */
     async takeAway() {
       await screen.unmount();
-      await box.modal.pullOut();
+      await box.modal.sendLastChanges();
     },
   };
 }

@@ -169,7 +169,7 @@ function SeveralViews({ viewIds }: { viewIds: readonly string[] }) {
   const localMemory = useLocalMemory();
   const [stores] = useState(() => ({
     rowState: createRowStateStore(),
-    rowFilter: createRowFilterStore({ page: 'board', localMemory, onDefaultsMoved() {} }),
+    rowFilter: createRowFilterStore({ page: 'board', localMemory, onChangedWithoutSet() {} }),
   }));
   const drawn = drawnViewFiltersOf(views, useTableListTables(tables), null);
   const filters = useViewRowFilters(stores, drawn, () => {});

@@ -110,7 +110,7 @@ function TemplateStart<Kind extends TableViewKind>({ making, flow, kind }: ViewM
 }
 
 /** A view that is not saved yet can be neither deleted nor published, so these callbacks do nothing. */
-const nothingToTake = () => {};
+const doNothing = () => {};
 
 function Unsaved<Kind extends TableViewKind>({
   making,
@@ -129,8 +129,8 @@ function Unsaved<Kind extends TableViewKind>({
       view={null}
       table={table}
       onSaved={flow.takeMadeView}
-      onDeleted={nothingToTake}
-      onPublished={nothingToTake}
+      onDeleted={doNothing}
+      onPublished={doNothing}
       onClose={making.close}
     />
   );

@@ -129,7 +129,7 @@ export function createCardEdits(
           throw error;
         }
       };
-      await changes.send(() => list.change(send, { shownInHand: true })).catch(onRefused);
+      await changes.send(() => list.change(send, { isAlreadyShown: true })).catch(onRefused);
     },
 
     async togglePin(row) {
@@ -144,7 +144,7 @@ export function createCardEdits(
 
       const send = () => requests[next ? 'pin' : 'unpin'](id);
       try {
-        await changes.send(() => (list ? list.change(send, { shownInHand: true }) : send()));
+        await changes.send(() => (list ? list.change(send, { isAlreadyShown: true }) : send()));
         out.known = next;
       } catch (error) {
         onRefused(error);

@@ -18,7 +18,7 @@ export function createFlatCards(
     onPinnedElsewhere(fresh) {
       // Pinned cards come first, so the first cards are read again. The card may not have been loaded before, if its
       // row was opened by a link.
-      if (fresh.pinned_at) batches.oweFirstRead();
+      if (fresh.pinned_at) batches.requestFirstRead();
     },
   });
 

@@ -122,9 +122,12 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
 
       // The save is sent before the card is moved on the screen. Otherwise a running read of either group would move it
       // back.
-      const shownInHand = { shownInHand: true };
+      const isAlreadyShown = { isAlreadyShown: true };
       const sent = changes.send(() =>
-        from.batches.change(() => to.batches.change(() => save(rowId, values), shownInHand), shownInHand),
+        from.batches.change(
+          () => to.batches.change(() => save(rowId, values), isAlreadyShown),
+          isAlreadyShown,
+        ),
       );
       show(rowId, to, values, firstAmongItsPin);
 

@@ -54,7 +54,7 @@ export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRo
   const { cache, personId, rowId, tableId, read, hasGap, timers = systemTimers } = options;
   const storeInTurn = createOneAfterAnother();
   const readInTurn = createOneAfterAnother();
-  let handOver = options.draw;
+  let applyUpdates = options.draw;
   /** If the copy had to be deleted, no new one is stored until the row is opened again. */
   let keepsCopy = true;
   let copy = await cache.read(personId, rowId).catch((error: unknown) => {
@@ -78,7 +78,7 @@ export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRo
       return UNKNOWN_BODIES_MARK;
     });
 
-  async function readLater(): Promise<LoadedBody> {
+  async function readNewUpdates(): Promise<LoadedBody> {
     // The mark is read first. If something changes during the read, the mark changes again, and the copy does not count
     // as current.
     const mark = await markNow();
@@ -89,11 +89,11 @@ export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRo
     });
 
     const before = copy;
-    const isLater = before !== null && held !== undefined && answer.after === held.after;
-    const updates = isLater ? [...before.updates, ...answer.updates] : answer.updates;
+    const hasOnlyNew = before !== null && held !== undefined && answer.after === held.after;
+    const updates = hasOnlyNew ? [...before.updates, ...answer.updates] : answer.updates;
     const extra = updatesNotIn(before?.extra ?? [], answer.updates);
     keep({ tableId, updates, lastId: answer.lastId ?? null, extra, content: answer.content, mark }, answer);
-    handOver(before ? updatesNotIn(answer.updates, updatesOf(before)) : answer.updates);
+    applyUpdates(before ? updatesNotIn(answer.updates, updatesOf(before)) : answer.updates);
     return { ...answer, updates: [...updates, ...extra] };
   }
 
@@ -106,13 +106,13 @@ export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRo
   }
 
   async function load(): Promise<LoadedBody> {
-    if (!copy) return readInTurn(readLater);
+    if (!copy) return readInTurn(readNewUpdates);
     const onDevice = loadedFrom(copy);
     options.draw(onDevice.updates);
     const isCurrent = copy.tableId === tableId && sameKnownBodiesMark(copy.mark, await markNow());
     if (isCurrent && !leadsToAWrite(onDevice) && !hasGap()) return onDevice;
     try {
-      return await readInTurn(readLater);
+      return await readInTurn(readNewUpdates);
     } catch (error) {
       if (isRefusal(error) || onDevice.updates.length === 0) throw error;
       warn("the later updates of the row's body were not read, so the body is the device's copy", error);
@@ -123,33 +123,33 @@ export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRo
   function follow(apply: (payload: string) => void): () => void {
     let cancelPause: (() => void) | null = null;
     let isStopped = false;
-    handOver = (updates) => updates.forEach(apply);
+    applyUpdates = (updates) => updates.forEach(apply);
 
     async function catchUp(): Promise<void> {
       cancelPause = null;
-      await readInTurn(readLater).catch((error: unknown) =>
+      await readInTurn(readNewUpdates).catch((error: unknown) =>
         warn("the later updates of the row's body were not read", error),
       );
     }
 
-    function markMoved(mark: BodiesMark): void {
+    function markChanged(mark: BodiesMark): void {
       if (!isStopped && copy && mark.known && !sameKnownBodiesMark(mark, copy.mark))
         cancelPause ??= timers.after(MARK_PAUSE_MS, () => void catchUp());
     }
 
-    const stopWatching = cache.watchMark(personId, tableId, markMoved);
-    void markNow().then(markMoved);
+    const stopWatching = cache.watchMark(personId, tableId, markChanged);
+    void markNow().then(markChanged);
     return () => {
       isStopped = true;
       stopWatching();
       cancelPause?.();
-      handOver = () => {};
+      applyUpdates = () => {};
     };
   }
 
   return {
     loaded: await load(),
-    readSite: () => readInTurn(readLater),
+    readSite: () => readInTurn(readNewUpdates),
     follow,
     add(payload) {
       if (!copy || updatesOf(copy).includes(payload)) return;

@@ -22,7 +22,8 @@ export interface RowBodyHandle {
   flush(): Promise<void>;
   /** Whether the site may lack something that was written here. */
   waiting(): boolean;
-  landRestoredBody(body: BodyDoc): void;
+  /** Shows a body that was restored from 版本紀錄, and saves it like an edit. */
+  showRestoredBody(body: BodyDoc): void;
   /** Unsent changes are then sent by the window. */
   stop(): void;
 }

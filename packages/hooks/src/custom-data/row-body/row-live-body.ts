@@ -50,7 +50,7 @@ export const BODY_NOT_LOADED =
 export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
   const { port, http, socket, person, keptCopy, latest } = options;
   const { rowId, through } = { rowId: () => port.state().rowId, through: () => port.state().through };
-  const newName = crypto.randomUUID();
+  const newRowKey = crypto.randomUUID();
   const bodyCopies = keptCopy ? null : latest().bodyCopies;
   let saveFails = false;
   let savedACopy = false;
@@ -65,7 +65,7 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
       ? deviceCopySource(log, () => ({ ...bodyCopies, personId: person.id, rowId: rowId()! }))
       : siteLogSource(log);
 
-  function tellSaves(fail: boolean): void {
+  function reportSaves(fail: boolean): void {
     if (fail === saveFails) return;
     saveFails = fail;
     latest().onBodySaveFailed(fail);
@@ -75,7 +75,7 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
 
   const live: LiveBody = createLiveBody({
     ...options,
-    lane: () => `row-body:${rowId() ?? newName}`,
+    lane: () => `row-body:${rowId() ?? newRowKey}`,
     updatedEvent: ROW_CHANNEL_EVENTS.updated,
     joinChannel(writerCaret) {
       const id = rowId();
@@ -116,8 +116,8 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
       console.warn(BODY_NOT_LOADED, rowId(), error);
       latest().onBodyReadFailed();
     },
-    onSaveError: () => tellSaves(true),
-    onSaved: () => tellSaves(false),
+    onSaveError: () => reportSaves(true),
+    onSaved: () => reportSaves(false),
     onEditsLost: (error, body) => latest().onEditsLost(error, body),
   });
   return live;

@@ -26,7 +26,7 @@ export interface RowModalBodyOptions {
 }
 
 /** The state of the body's saves, for the dialog. */
-export interface RowBodyCopy {
+export interface RowBodySaves {
   /** `heldWaits` is true while the body of a new row cannot be saved because a required card is empty. */
   store: StoreApi<{ heldWaits: boolean }>;
   /** Resolves when everything that was unsent at the call was sent or has failed. */
@@ -41,12 +41,12 @@ export interface RowBodyCopy {
 export interface RowModalBody {
   port: RowBodyPort;
   /** Null while no body is on the screen. */
-  copyNow(): RowBodyCopy | null;
+  savesNow(): RowBodySaves | null;
   snapshot: StoreApi<RowBodySnapshot>;
   /** Updates the state of the port. Must be called after each check of the required cards. */
   afterCheck(): void;
   /** Shows a body that was restored from 版本紀錄, and saves it like an edit. */
-  landRestoredBody(body: BodyDoc): void;
+  showRestoredBody(body: BodyDoc): void;
   /** Sends the remaining changes of the body when the dialog is removed. */
-  pullOut(): Promise<void>;
+  sendLastChanges(): Promise<void>;
 }

@@ -4,7 +4,7 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { createListeners } from '@velmora/core/async/listeners';
 import { createStore } from 'zustand/vanilla';
 import type { RowBodyHandle, RowBodyPortState, RowBodySnapshot } from './row-body-port';
-import type { RowBodyCopy, RowModalBody, RowModalBodyOptions } from './row-modal-body-parts';
+import type { RowBodySaves, RowModalBody, RowModalBodyOptions } from './row-modal-body-parts';
 
 const NOTHING_HELD: RowBodySnapshot = { loaded: false, filled: false };
 
@@ -12,24 +12,24 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
   const { http, creation, hint, canEdit, preventsCreation, recheckHold, bodyChangedForHold } = options;
   const snapshot = createStore(() => NOTHING_HELD);
   const listeners = createListeners<[state: RowBodyPortState, previous: RowBodyPortState]>();
-  let attached: { handle: RowBodyHandle; copy: RowBodyCopy } | null = null;
+  let attached: { handle: RowBodyHandle; copy: RowBodySaves } | null = null;
   let hasRealEdit = false;
   let isSaved = true;
-  let told = stateNow();
+  let reported = stateNow();
 
   function stateNow(): RowBodyPortState {
     return { rowId: creation.rowId(), through: options.through(), bodyRequired: options.bodyRequired() };
   }
 
-  function tellState(): void {
-    const [previous, state] = [told, stateNow()];
+  function reportState(): void {
+    const [previous, state] = [reported, stateNow()];
     if (holdsSameData(previous, state)) return;
-    told = state;
+    reported = state;
     listeners.tell(state, previous);
   }
 
   creation.store.subscribe(({ createdId }, before) => {
-    if (createdId !== null && before.createdId === null) tellState();
+    if (createdId !== null && before.createdId === null) reportState();
   });
 
   function takeSnapshot(next: RowBodySnapshot): void {
@@ -55,7 +55,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
   /** Whether a new row contains only its Default Value, so that nothing would be lost. */
   const isDraftAsSeeded = () => creation.isDraft() && !hasRealEdit;
 
-  const copyOf = ({ flush, waiting }: RowBodyHandle): RowBodyCopy => {
+  const copyOf = ({ flush, waiting }: RowBodyHandle): RowBodySaves => {
     const store = createStore(() => ({ heldWaits: false }));
     return {
       store,
@@ -72,17 +72,17 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
 
   return {
     snapshot,
-    copyNow: () => attached?.copy ?? null,
-    afterCheck: tellState,
-    landRestoredBody: (body) => attached?.handle.landRestoredBody(body),
-    async pullOut() {
+    savesNow: () => attached?.copy ?? null,
+    afterCheck: reportState,
+    showRestoredBody: (body) => attached?.handle.showRestoredBody(body),
+    async sendLastChanges() {
       const handle = attached?.handle;
       handle?.stop();
       await handle?.flush();
     },
 
     port: {
-      state: () => told,
+      state: () => reported,
       subscribe: listeners.on,
       requireRow: () => creation.withRow((id) => id),
       holdsBody: () => creation.isDraft() && (preventsCreation() || !hasRealEdit),

@@ -11,7 +11,7 @@ export interface RowHistoryEnvironment {
   /** Why nothing can be restored now: unsent changes would be missing in the history. Null if there are none. */
   unsentLine(): string | null;
   showFreshRow(row: CustomDataRow): void;
-  landRestoredBody(body: BodyDoc): void;
+  showRestoredBody(body: BodyDoc): void;
 }
 
 /** 版本紀錄. */
@@ -43,6 +43,6 @@ export const createRowHistoryStore = (environment: RowHistoryEnvironment): RowHi
       const { row, body } = restoredPartsOf(answer);
       if (row) environment.showFreshRow(row);
       // Without a record, nothing was restored. Showing the body would then remove what a colleague has just typed.
-      if (answer.record !== null && body) environment.landRestoredBody(body);
+      if (answer.record !== null && body) environment.showRestoredBody(body);
     },
   }));

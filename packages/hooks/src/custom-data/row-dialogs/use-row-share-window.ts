@@ -34,7 +34,10 @@ export interface RowShareWindowParts {
   onClose(): void;
 }
 
-/** The state of 分享與權限 for a row. Without an address, the person may not see 權限, and they are not read. */
+/**
+ * The state of 分享與權限 for a row. If the row has no address for its permissions, the person may not see them, and they
+ * are not read.
+ */
 export function useRowShareWindow(parts: RowShareWindowParts) {
   const { row, tableName, view, sitePages } = parts;
   const http = useHttpClient();

@@ -27,6 +27,7 @@ export interface RequiredHoldOptions {
 }
 
 export interface RequiredHoldState {
+  /** Whether the row cannot be saved now, because a required card is empty. */
   held: boolean;
   /** The empty cards that are marked red, in the order of the layout: `title`, `content` or `field:{id}`. */
   flagged: readonly FieldLayoutToken[];

@@ -49,7 +49,7 @@ test.each([1, 2, 11])(
           if (!wasTold(card)) expect([card, stored(card)]).toEqual([card, typed.get(card)!.value]);
       };
       const takeAway = () => {
-        leaving.push(box!.modal.pullOut());
+        leaving.push(box!.modal.sendLastChanges());
         box = null;
         typedHere.clear();
       };

@@ -91,7 +91,7 @@ test('a new row whose dialog is closed at once is saved completely, even if crea
   const { modal, page } = await openNew();
   modal.saves.title.type('燈塔');
   modal.fields.change(note, '新');
-  await modal.pullOut();
+  await modal.sendLastChanges();
   expect([page.warnings, stored(page.row.id!)]).toEqual([[], '燈塔 新']);
 });
 
@@ -104,7 +104,7 @@ test('a new row that only has Default Values is neither created nor shown as sav
   expect(modal.saves.title.store.getState().draft).toBe('未命名');
   await modal.saves.flushEverything();
   await modal.close.requestClose();
-  await modal.pullOut();
+  await modal.sendLastChanges();
   expect([hint(), page.closes, page.warnings]).toEqual(['idle', 1, []]);
   expect(site.askedFor(rowEndpoints.create)).toEqual([]);
 });
@@ -202,7 +202,7 @@ test('a dialog that is opened again saves after the previous one, even if that i
   const first = await open();
   const saving = site.hold(rowEndpoints.saveValues);
   first.modal.fields.change(note, '一');
-  const gone = first.modal.pullOut();
+  const gone = first.modal.sendLastChanges();
   await saving.arrived();
 
   const second = await open();
@@ -346,7 +346,7 @@ test('closing keeps the dialog open once if something could not be saved, and na
 
   await modal.close.requestClose();
   expect(page.closes).toBe(1);
-  await modal.pullOut();
+  await modal.sendLastChanges();
   expect([page.warnings, page.lostWords]).toEqual([['「新的」有修改沒有存起來：標題、備註'], ['新的\n新']]);
 
   endTrouble();
@@ -368,7 +368,7 @@ test('a dialog can be closed even if the site does not respond', async () => {
   await second;
   expect(page.closes).toBe(1);
   saving.release();
-  await modal.pullOut();
+  await modal.sendLastChanges();
   expect(page.warnings).toEqual([]);
 
   const impatient = await open();
@@ -384,7 +384,7 @@ test('a dialog can be closed even if the site does not respond', async () => {
   // It did not wait until the silent request was given up and sent again.
   expect(site.askedFor(rowEndpoints.saveValues)).toHaveLength(1);
   savingAgain.release();
-  await impatient.modal.pullOut();
+  await impatient.modal.sendLastChanges();
   expect(impatient.page.warnings).toEqual([]);
 });
 
@@ -401,7 +401,7 @@ test('a row is not saved until its empty required card is filled', async () => {
 
   fields.change(note, '');
   await modal.close.requestClose();
-  await modal.pullOut();
+  await modal.sendLastChanges();
   expect([page.closes, stored()]).toEqual([1, '新的 有了']);
   expect(site.tables.customRows.get(rowId)!.title).toBe('新的');
 });
@@ -420,7 +420,7 @@ test('the person is asked before a new row is discarded that could not be saved'
   expect([close.store.getState().asking, hold.store.getState().focusAsks]).toEqual([false, 2]);
   await close.requestClose();
   close.discard();
-  await modal.pullOut();
+  await modal.sendLastChanges();
   expect([page.closes, page.warnings, rows()]).toEqual([1, [], 1]);
 });
 

@@ -64,7 +64,7 @@ export interface RowModal {
   /** Whether there is unsaved text that cannot be saved because a required card is empty. */
   holdsWordsBack(): boolean;
   /** Called when the dialog is removed. Sends the remaining changes, and tells the person what could not be saved. */
-  pullOut(): Promise<void>;
+  sendLastChanges(): Promise<void>;
 }
 
 /**
@@ -111,7 +111,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     mayStart: () => !isHeld(),
     canEdit: () => editsCard('title'),
     flushFields: () => fields.flush(),
-    flushBody: async () => body.copyNow()?.flush(),
+    flushBody: async () => body.savesNow()?.flush(),
     onNewer: texts.arrived,
     onUpdated,
     onTitleRefused: (reason) => warn(refusedEditLine(nameOf('title'), reason)),
@@ -164,7 +164,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
 
   const titleWords = () => saves.title.store.getState().draft;
   const hasRealEdit = () =>
-    saves.title.store.getState().typed || fields.hasRealEdit() || body.copyNow()?.hasRealEdit() === true;
+    saves.title.store.getState().typed || fields.hasRealEdit() || body.savesNow()?.hasRealEdit() === true;
 
   const hold = createRequiredHold({
     layout,
@@ -179,9 +179,9 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     editWaits: () =>
       (saves.title.store.getState().typed && titleWords() !== (row().title ?? '')) ||
       (fields.hasRealEdit() && fields.unsent().length > 0) ||
-      body.copyNow()?.store.getState().heldWaits === true,
+      body.savesNow()?.store.getState().heldWaits === true,
     onRelease() {
-      body.copyNow()?.releaseHeld();
+      body.savesNow()?.releaseHeld();
       void saves.flushEverything();
     },
     onChecked: body.afterCheck,
@@ -190,7 +190,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   fields.store.subscribe(hold.recheck);
 
   /** The cards with text that is not saved yet. */
-  const unsentCards = (copy = body.copyNow()): FieldLayoutToken[] => [
+  const unsentCards = (copy = body.savesNow()): FieldLayoutToken[] => [
     ...(saves.title.isUnsent() ? (['title'] as const) : []),
     ...fields.unsent().map((id) => fieldTokenOf(Number(id))),
     ...(copy?.waiting() ? (['content'] as const) : []),
@@ -214,7 +214,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     hint,
     flushEverything: saves.flushEverything,
     hasUnsent: () => unsentCards().length > 0,
-    onClose: () => environment.onClose({ bodySaved: body.copyNow()?.saved() ?? true }),
+    onClose: () => environment.onClose({ bodySaved: body.savesNow()?.saved() ?? true }),
     timers,
   });
 
@@ -228,13 +228,13 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   });
   const history = createRowHistoryStore({
     flushEverything: saves.flushEverything,
-    bodyWaiting: () => body.copyNow()?.waiting() === true,
+    bodyWaiting: () => body.savesNow()?.waiting() === true,
     unsentLine: () => unsentLine('還原'),
     showFreshRow(restored) {
       texts.sending(restored);
       saves.showFreshRow(restored);
     },
-    landRestoredBody: body.landRestoredBody,
+    showRestoredBody: body.showRestoredBody,
   });
   const shareBox = createRowShareBoxStore({
     rowId: () => row().id,
@@ -295,11 +295,11 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       ((isSignOut || creation.isDraft()) && unsentCards().length > 0),
     holdsWordsBack,
 
-    async pullOut() {
-      const copy = body.copyNow();
+    async sendLastChanges() {
+      const copy = body.savesNow();
       const wasNew = creation.isDraft();
       const valuesSent = fields.flush();
-      await body.pullOut();
+      await body.sendLastChanges();
       await saves.flushTitle();
       await valuesSent;
       // If one request fails, all saves of a new row fail. The row is not open in any other dialog, so they can be

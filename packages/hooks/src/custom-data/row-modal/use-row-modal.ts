@@ -33,7 +33,7 @@ export function useRowModal(input: RowModalInput): RowModal {
   useEffect(() => {
     modal.open();
     return () => {
-      const sent = modal.pullOut();
+      const sent = modal.sendLastChanges();
       // The window asks before it closes until the last saves have ended.
       owedSendsOf(page).owe({
         lane: `row-box:${modal.creation.rowId()}`,

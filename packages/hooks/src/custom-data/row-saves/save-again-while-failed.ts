@@ -18,9 +18,9 @@ export function saveAgainWhileFailed(
 
   async function tryOnce(): Promise<boolean> {
     await saves.flushEverything();
-    const isOwed = hasFailed();
-    if (!isOwed) stopTrying = null;
-    return isOwed;
+    const stillFails = hasFailed();
+    if (!stillFails) stopTrying = null;
+    return stillFails;
   }
 
   const unsubscribe = hint.store.subscribe(() => {

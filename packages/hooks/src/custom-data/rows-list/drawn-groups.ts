@@ -11,8 +11,8 @@ export interface DrawnGroup extends Omit<GroupEntry, 'batches'> {
 }
 
 /**
- * The returned function returns the same array if nothing has changed, and the same object for each unchanged group, so
- * that only changed groups are drawn again.
+ * Returns a function that converts the groups to the form in which components show them. It returns the same array if
+ * nothing has changed, and the same object for each unchanged group, so that only changed groups are drawn again.
  */
 export function drawnGroupsReader(): (entries: readonly GroupEntry[]) => readonly DrawnGroup[] {
   let drawn: { entry: GroupEntry; state: RowBatchesState; group: DrawnGroup }[] = [];

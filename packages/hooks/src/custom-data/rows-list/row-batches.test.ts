@@ -133,7 +133,7 @@ test('later rows are read after a change has ended, and a read that may be older
   expect([asked(), askedAgain]).toEqual([[0, 2, 2], []]);
 
   // If a change was refused, the rows are read in the background to revert it.
-  const refused = list.change(changes, { shownInHand: true });
+  const refused = list.change(changes, { isAlreadyShown: true });
   void changes.at(-1).fail(new Error('refused'));
   await expect(refused).rejects.toThrow('refused');
   expect(askedAgain).toEqual([true]);
@@ -154,7 +154,7 @@ test('a change that is already shown is not reverted by a background read that w
   const reread = list.readFirst({ quiet: true });
   list.remove('a');
   const step = handCalls<[], void>();
-  void list.change(step, { shownInHand: true });
+  void list.change(step, { isAlreadyShown: true });
   await answer('a b');
   expect([await reread, state()]).toEqual([{ kind: 'overtaken' }, ['b', 2, 'ended']]);
   expect(askedAgain).toEqual([]);

@@ -53,10 +53,10 @@ export interface RowBatches {
   addCreated(row: CustomDataRow): void;
   /** Removes a row from the list. If it was also removed on the site, the caller must reduce the count. */
   remove(id: string): void;
-  /** Sends a change of rows. `shownInHand` means that the list already shows the change. */
-  change<Answer>(send: () => Promise<Answer>, options?: { shownInHand?: boolean }): Promise<Answer>;
+  /** Sends a change of rows. `isAlreadyShown` means that the list already shows the change. */
+  change<Answer>(send: () => Promise<Answer>, options?: { isAlreadyShown?: boolean }): Promise<Answer>;
   /** Requests a background read of the first rows, as soon as no change is being sent. */
-  oweFirstRead(): void;
+  requestFirstRead(): void;
   firstReadsSent(): number;
   setRows(rows: readonly CustomDataRow[]): void;
   /** Replaces a row by `fresh`, unless the row in the list is newer. */
@@ -97,8 +97,8 @@ export function createRowBatches({
 
   let runningChanges = 0;
   /** Whether later rows must be read when all changes have ended. */
-  let owesLater = false;
-  let owedFirst: 'quiet' | 'loud' | null = null;
+  let mustReadLater = false;
+  let plannedFirstRead: 'quiet' | 'loud' | null = null;
 
   /** For each row that was created here, the number of reads of the first batch that had been sent by then. */
   const createdRows = new Map<string, number>();
@@ -123,7 +123,7 @@ export function createRowBatches({
     const isNewest = reads.begin();
     const sent = ++firstReadsSent;
     firstIsBeingRead = true;
-    owesLater = false;
+    mustReadLater = false;
     store.setState({ tail: 'waiting', ...(!quiet && { loadingFirst: true }) });
 
     try {
@@ -132,9 +132,9 @@ export function createRowBatches({
       const { rowCount } = last;
       const gathered = new Map<string, CustomDataRow>();
       const gather = (batchRows: readonly CustomDataRow[]) => {
-        const inHand = rowsById();
+        const rowsNow = rowsById();
         for (const row of batchRows) {
-          if (!gathered.has(row.id)) gathered.set(row.id, copyToKeep(inHand.get(row.id), row));
+          if (!gathered.has(row.id)) gathered.set(row.id, copyToKeep(rowsNow.get(row.id), row));
         }
       };
       gather(last.rows);
@@ -150,8 +150,8 @@ export function createRowBatches({
         if (gathered.size === position) break;
       }
 
-      const inHand = rowsById();
-      const answered = [...gathered.values()].map((row) => copyToKeep(inHand.get(row.id), row));
+      const rowsNow = rowsById();
+      const answered = [...gathered.values()].map((row) => copyToKeep(rowsNow.get(row.id), row));
       counted = new WeakSet(answered);
       ahead = 0;
       settleFirst(tail, withCreatedRows(answered, rowCount, sent));
@@ -183,7 +183,7 @@ export function createRowBatches({
   const readLater = async () => {
     store.setState({ tail: 'reading' });
     if (runningChanges > 0) {
-      owesLater = true;
+      mustReadLater = true;
       return;
     }
     const isNewest = reads.begin();
@@ -208,19 +208,19 @@ export function createRowBatches({
   };
 
   /** If both a visible and a background read are needed, the visible one is done. */
-  const oweFirst = (kind: 'quiet' | 'loud') => {
-    if (owedFirst !== 'loud') owedFirst = kind;
+  const planFirstRead = (kind: 'quiet' | 'loud') => {
+    if (plannedFirstRead !== 'loud') plannedFirstRead = kind;
   };
 
-  const readWhatIsOwed = () => {
+  const runPlannedReads = () => {
     if (runningChanges > 0) return;
-    if (owedFirst) {
-      const quiet = owedFirst === 'quiet';
-      owedFirst = null;
-      owesLater = false;
+    if (plannedFirstRead) {
+      const quiet = plannedFirstRead === 'quiet';
+      plannedFirstRead = null;
+      mustReadLater = false;
       void readFirstAgain({ quiet });
-    } else if (owesLater && !firstIsBeingRead) {
-      owesLater = false;
+    } else if (mustReadLater && !firstIsBeingRead) {
+      mustReadLater = false;
       void readLater();
     }
   };
@@ -259,19 +259,19 @@ export function createRowBatches({
       store.setState({ rows: rows.filter((each) => each !== row) });
     },
 
-    async change(send, { shownInHand = false } = {}) {
-      if (shownInHand && firstIsBeingRead && !store.getState().loadingFirst) {
+    async change(send, { isAlreadyShown = false } = {}) {
+      if (isAlreadyShown && firstIsBeingRead && !store.getState().loadingFirst) {
         // The response of a running read could revert the change, so it is ignored.
         reads.begin();
         settleFirst(settledTail);
-        oweFirst('quiet');
+        planFirstRead('quiet');
       }
       const firstWasBeingRead = firstIsBeingRead;
       const sentBefore = firstReadsSent;
       if (store.getState().tail === 'reading' && !firstIsBeingRead) {
         // The response of a running read may be older than the change, so it is ignored.
         reads.begin();
-        owesLater = true;
+        mustReadLater = true;
       }
       runningChanges++;
       let refused = false;
@@ -282,15 +282,15 @@ export function createRowBatches({
         throw error;
       } finally {
         runningChanges--;
-        if (firstWasBeingRead || firstReadsSent !== sentBefore) oweFirst('loud');
-        else if (refused && shownInHand) oweFirst('quiet');
-        readWhatIsOwed();
+        if (firstWasBeingRead || firstReadsSent !== sentBefore) planFirstRead('loud');
+        else if (refused && isAlreadyShown) planFirstRead('quiet');
+        runPlannedReads();
       }
     },
 
-    oweFirstRead() {
-      oweFirst('quiet');
-      readWhatIsOwed();
+    requestFirstRead() {
+      planFirstRead('quiet');
+      runPlannedReads();
     },
 
     firstReadsSent: () => firstReadsSent,
@@ -311,7 +311,7 @@ export function createRowBatches({
       createdRows.clear();
       counted = new WeakSet();
       ahead = 0;
-      owesLater = false;
+      mustReadLater = false;
       settleFirst('ended', { rows: [], rowCount: null });
     },
   };

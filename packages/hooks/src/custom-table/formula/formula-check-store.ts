@@ -48,9 +48,9 @@ export function createFormulaCheckStore(
         if (isNewest()) set({ settled: { question, answer } });
         return false;
       } catch (error) {
-        const isOwed = passesLater(error);
-        if (isNewest()) set({ settled: { question, answer: null, isRefused: !isOwed } });
-        return isOwed;
+        const mustRepeat = passesLater(error);
+        if (isNewest()) set({ settled: { question, answer: null, isRefused: !mustRepeat } });
+        return mustRepeat;
       }
     }
 
@@ -63,8 +63,8 @@ export function createFormulaCheckStore(
         if (question === null) return;
         const askNow = () => ask(http, question, isNewest);
         const askUntilAnswered = async () => {
-          const isOwed = await askNow();
-          if (isOwed && isNewest())
+          const mustRepeat = await askNow();
+          if (mustRepeat && isNewest())
             stopAskingAgain = readAgainOnlineWhileOwed(connectivity ?? ALWAYS_ONLINE, askNow, timers);
         };
         pause.typed(() => void askUntilAnswered());

@@ -14,12 +14,12 @@ function openBox<Words>(kind: FilterBoxKind<Words>, kept: FieldFilterValue | nul
     field: null,
   };
   const timers = createHandTimers();
-  const handed: (FieldFilterValue | null)[] = [];
+  const reported: (FieldFilterValue | null)[] = [];
   const propsOf = (value: FieldFilterValue | null) => ({
     line,
     value: value ?? kept,
     onChange(next: FieldFilterValue | null) {
-      handed.push(next);
+      reported.push(next);
       follow(next);
     },
   });
@@ -28,57 +28,57 @@ function openBox<Words>(kind: FilterBoxKind<Words>, kept: FieldFilterValue | nul
     // The page is drawn after the input has reported its value.
     queueMicrotask(() => box.getState().follow(propsOf(value)));
   };
-  return { ...box.getState(), typed: () => box.getState().typed, handed, follow, pass: timers.pass };
+  return { ...box.getState(), typed: () => box.getState().typed, reported, follow, pass: timers.pass };
 }
 
 const text = (contains: string): FieldFilterValue => ({ kind: 'text', fieldType: 'string', contains });
 
 test('typed text is reported once, after a pause in the typing or when the focus is lost', async () => {
-  const { type, flush, typed, handed, follow, pass } = openBox(TEXT_FILTER_BOX);
+  const { type, flush, typed, reported, follow, pass } = openBox(TEXT_FILTER_BOX);
   type('潮');
   await pass(200);
   type('潮間 ');
   await pass(200);
-  expect(handed).toEqual([]);
+  expect(reported).toEqual([]);
   await pass(100);
-  expect([handed, typed()]).toEqual([[text('潮間 ')], '潮間 ']);
+  expect([reported, typed()]).toEqual([[text('潮間 ')], '潮間 ']);
 
   type('  ');
   flush();
   await pass(300);
-  expect([handed.slice(1), typed()]).toEqual([[null], '  ']);
+  expect([reported.slice(1), typed()]).toEqual([[null], '  ']);
 
   type('燈');
   follow(text('海'));
   await pass(300);
-  expect([handed.length, typed()]).toEqual([2, '海']);
+  expect([reported.length, typed()]).toEqual([2, '海']);
 });
 
 test('text that an input method is composing is neither reported nor replaced', async () => {
-  const { type, compose, typed, handed, follow, pass } = openBox(TEXT_FILTER_BOX);
+  const { type, compose, typed, reported, follow, pass } = openBox(TEXT_FILTER_BOX);
   type('潮');
   compose(true);
   type('潮ㄐ');
   follow(text('海'));
   await pass(1000);
-  expect([handed, typed()]).toEqual([[], '潮ㄐ']);
+  expect([reported, typed()]).toEqual([[], '潮ㄐ']);
   type('潮間');
   compose(false);
   await pass(300);
-  expect(handed).toEqual([text('潮間')]);
+  expect(reported).toEqual([text('潮間')]);
 });
 
 test('a filter that cannot be empty shows its value again', async () => {
-  const { type, typed, handed, pass } = openBox(TEXT_FILTER_BOX, text('茶'));
+  const { type, typed, reported, pass } = openBox(TEXT_FILTER_BOX, text('茶'));
   expect(typed()).toBe('茶');
   type('');
   expect(typed()).toBe('');
   await pass(300);
-  expect([handed, typed()]).toEqual([[null], '茶']);
+  expect([reported, typed()]).toEqual([[null], '茶']);
 });
 
 test('if a limit of a number filter is empty or not a number, there is no limit', async () => {
-  const { type, typed, handed, pass } = openBox(NUMBER_FILTER_BOX);
+  const { type, typed, reported, pass } = openBox(NUMBER_FILTER_BOX);
   const bounds = (min: number | null, max: number | null) => ({
     kind: 'number',
     fieldType: 'string',
@@ -94,6 +94,6 @@ test('if a limit of a number filter is empty or not a number, there is no limit'
     type({ min, max });
     await pass(300);
   }
-  expect(handed).toEqual([bounds(0, null), bounds(1.5, null), bounds(null, -2000), null]);
+  expect(reported).toEqual([bounds(0, null), bounds(1.5, null), bounds(null, -2000), null]);
   expect(typed()).toEqual({ min: ' ', max: 'Infinity' });
 });

@@ -40,10 +40,10 @@ function openDevice(kept: object = {}) {
   return {
     stored: () => JSON.parse(stored ?? 'null') as unknown,
     fill: () => void (isFull = true),
-    /** A window of the page. `reads` counts the reads that were not caused by a change in this window. */
+    /** A window of the page. `reads` counts the reads that were not caused by `set` or `clear`. */
     openWindow() {
       let reads = 0;
-      const store = createRowFilterStore({ page: 'board', localMemory, onDefaultsMoved: () => reads++ });
+      const store = createRowFilterStore({ page: 'board', localMemory, onChangedWithoutSet: () => reads++ });
       const sent = (basis: RowFilterBasis) => rowFilterOf(store.getState().kept, basis).wire?.filters ?? null;
       return { ...store.getState(), sent, reads: () => reads };
     },
@@ -101,6 +101,6 @@ test('the rows are read again if saving the view has changed its default filter'
 
 test.each(['', '{', '[]', '3'])('if the device has stored %j, there is no filter', (text) => {
   const localMemory = { read: () => text, write() {} };
-  const store = createRowFilterStore({ page: 'board', localMemory, onDefaultsMoved() {} });
+  const store = createRowFilterStore({ page: 'board', localMemory, onChangedWithoutSet() {} });
   expect(store.getState().kept).toEqual({});
 });

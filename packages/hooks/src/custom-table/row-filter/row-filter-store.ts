@@ -32,15 +32,18 @@ export type RowFilterStore = StoreApi<RowFilterState>;
 export interface RowFilterStoreParts {
   page: TableViewKind;
   localMemory: Pick<LocalMemory, 'read' | 'write'>;
-  /** Called when the filters have changed without an action in this window, so that the rows must be read again. */
-  onDefaultsMoved(): void;
+  /**
+   * Called when the filters have changed without `set` or `clear`, so that the rows must be read again. For example, the
+   * view may have new default filters.
+   */
+  onChangedWithoutSet(): void;
 }
 
 /**
  * The Row Filters of the views on a page, for one visit. They are stored on the device, and shared with other windows.
  */
 export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore {
-  const { page, localMemory, onDefaultsMoved } = parts;
+  const { page, localMemory, onChangedWithoutSet } = parts;
   const storageKey = rowFilterKeyOf(page);
 
   const storedNow = () => {
@@ -110,11 +113,11 @@ export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore
 
         const last = marks;
         marks = new Map(bases.map((basis) => [basis.key, rowFilterMarkOf(get().kept, basis)]));
-        const haveDefaultsMoved = [...marks].some(([key, mark]) => {
+        const haveDefaultsChanged = [...marks].some(([key, mark]) => {
           const previous = last.get(key);
           return previous !== undefined && defaultFiltersChanged(previous, mark);
         });
-        if (isOvertaken || haveDefaultsMoved) onDefaultsMoved();
+        if (isOvertaken || haveDefaultsChanged) onChangedWithoutSet();
       },
     };
   });

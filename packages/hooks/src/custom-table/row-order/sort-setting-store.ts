@@ -36,6 +36,7 @@ export interface SortSettings {
   select(key: string | null): void;
   /** The setting of the shown view. */
   held(): SortSetting | null;
+  /** Changes the setting of the shown view, and stores it on the device. */
   keep(change: Partial<SortSetting>): void;
 }
 

@@ -49,7 +49,7 @@ export interface TableImportParts {
 /** 匯入資料. One file at a time is selected and checked, and then imported in the background. */
 export function createTableImportStore({ check, start, onStarted }: TableImportParts): TableImportStore {
   return createStore<TableImportState>((set, get) => {
-    /** Another file may be dropped during a request for this one. */
+    /** The selected file. Another one may be selected during a request. */
     let held: File | null = null;
 
     const hold = (file: File | null, why = '') => {

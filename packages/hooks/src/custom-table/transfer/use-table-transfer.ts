@@ -15,7 +15,7 @@ export interface TableTransferOptions {
   active: boolean;
   /** The number of imports into the table that have ended since the page was opened. */
   importsFinished?: number;
-  /** For components that keep the state while the tab is mounted again. */
+  /** The state from the last time that the tab was mounted, if the caller keeps it. */
   kept?: TableTransferStore;
 }
 
