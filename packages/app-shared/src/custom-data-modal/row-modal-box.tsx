@@ -29,8 +29,8 @@ import { useRowModalHold } from './use-row-modal-hold';
 
 const NO_TABLES: NonNullable<RowModalProps['offered']> = there([]);
 
-export function RowModalBox({ row: handedRow, view, tables, layer, ...page }: RowModalProps) {
-  const row = useSameParts(useOpenRow(handedRow));
+export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowModalProps) {
+  const row = useSameParts(useOpenRow(pageRow));
   const table = tableOfRow(tables, row);
   const card = useRef<HTMLDivElement>(null);
   const titleInput = useRef<HTMLInputElement>(null);

@@ -4,10 +4,10 @@ import type { RowToolBarStep } from '@velmora/core/custom-data/row/row-steps';
  * The style of the toolbar, which a new row gets when it is first saved. It fades in, because the person is typing
  * then.
  */
-export const BIRTH_FADE_CLASS = 'transition-opacity duration-300 ease-out starting:opacity-0';
+export const FIRST_SAVE_FADE_CLASS = 'transition-opacity duration-300 ease-out starting:opacity-0';
 
 /** The toolbar buttons for a row that was opened from another row. */
-export const STEPS_ABOVE: readonly RowToolBarStep[] = ['history'];
+export const LINKED_ROW_STEPS: readonly RowToolBarStep[] = ['history'];
 
 /** The `holdClose` of the page's own row. It does nothing, because the page closes that row by itself. */
 export const holdNoClose = (): void => {};

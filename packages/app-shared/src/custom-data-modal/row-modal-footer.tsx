@@ -10,7 +10,7 @@ import {
   useRowSaveState,
 } from '@velmora/hooks/custom-data/row-modal/use-row-modal-state';
 import { cn } from '@velmora/core/look/cn';
-import { BIRTH_FADE_CLASS } from './row-modal-constants';
+import { FIRST_SAVE_FADE_CLASS } from './row-modal-constants';
 import { RowModalActions, type RowModalActionsProps } from './view/row-modal-actions';
 import { RowModalSaveHint, type RowModalSaveHintProps } from './view/row-modal-save-hint';
 
@@ -62,7 +62,7 @@ export function RowModalFooter({
         busy={{ changeTable: changesTable, convert: converts }}
         onChangeTable={modal.tableChange.start}
         onConvert={start}
-        className={cn('ml-auto', fadesIn && BIRTH_FADE_CLASS)}
+        className={cn('ml-auto', fadesIn && FIRST_SAVE_FADE_CLASS)}
       />
     </>
   );

@@ -11,7 +11,7 @@ import { useMemo } from 'react';
 import { PresenceRow } from '../collab/presence-row';
 import { RowModalView, type RowModalViewProps } from './view/row-modal-view';
 
-const FACES = 2;
+const MOST_FACES = 2;
 
 export interface RowModalScreenProps extends Omit<
   RowModalViewProps,
@@ -49,7 +49,7 @@ export function RowModalScreen({ modal, row, fields, others, ...view }: RowModal
       readonly={!mayEditRow(row)}
       fieldAccess={row.field_access}
       optionAccess={row.option_access}
-      headerEnd={<PresenceRow members={others} cap={FACES} />}
+      headerEnd={<PresenceRow members={others} cap={MOST_FACES} />}
       onTitleChange={modal.saves.title.type}
       onFieldChange={modal.fields.change}
     />

@@ -17,7 +17,7 @@ import { useRefusalToast } from '../toast/use-refusal-toast';
 import { NEEDS_CONNECTION } from './dialogs/row-needs-connection-dialog';
 import { RowModal, type RowModalProps } from './row-modal';
 import { createOpenerFocus } from './opener-focus';
-import { holdNoClose, STEPS_ABOVE } from './row-modal-constants';
+import { holdNoClose, LINKED_ROW_STEPS } from './row-modal-constants';
 import type { RowModalLayer } from './row-modal-layer';
 
 /** The row that the page itself has open. */
@@ -127,7 +127,7 @@ interface BoxAboveProps extends Pick<RowModalProps, 'tables'> {
 function BoxAbove({ entry: { key, row, view }, stack, tables, onClosed }: BoxAboveProps) {
   const layer = useMemo(
     (): RowModalLayer => ({
-      steps: STEPS_ABOVE,
+      steps: LINKED_ROW_STEPS,
       isTop: () => stack.isTop(key),
       holdClose: (requestClose) => stack.holdClose(key, requestClose),
       takesFocus: true,

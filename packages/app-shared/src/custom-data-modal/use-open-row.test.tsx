@@ -9,20 +9,20 @@ const rowOf = (title: string, readOnly = false) => ({ id: '7', title, read_only:
 
 test('an open row is not replaced by the copy on the device when the connection is lost', async () => {
   const { result } = await openHook(() => {
-    const [row, hand] = useState(rowOf('現在的'));
-    return { title: useOpenRow(row).title, handed: row.title, hand };
+    const [row, setPageRow] = useState(rowOf('現在的'));
+    return { title: useOpenRow(row).title, pageTitle: row.title, setPageRow };
   });
   const shows = (title: string) => expect.poll(() => result.current.title).toBe(title);
 
   setOnline(false);
-  result.current.hand(rowOf('這台裝置的', true));
+  result.current.setPageRow(rowOf('這台裝置的', true));
   // This row is not a copy from the device, but the response of a save that still reached the site. So it is shown.
-  result.current.hand(rowOf('存好的'));
+  result.current.setPageRow(rowOf('存好的'));
   await shows('存好的');
-  result.current.hand(rowOf('這台裝置的', true));
-  await expect.poll(() => result.current.handed).toBe('這台裝置的');
+  result.current.setPageRow(rowOf('這台裝置的', true));
+  await expect.poll(() => result.current.pageTitle).toBe('這台裝置的');
   setOnline(true);
   await shows('存好的');
-  result.current.hand(rowOf('同事改的', true));
+  result.current.setPageRow(rowOf('同事改的', true));
   await shows('同事改的');
 });

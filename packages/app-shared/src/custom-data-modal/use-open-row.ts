@@ -9,17 +9,17 @@ import { useWorkspaceConnectivity } from '../layout/use-workspace-connectivity';
  * again. A dialog that is opened offline is read-only until the connection is back, even if the page still has the row
  * from before.
  */
-export function useOpenRow(handed: BoxRow): BoxRow {
+export function useOpenRow(pageRow: BoxRow): BoxRow {
   const { online } = useWorkspaceConnectivity();
-  const [held, setHeld] = useState({ handed, shown: handed });
-  const [isForReading, setForReading] = useState(!online && handed.id !== null);
+  const [held, setHeld] = useState({ pageRow, shown: pageRow });
+  const [isForReading, setForReading] = useState(!online && pageRow.id !== null);
   if (isForReading && online) setForReading(false);
 
   let { shown } = held;
-  if (handed !== held.handed) {
-    const isDeviceCopy = !online && handed.read_only === true && shown.read_only !== true;
-    if (!isDeviceCopy) shown = handed;
-    setHeld({ handed, shown });
+  if (pageRow !== held.pageRow) {
+    const isDeviceCopy = !online && pageRow.read_only === true && shown.read_only !== true;
+    if (!isDeviceCopy) shown = pageRow;
+    setHeld({ pageRow, shown });
   }
   return useMemo(() => (isForReading ? rowForReading(shown) : shown), [isForReading, shown]);
 }

@@ -8,11 +8,11 @@ import {
 import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { AllViewsRow } from './all-views-row';
 import { SidebarSkeleton } from './sidebar-skeleton';
-import { TablePlaceGroups, type TablePlaceGroupsProps } from './table-place-groups';
+import { SidebarViewGroups, type SidebarViewGroupsProps } from './sidebar-view-groups';
 import { useViewOrderDrag } from './use-view-order-drag';
 
 interface ListedViewsProps extends Pick<
-  TablePlaceGroupsProps,
+  SidebarViewGroupsProps,
   'all' | 'activeIds' | 'canPickMany' | 'onSelect' | 'onToggle'
 > {
   kind: TableViewKind;
@@ -32,9 +32,9 @@ export function ListedViews({ kind, offline, ...pick }: ListedViewsProps) {
     );
   }
   return (
-    <TablePlaceGroups
+    <SidebarViewGroups
       {...pick}
-      tables={list.data}
+      views={list.data}
       projects={list.projects}
       storagePrefix={kind}
       onReorder={reorder}

@@ -11,7 +11,7 @@ export const VIEW_TEMPLATE_NEEDS_FIELD_EDIT = '你需要資料表的「編輯資
 /** Shown to people who may not change the setting. */
 export const viewPublicStateLine = (word: string, isPublic: boolean) =>
   isPublic ? `這個${word}已公開，任何人都能瀏覽。` : `這個${word}沒有公開。`;
-export const viewPublicReachLine = (word: string) =>
+export const viewPublicEffectLine = (word: string) =>
   `公開後，任何人不用登入就能瀏覽這個${word}，也會看到其他人在資料表裡的資料。`;
 export const viewPublicLockedLine = (word: string) => `你需要資料表的「檢視資料」權限，才能公開這個${word}。`;
 

@@ -27,7 +27,7 @@ export function TitleInput({
   className,
 }: TitleInputProps) {
   const [composed, setComposed] = useState<string | null>(null);
-  function handOut(words: string): void {
+  function reportTitle(words: string): void {
     setComposed(null);
     onTitleChange?.(words);
   }
@@ -40,8 +40,8 @@ export function TitleInput({
       aria-label={name}
       data-required-flagged={flagged ? 'title' : undefined}
       className={cn('bg-transparent outline-none', className)}
-      onChange={(event) => (isComposingChange(event) ? setComposed : handOut)(event.currentTarget.value)}
-      onCompositionEnd={(event) => handOut(event.currentTarget.value)}
+      onChange={(event) => (isComposingChange(event) ? setComposed : reportTitle)(event.currentTarget.value)}
+      onCompositionEnd={(event) => reportTitle(event.currentTarget.value)}
       onKeyDown={(event) => {
         if (event.key === 'Enter') onEnter?.(event);
         if (event.key === 'ArrowDown') onArrowDown?.(event);

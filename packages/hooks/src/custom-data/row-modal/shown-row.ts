@@ -32,7 +32,7 @@ export function createShownRow({
 }: Pick<RowModalEnvironment, 'row' | 'view' | 'table'>): ShownRow {
   const readerRow = (): BoxRow => readerRowOf(row(), view());
 
-  // Cached, because the layout is needed at every key press but rarely changes.
+  // Cached, because the layout is needed at every keystroke but rarely changes.
   let laidOut: { from: unknown[]; layout: readonly RowLayoutEntry[] } | null = null;
 
   function layout(): readonly RowLayoutEntry[] {

@@ -69,7 +69,7 @@ const canRestore = (draft: FieldDraft, saved: CustomTableField | null) =>
 const warningOf = (draft: FieldDraft, saved: CustomTableField | null) => fieldChangeWarning(saved, draft);
 
 // These hooks get the draft of the card as an argument. If they subscribed to the store, every card would be checked at
-// each key press in any of them. The saved fields only change when the list is loaded.
+// each keystroke in any of them. The saved fields only change when the list is loaded.
 
 /** Whether the field differs from its saved settings, so that 還原設定 can be used. */
 export const useCanRestoreField = (store: FieldListStore, key: string, draft: FieldDraft | null): boolean =>

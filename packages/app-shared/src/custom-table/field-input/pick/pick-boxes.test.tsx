@@ -29,7 +29,7 @@ const titles = () => listed().map(({ textContent }) => textContent);
 
 /** Shows one field of an example table in a dialog, as a row's own dialog does, and in a cell that can be focused. */
 async function openField(tableId: string, name: string, start: unknown = null) {
-  const handed: unknown[] = [];
+  const reported: unknown[] = [];
   const opened: string[] = [];
   function Screen() {
     const { ensureLoaded } = useTableListReads(useTableList());
@@ -50,7 +50,7 @@ async function openField(tableId: string, name: string, start: unknown = null) {
                 field={field}
                 value={value}
                 onChange={(next) => {
-                  handed.push(next);
+                  reported.push(next);
                   setValue(next);
                 }}
               />
@@ -61,11 +61,11 @@ async function openField(tableId: string, name: string, start: unknown = null) {
     );
   }
   const app = await openApp({ app: Screen, seed: ['customData'] });
-  return { ...app, handed, opened, box: dialog.getByLabelText(name, { exact: true }) };
+  return { ...app, reported, opened, box: dialog.getByLabelText(name, { exact: true }) };
 }
 
 test('a row can be found and linked, and Escape closes the list before the dialog', async () => {
-  const { box, handed, opened, site } = await openField(SEEDED_TABLES.events, '介紹的書', {
+  const { box, reported, opened, site } = await openField(SEEDED_TABLES.events, '介紹的書', {
     rows: [{ id: SEEDED_ROWS.lighthouse, title: '燈塔管理員' }],
     unseen: 1,
   });
@@ -102,7 +102,7 @@ test('a row can be found and linked, and Escape closes the list before the dialo
   await expect.poll(listed).toEqual([]);
   await expect.element(box).toHaveValue('');
   await expect.element(box).toHaveFocus();
-  expect(handed).toEqual([
+  expect(reported).toEqual([
     {
       rows: [
         { id: SEEDED_ROWS.lighthouse, title: '燈塔管理員' },
@@ -131,17 +131,17 @@ test('a press in the input keeps its list open, even if the cell around it gets 
 });
 
 test('people keep their names while the value only has their ids, and a failed search does not say that nobody was found', async () => {
-  const { box, handed, site } = await openField(SEEDED_TABLES.books, '選書人');
+  const { box, reported, site } = await openField(SEEDED_TABLES.books, '選書人');
   await box.click();
   await userEvent.keyboard('思穎');
   await passTime(300);
   await expect.poll(titles).toEqual(['吳思穎wu@velmora.example']);
   await page.getByText('wu@velmora.example').click();
-  expect(handed).toEqual(['wu']);
+  expect(reported).toEqual(['wu']);
   await expect.element(dialog.getByText('吳思穎')).toBeVisible();
   await box.click();
   await userEvent.keyboard('{Backspace}{Backspace}');
-  expect(handed.at(-1)).toBe(null);
+  expect(reported.at(-1)).toBe(null);
 
   await site.disturb({ path: pickEndpoints.tablePeople.path, answer: { status: 500 }, times: 1 });
   await userEvent.keyboard('林');

@@ -25,7 +25,7 @@ const peopleSearchOver =
   (...asked) =>
     searchTablePeople(http, ...asked);
 
-function useSearch<Search>(handed: Search | null, searchOver: (http: HttpClient) => Search): Search {
+function useSearch<Search>(fromContext: Search | null, searchOver: (http: HttpClient) => Search): Search {
   const http = useContext(HttpClientContext);
-  return useMemo(() => handed ?? searchOver(requireHttpClient(http)), [handed, http, searchOver]);
+  return useMemo(() => fromContext ?? searchOver(requireHttpClient(http)), [fromContext, http, searchOver]);
 }

@@ -12,13 +12,13 @@ const PIXEL = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width=
 const pictures = (names: string) => [...names].map((name) => ({ url: `${PIXEL}#${name}`, name }));
 
 async function openField(settings: object, start: unknown) {
-  const handed: unknown[] = [];
+  const reported: unknown[] = [];
   const field = v.parse(customTableFieldShape, { id: 1, name: '封面', type: 'picture', ...settings });
   function Screen() {
     const [value, setValue] = useState(start);
     const [isOpen, setIsOpen] = useState(true);
     const change = (next: unknown) => {
-      handed.push(next);
+      reported.push(next);
       setValue(next);
     };
     return (
@@ -31,8 +31,8 @@ async function openField(settings: object, start: unknown) {
   }
   const app = await openApp({ app: Screen, seed: ['assets'] });
   const names = () =>
-    handed.map((value) => [value].flat().map((picture) => (picture as { name: string } | null)?.name));
-  return { ...app, handed, names };
+    reported.map((value) => [value].flat().map((picture) => (picture as { name: string } | null)?.name));
+  return { ...app, reported, names };
 }
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });

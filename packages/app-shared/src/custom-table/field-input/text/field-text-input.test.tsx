@@ -17,7 +17,7 @@ async function openField(
   start: unknown,
   props: Partial<FieldInputProps> & { settings?: object } = {},
 ) {
-  const handed: unknown[] = [];
+  const reported: unknown[] = [];
   let store: (value: unknown) => void = () => {};
   let close = () => {};
   function Owner() {
@@ -26,7 +26,7 @@ async function openField(
     store = setValue;
     close = () => setIsOpen(false);
     const change = (next: unknown) => {
-      handed.push(next);
+      reported.push(next);
       setValue(next);
     };
     return (
@@ -42,7 +42,7 @@ async function openField(
   const box = screen.getByLabelText('備註');
   return {
     screen,
-    handed,
+    reported,
     box,
     store: (value: unknown) => store(value),
     close: () => close(),
@@ -51,38 +51,38 @@ async function openField(
 }
 
 test('a text is reported with its line breaks once the person leaves the input', async () => {
-  const { box, handed, leave } = await openField('string', '第一行\n第二行');
+  const { box, reported, leave } = await openField('string', '第一行\n第二行');
   await expect.element(box).toHaveValue('第一行\n第二行');
   await box.click();
   await userEvent.keyboard('{Control>}{End}{/Control}！');
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}');
   await compose('ㄕㄨ');
   await endComposing('書');
-  expect(handed).toEqual([]);
+  expect(reported).toEqual([]);
   await userEvent.keyboard('{Enter}');
-  expect(handed).toEqual(['第一行\n第二行！\n書']);
+  expect(reported).toEqual(['第一行\n第二行！\n書']);
   await leave();
-  expect(handed).toHaveLength(1);
+  expect(reported).toHaveLength(1);
 
   await box.click();
   await userEvent.keyboard('{Control>}a{/Control}{Delete}');
   await leave();
-  expect(handed.at(-1)).toBe(null);
+  expect(reported.at(-1)).toBe(null);
 });
 
 test('the Enter that ends a composition reports nothing', async () => {
-  const { box, handed } = await openField('url', null);
+  const { box, reported } = await openField('url', null);
   await box.click();
   await compose('ㄕㄨ');
   await userEvent.keyboard('{Enter}');
-  expect(handed).toEqual([]);
+  expect(reported).toEqual([]);
   await endComposing('書');
   await userEvent.keyboard('{Enter}');
-  expect(handed).toEqual(['書']);
+  expect(reported).toEqual(['書']);
 });
 
 test('a value saved by somebody else is shown at once, but never replaces text that is being typed', async () => {
-  const { box, handed, store, leave, close } = await openField('phone', '02');
+  const { box, reported, store, leave, close } = await openField('phone', '02');
   await box.click();
   store('03');
   await expect.element(box).toHaveValue('03');
@@ -94,17 +94,17 @@ test('a value saved by somebody else is shown at once, but never replaces text t
   await userEvent.keyboard('{Backspace}{Backspace}');
   await leave();
   await expect.element(box).toHaveValue('04');
-  expect(handed).toEqual([]);
+  expect(reported).toEqual([]);
 
   await box.click();
   await userEvent.keyboard('{End} 6789');
   close();
   await expect.element(box).not.toBeInTheDocument();
-  expect(handed).toEqual(['04 6789']);
+  expect(reported).toEqual(['04 6789']);
 });
 
 test('a value saved by somebody else changes no input during a composition', async () => {
-  const { box, handed, store, leave } = await openField('string', '甲');
+  const { box, reported, store, leave } = await openField('string', '甲');
   await box.click();
   await userEvent.keyboard('{End}');
   await compose('ㄧˇ');
@@ -119,22 +119,22 @@ test('a value saved by somebody else changes no input during a composition', asy
   await endComposing('乙');
   await expect.element(box).toHaveValue('丙乙');
   await leave();
-  expect(handed).toEqual(['丙乙']);
+  expect(reported).toEqual(['丙乙']);
 });
 
 test('a number input keeps text that is no number, and its prefix and suffix are not part of the value', async () => {
   const affix = { prefix: 'NT$', suffix: null };
-  const { screen, box, handed, leave } = await openField('number', 480, { affix });
+  const { screen, box, reported, leave } = await openField('number', 480, { affix });
   await expect.element(screen.getByText('NT$')).toBeVisible();
   await box.click();
   await userEvent.keyboard('{Control>}a{/Control}1.50');
   await leave();
-  expect(handed).toEqual([1.5]);
+  expect(reported).toEqual([1.5]);
   await expect.element(box).toHaveValue(1.5);
   await box.click();
   await userEvent.keyboard('{End}e');
   await leave();
-  expect(handed).toEqual([1.5]);
+  expect(reported).toEqual([1.5]);
 
   await box.click();
   await userEvent.keyboard('{Control>}a{/Control}');
@@ -144,11 +144,11 @@ test('a number input keeps text that is no number, and its prefix and suffix are
     .element()
     .dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   await leave();
-  expect(handed).toEqual([1.5, -1234]);
+  expect(reported).toEqual([1.5, -1234]);
 });
 
 test('scrolling the page over a number does not change it', async () => {
-  const { box, handed } = await openField('number', 480);
+  const { box, reported } = await openField('number', 480);
   await box.click();
   const { left, top } = box.element().getBoundingClientRect();
   // The browser may show the tests' frame at a smaller scale.
@@ -158,25 +158,25 @@ test('scrolling the page over a number does not change it', async () => {
   await cdp().send('Input.dispatchMouseEvent', { type: 'mouseWheel', ...point, deltaX: 0, deltaY: 100 });
   await expect.element(box).not.toHaveFocus();
   await expect.element(box).toHaveValue(480);
-  expect(handed).toEqual([]);
+  expect(reported).toEqual([]);
 });
 
 test('several values are added with Enter, each with its prefix and suffix', async () => {
-  const { screen, box, handed } = await openField('number', [12], {
+  const { screen, box, reported } = await openField('number', [12], {
     settings: { is_multiple: true },
     affix: { prefix: null, suffix: ' 公分' },
   });
   await box.click();
   await userEvent.keyboard('{Enter}7{Enter}');
-  expect(handed).toEqual([[12, 7]]);
+  expect(reported).toEqual([[12, 7]]);
   await expect.element(screen.getByText('7 公分', { exact: true })).toBeVisible();
   await screen.getByRole('button', { name: '12 公分' }).click();
-  expect(handed.at(-1)).toEqual([7]);
+  expect(reported.at(-1)).toEqual([7]);
 });
 
 test('a text of a megabyte is shown in part, and never saved without its end', async () => {
-  const { screen, box, handed } = await openField('string', '書'.repeat(1_000_000));
+  const { screen, box, reported } = await openField('string', '書'.repeat(1_000_000));
   expect(screen.container.textContent!.length).toBeLessThan(50_000);
   expect(box.query()).toBeNull();
-  expect(handed).toEqual([]);
+  expect(reported).toEqual([]);
 });

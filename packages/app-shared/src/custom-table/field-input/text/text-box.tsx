@@ -32,9 +32,9 @@ export function TextBox({ field, text, inGroup = false, onChange }: TextBoxProps
 
   useLayoutEffect(() => {
     const words = keepTypedWords(box.current!, (finished) => {
-      const { field: place, onChange: handOut } = latest.read();
-      const value = typedValue(place, finished);
-      handOut(value);
+      const { field: fieldNow, onChange: report } = latest.read();
+      const value = typedValue(fieldNow, finished);
+      report(value);
       return oneValueOf(value);
     });
     typed.current = words;

@@ -11,30 +11,30 @@ export interface TypedWords {
 }
 
 /**
- * Connects an input with its stored text. `handOut` saves typed text and returns how it will be stored. When `follow`
+ * Connects an input with its stored text. `save` saves typed text and returns how it will be stored. When `follow`
  * is then called with that same text, it does not overwrite what was typed since.
  */
-export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => string): TypedWords {
-  let handed = box.value;
-  let answer = box.value;
+export function keepTypedWords(box: TextBoxElement, save: (words: string) => string): TypedWords {
+  let savedText = box.value;
+  let storedText = box.value;
   /** The text that somebody else has saved while the person is typing. */
   let waiting: string | null = null;
 
-  const holdsNewWords = () => box.validity.badInput || box.value !== handed;
+  const holdsNewWords = () => box.validity.badInput || box.value !== savedText;
 
   const finish = () => {
     if (!holdsNewWords()) return showWaiting();
     if (box.validity.badInput) return;
     waiting = null;
-    handed = box.value;
-    answer = handOut(handed);
+    savedText = box.value;
+    storedText = save(savedText);
   };
 
   const write = (stored: string) => {
     if (box.value !== stored) box.value = stored;
-    answer = stored;
+    storedText = stored;
     // A number input stays empty if the stored text is no number. This must not count as a change by the person.
-    handed = box.value;
+    savedText = box.value;
   };
 
   const showWaiting = () => {
@@ -58,7 +58,7 @@ export function keepTypedWords(box: TextBoxElement, handOut: (words: string) => 
     follow(stored) {
       const isInUse = document.activeElement === box;
       waiting = null;
-      if (isInUse && stored === answer) return;
+      if (isInUse && stored === storedText) return;
       if (isInUse && (isWordUnderWay() || holdsNewWords())) waiting = stored;
       else write(stored);
     },

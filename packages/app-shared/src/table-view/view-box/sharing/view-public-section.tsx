@@ -3,7 +3,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import {
   viewPublicLockedLine,
-  viewPublicReachLine,
+  viewPublicEffectLine,
   viewPublicStateLine,
 } from '@velmora/core/table-view/view-share-words';
 import { useViewPublic } from '@velmora/hooks/table-view/settings-box/permission/use-view-public';
@@ -31,14 +31,14 @@ export function ViewPublicSection({ kind, word, view, onPublished }: ViewPublicS
     onPublished,
   );
   const mayTurn = value ? mayManage : mayPublish;
-  const reach = <span data-test="view-share-public-reach">{viewPublicReachLine(word)}</span>;
+  const effect = <span data-test="view-share-public-reach">{viewPublicEffectLine(word)}</span>;
 
   return (
     <div className="flex flex-col gap-2">
       {mayManage || mayPublish ? (
         <ToggleWithNote
           title={SHARE_TAB_WORDS.public}
-          note={reach}
+          note={effect}
           pressed={value}
           disabled={!mayTurn || saving || reading}
           onPressedChange={toggle}
@@ -47,7 +47,7 @@ export function ViewPublicSection({ kind, word, view, onPublished }: ViewPublicS
       ) : (
         <>
           <p data-test="view-share-public-text">{viewPublicStateLine(word, value)}</p>
-          <p className="text-xs text-muted">{reach}</p>
+          <p className="text-xs text-muted">{effect}</p>
         </>
       )}
       {/* Aligned with the label of the switch. */}

@@ -55,7 +55,7 @@ export function OptionColorMenu({ name, color, readonly, onPick }: OptionColorMe
           key={swatch.label}
           color={swatch.name}
           label={swatch.label}
-          isWorn={swatch.name === color}
+          isCurrent={swatch.name === color}
           onPick={() => {
             onPick(swatch.name);
             setIsOpen(false);

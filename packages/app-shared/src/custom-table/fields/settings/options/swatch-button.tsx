@@ -10,22 +10,22 @@ interface SwatchButtonProps {
   /** Null removes the colour. */
   color: OptionColor | null;
   label: string;
-  isWorn: boolean;
+  isCurrent: boolean;
   onPick: () => void;
 }
 
-export function SwatchButton({ color, label, isWorn, onPick }: SwatchButtonProps) {
+export function SwatchButton({ color, label, isCurrent, onPick }: SwatchButtonProps) {
   return (
     <Tooltip content={label}>
       <button
         type="button"
         aria-label={label}
-        aria-pressed={isWorn}
+        aria-pressed={isCurrent}
         onClick={onPick}
         className={cn(
           'size-6 cursor-pointer rounded-full border',
           color ? OPTION_COLOR_SWATCH_CLASSES[color] : OPTION_COLOR_SWATCH_PLAIN,
-          isWorn && 'ring-2 ring-primary ring-offset-2 ring-offset-surface-2',
+          isCurrent && 'ring-2 ring-primary ring-offset-2 ring-offset-surface-2',
         )}
       />
     </Tooltip>

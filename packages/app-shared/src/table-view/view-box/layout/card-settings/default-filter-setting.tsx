@@ -25,7 +25,7 @@ export function DefaultFilterSetting({ card, tableId, value, onChange }: Default
   const line = useMemo(() => lineOfCard(card, tableId), [card, tableId]);
   const kept = useMemo(() => line && fromWire(value, line, null), [line, value]);
   if (!line) return null;
-  const picksReader = Array.isArray(value?.any) && value.any.includes(CURRENT_USER);
+  const usesCurrentUser = Array.isArray(value?.any) && value.any.includes(CURRENT_USER);
 
   return (
     <Label label={CARD_SETTINGS_WORDS.defaultFilter} data-test="field-settings-default-filter">
@@ -34,11 +34,11 @@ export function DefaultFilterSetting({ card, tableId, value, onChange }: Default
           marker={CURRENT_USER}
           setting={CARD_SETTINGS_WORDS.defaultFilter}
           dataTest="default-filter-current-user"
-          on={picksReader}
+          on={usesCurrentUser}
           onChange={(on) => onChange(on ? { any: [CURRENT_USER] } : null)}
         />
       )}
-      {!picksReader && (
+      {!usesCurrentUser && (
         <FilterLineControl
           line={line}
           value={kept}

@@ -6,7 +6,7 @@ import { pickUp } from '@velmora/test-kit/mouse';
 import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { TablePlaceGroups } from './table-place-groups';
+import { SidebarViewGroups } from './sidebar-view-groups';
 import { useViewOrderDrag } from './use-view-order-drag';
 
 function Boards() {
@@ -15,8 +15,8 @@ function Boards() {
   const [picked, setPicked] = useState<readonly string[]>([]);
   return (
     <main className="w-56 bg-surface-4 p-2">
-      <TablePlaceGroups
-        tables={list?.data ?? []}
+      <SidebarViewGroups
+        views={list?.data ?? []}
         projects={list?.projects ?? []}
         storagePrefix="board"
         activeIds={picked}

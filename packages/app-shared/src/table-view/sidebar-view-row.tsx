@@ -8,7 +8,7 @@ import { useDragRow } from '@velmora/ui/drag/use-drag-row';
 import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 import { ReadonlyBadge } from '@velmora/ui/status/pill';
 
-interface TableFoldRowProps {
+interface SidebarViewRowProps {
   view: Pick<TableView, 'id' | 'name' | 'read_only'>;
   /** Whether the view is picked. */
   active: boolean;
@@ -22,7 +22,7 @@ interface TableFoldRowProps {
 }
 
 /** One view in a sidebar. */
-export function TableFoldRow({
+export function SidebarViewRow({
   view: { id, name, read_only: isReadOnly },
   active,
   canPickMany,
@@ -31,7 +31,7 @@ export function TableFoldRow({
   count,
   onSelect,
   onToggle,
-}: TableFoldRowProps) {
+}: SidebarViewRowProps) {
   const { dragging, dropTarget, dropLast } = useDragRow(drag, null, index, count);
   return (
     <div

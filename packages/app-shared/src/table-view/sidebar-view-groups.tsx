@@ -7,14 +7,14 @@ import {
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { ReactNode } from 'react';
-import { TableFoldSection, type TableFoldSectionProps } from './table-fold-section';
+import { SidebarViewGroup, type SidebarViewGroupProps } from './sidebar-view-group';
 
-export interface TablePlaceGroupsProps extends Pick<
-  TableFoldSectionProps,
+export interface SidebarViewGroupsProps extends Pick<
+  SidebarViewGroupProps,
   'activeIds' | 'canPickMany' | 'onSelect' | 'onToggle' | 'onReorder'
 > {
   /** The views in the person's own order. */
-  tables: readonly TableView[];
+  views: readonly TableView[];
   /** The projects of the person, from the same response as the views. */
   projects: readonly PlaceProject[];
   storagePrefix: TableViewKind;
@@ -24,24 +24,24 @@ export interface TablePlaceGroupsProps extends Pick<
 }
 
 /** The views in a page's sidebar, with a group for each place. The page stores the list and the picked views. */
-export function TablePlaceGroups({
-  tables,
+export function SidebarViewGroups({
+  views,
   projects,
   storagePrefix,
   all,
   className,
   ...section
-}: TablePlaceGroupsProps) {
+}: SidebarViewGroupsProps) {
   const foldPrefix = tableFoldPrefix(storagePrefix);
   return (
     <div className={className}>
       {all}
-      {groupByPlace(tables, (view) => view.is_mine, projects).map(({ key, title, rows }) => (
-        <TableFoldSection
+      {groupByPlace(views, (view) => view.is_mine, projects).map(({ key, title, rows }) => (
+        <SidebarViewGroup
           {...section}
           key={key}
           title={title}
-          tables={rows}
+          views={rows}
           storageKey={placeGroupFoldKey(foldPrefix, key)}
           data-test="table-group"
           data-test-group={key}

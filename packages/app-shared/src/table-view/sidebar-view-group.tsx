@@ -3,14 +3,14 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
 import type { ComponentProps } from 'react';
 import { SidebarFoldGroup } from '../layout/sidebar-fold-group';
-import { TableFoldRow } from './table-fold-row';
+import { SidebarViewRow } from './sidebar-view-row';
 
-export interface TableFoldSectionProps extends Omit<
+export interface SidebarViewGroupProps extends Omit<
   ComponentProps<'section'>,
   'title' | 'onSelect' | 'onToggle'
 > {
   title: string;
-  tables: readonly TableView[];
+  views: readonly TableView[];
   activeIds: readonly string[];
   storageKey: string;
   defaultCollapsed?: boolean;
@@ -25,16 +25,16 @@ export interface TableFoldSectionProps extends Omit<
 }
 
 /** One group of views. Each group is a separate list, because a view cannot be dragged to another place. */
-export function TableFoldSection({
-  tables,
+export function SidebarViewGroup({
+  views,
   activeIds,
   canPickMany = false,
   onSelect,
   onToggle,
   onReorder,
   ...group
-}: TableFoldSectionProps) {
-  const ids = tables.map(({ id }) => id);
+}: SidebarViewGroupProps) {
+  const ids = views.map(({ id }) => id);
   const drag = useDragList(
     {
       onDrop(_, from, to) {
@@ -45,16 +45,16 @@ export function TableFoldSection({
     ids,
   );
   return (
-    <SidebarFoldGroup {...group} count={tables.length}>
-      {tables.map((view, index) => (
-        <TableFoldRow
+    <SidebarFoldGroup {...group} count={views.length}>
+      {views.map((view, index) => (
+        <SidebarViewRow
           key={view.id}
           view={view}
           active={activeIds.includes(view.id)}
           canPickMany={canPickMany}
           drag={drag}
           index={index}
-          count={tables.length}
+          count={views.length}
           onSelect={onSelect}
           onToggle={onToggle}
         />
