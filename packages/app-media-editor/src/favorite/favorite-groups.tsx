@@ -6,7 +6,7 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useState } from 'react';
 import { MediaGroupHeading } from '../group/media-group-heading';
 import { FavoriteRow } from './favorite-row';
-import { useKeptName } from './use-kept-name';
+import { useWorkOfferingName } from './use-work-offering-name';
 
 export interface FavoriteGroupsProps {
   onOpenPermissions(address: string): void;
@@ -16,7 +16,7 @@ export interface FavoriteGroupsProps {
 export function FavoriteGroups({ onOpenPermissions, onDelete }: FavoriteGroupsProps) {
   const work = useAssetWork();
   const favorites = useFavoriteList(work.favorites, (list) => list.favorites);
-  const keepName = useKeptName();
+  const workOfferingName = useWorkOfferingName();
   const [rename, setRename] = useState<{ id: string; name: string } | null>(null);
   const [editedId, setEditedId] = useState<string | null>(null);
 
@@ -25,7 +25,7 @@ export function FavoriteGroups({ onOpenPermissions, onDelete }: FavoriteGroupsPr
     setRename(null);
   };
   const save = () => {
-    if (rename) void renameFavorite(keepName(rename.name), rename.id, rename.name);
+    if (rename) void renameFavorite(workOfferingName(rename.name), rename.id, rename.name);
     endRename();
   };
 

@@ -18,7 +18,7 @@ import { MediaPermissionWindow } from '../group/media-permission-window';
 import { NameDialog } from '../group/name-dialog';
 import { EmptyNote } from '../group/empty-note';
 import { FavoriteGroups } from './favorite-groups';
-import { useKeptName } from './use-kept-name';
+import { useWorkOfferingName } from './use-work-offering-name';
 
 /** The 蒐藏庫 tab, with the folders for assets. */
 export function FavoriteTab() {
@@ -27,7 +27,7 @@ export function FavoriteTab() {
   const hasLoaded = useFavoriteList(work.favorites, (list) => list.hasLoaded);
   const isLoading = useFavoriteList(work.favorites, (list) => list.isLoading);
   const hasFailed = useFavoriteList(work.favorites, (list) => list.hasFailed);
-  const keepName = useKeptName();
+  const workOfferingName = useWorkOfferingName();
   const [isAdding, setAdding] = useState(false);
   const [deletingId, setDeletingId] = useState<string | null>(null);
   const [permissions, setPermissions] = useState<string | null>(null);
@@ -74,7 +74,7 @@ export function FavoriteTab() {
           onCancel={() => setAdding(false)}
           onConfirm={(name) => {
             setAdding(false);
-            void addFavorite(keepName(name), name);
+            void addFavorite(workOfferingName(name), name);
           }}
         />
       )}

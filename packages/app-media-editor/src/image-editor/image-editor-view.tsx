@@ -15,7 +15,7 @@ import { StageCanvas } from './stage/stage-canvas';
 import { TextEditorProvider } from './text-mode/text-editor-provider';
 import { TextMode } from './text-mode/text-mode';
 import { ToolPanel } from './tool-panel/tool-panel';
-import { useHeldPicture } from './use-held-picture';
+import { useOpenPendingPicture } from './use-open-pending-picture';
 import { usePictureExports } from './use-picture-exports';
 
 /**
@@ -28,7 +28,7 @@ export function ImageEditorView(editor: Editor) {
     store,
     useMergedPicture(store),
   );
-  const isPictureHeld = useHeldPicture(editor);
+  const isPictureOpening = useOpenPendingPicture(editor);
   const isAsked = useImageEditorStore(store, ({ draftQuestion }) => draftQuestion !== null);
   const hasDesign = useImageEditorStore(store, ({ isInitialized }) => isInitialized);
   const isListOpen = useImageEditorStore(store, ({ layerListOpen }) => layerListOpen);
@@ -72,7 +72,7 @@ export function ImageEditorView(editor: Editor) {
         </TextEditorProvider>
       </LayerGeometryProvider>
       {persistence && <DraftQuestionDialog store={store} persistence={persistence} />}
-      {(busy || (isPictureHeld && !isAsked)) && <BusyCover />}
+      {(busy || (isPictureOpening && !isAsked)) && <BusyCover />}
     </EditorContext>
   );
 }

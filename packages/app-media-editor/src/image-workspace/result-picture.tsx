@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { systemTimers } from '@velmora/core/time/timers';
 import { useEffect, useState } from 'react';
 import { ShimmerOverlay } from '../result/shimmer-overlay';
 
@@ -16,8 +17,7 @@ export function ResultPicture({ src, alt, isLoaded, onLoad }: ResultPictureProps
   const [attempt, setAttempt] = useState(0);
   useEffect(() => {
     if (failures === 0) return;
-    const wait = setTimeout(() => setAttempt(failures), doublingWaitMs(failures));
-    return () => clearTimeout(wait);
+    return systemTimers.after(doublingWaitMs(failures), () => setAttempt(failures));
   }, [failures]);
 
   return (

@@ -105,8 +105,8 @@ export function ThemeReferencePictures({
           maxImages={maxImages}
           currentCount={count}
           onPick={(picks) => {
-            const taken = picks.slice(0, pictureRoom(maxImages, count));
-            if (taken.length > 0) onPicturesPicked(taken);
+            const accepted = picks.slice(0, pictureRoom(maxImages, count));
+            if (accepted.length > 0) onPicturesPicked(accepted);
           }}
           onClose={() => setPicking(false)}
         />

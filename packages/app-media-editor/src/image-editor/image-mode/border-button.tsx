@@ -13,7 +13,7 @@ import { ToolbarIconButton } from '../parts/toolbar-button';
 import { BorderPanel } from './border-panel';
 import { pickedPictureOf, usePickedPicture } from './picked-picture';
 
-const FIRST_HELD: BorderSettings = {
+const INITIAL_BORDER: BorderSettings = {
   borderWidth: 4,
   borderStyle: 'none',
   borderColor: '#000000',
@@ -30,7 +30,7 @@ export function BorderButton() {
   const picture = usePickedPicture();
   const [openOn, setOpenOn] = useState<{ layerId: string | null } | null>(null);
   /** The border that was shown last. The panel shows it for a picture without a border. */
-  const [held, setHeld] = useState(FIRST_HELD);
+  const [held, setHeld] = useState(INITIAL_BORDER);
 
   const isOpen = openOn !== null && openOn.layerId === pickedId;
   if (openOn && !isOpen) setOpenOn(null);

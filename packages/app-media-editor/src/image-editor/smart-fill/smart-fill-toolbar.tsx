@@ -19,7 +19,7 @@ export interface SmartFillToolbarProps {
   isFilling: boolean;
   onPromptChange(words: string): void;
   /** Called after each press of 復原 and 清除. */
-  onTakenBack(): void;
+  onUndone(): void;
 }
 
 const TOOLS: readonly { tool: FillTool; label: string }[] = [
@@ -33,7 +33,7 @@ export function SmartFillToolbar({
   prompt,
   isFilling,
   onPromptChange,
-  onTakenBack,
+  onUndone,
 }: SmartFillToolbarProps) {
   const promptId = useId();
   const picked = useFillMask(mask, ({ tool }) => tool);
@@ -90,7 +90,7 @@ export function SmartFillToolbar({
           className="-scale-x-100"
           onClick={() => {
             undo();
-            onTakenBack();
+            onUndone();
           }}
           data-testid="smart-fill-undo"
         >
@@ -100,7 +100,7 @@ export function SmartFillToolbar({
           label="清除"
           onClick={() => {
             clear();
-            onTakenBack();
+            onUndone();
           }}
           data-testid="smart-fill-clear"
         >

@@ -70,7 +70,7 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
           prompt={prompt}
           isFilling={isFilling}
           onPromptChange={setPrompt}
-          onTakenBack={clearMessage}
+          onUndone={clearMessage}
         />
       }
     >

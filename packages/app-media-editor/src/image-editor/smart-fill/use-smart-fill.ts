@@ -38,7 +38,8 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
     if (drawn.current?.strokes === strokes) return drawn.current;
     const canvas = maskCanvas(painted);
     if (!maskHasPaint(canvas)) return null;
-    // This comes first, because the browser cannot paint the page while a large picture is drawn.
+    // The mask is encoded before the picture is drawn. While that runs, the browser can show that filling has begun,
+    // but it cannot paint the page while a large picture is drawn.
     const maskText = await base64Of(canvas);
     const picture = drawn.current?.picture ?? (await cutPictureOf(cut));
     drawn.current = { strokes, picture, mask: maskText };

@@ -1,6 +1,6 @@
 import type Konva from 'konva';
 import { useCallback } from 'react';
-import { useBuiltOutside } from './built-outside';
+import { useBuiltByEffect } from './built-by-effect';
 import type { StageLibrary } from './stage-library';
 
 /** A layer of the canvas library. Each has its own canvas, and they lie above each other. */
@@ -40,7 +40,7 @@ export function useEditorStage(konva: StageLibrary, container: HTMLDivElement | 
       },
     };
   }, [konva, container]);
-  return useBuiltOutside(build);
+  return useBuiltByEffect(build);
 }
 
 /**

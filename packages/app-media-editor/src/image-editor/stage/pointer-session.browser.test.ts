@@ -5,16 +5,16 @@ const HELD = { pointerId: 7, buttons: 1 };
 
 test('only one drag runs at a time, and each ends once', () => {
   const session = createPointerSession();
-  const heard: string[] = [];
+  const calls: string[] = [];
   const track = (name: string) =>
     session.track(
-      () => heard.push(`${name} moves`),
-      (event) => heard.push(`${name} ends by ${event?.type ?? 'another'}`),
+      () => calls.push(`${name} moves`),
+      (event) => calls.push(`${name} ends by ${event?.type ?? 'another'}`),
       HELD,
     );
   const point = (...types: string[]) => {
     for (const type of types) window.dispatchEvent(new PointerEvent(type, HELD));
-    return heard.splice(0);
+    return calls.splice(0);
   };
 
   track('layer');

@@ -70,9 +70,9 @@ export function StageCanvas() {
       markColours: markColoursOf(drawnStage.container()),
       pointerSession,
     });
-    const takeBack = offerStagePictures(store, pictureSources);
+    const removePictures = offerStagePictures(store, pictureSources);
     return () => {
-      takeBack();
+      removePictures();
       scene.stop();
       pictureSources.release();
     };

@@ -18,8 +18,8 @@ export function FontSizeInput({ editor }: TextControlProps) {
   const { draft, setDraft, reset } = useNumberDraft(size);
   const apply = (words: string) => {
     const fontSize = Number(words);
-    const isTaken = Number.isInteger(fontSize) && fontSize >= TYPED_SIZES.min && fontSize <= TYPED_SIZES.max;
-    if (isTaken) editor.commands.setMark(TEXT_STYLE, { fontSize });
+    const isValid = Number.isInteger(fontSize) && fontSize >= TYPED_SIZES.min && fontSize <= TYPED_SIZES.max;
+    if (isValid) editor.commands.setMark(TEXT_STYLE, { fontSize });
   };
   return (
     <div className="flex shrink-0 items-center">

@@ -3,7 +3,7 @@ import { type EditorState, Plugin } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 
 /** Returns the styles for new text: those at the start of the selection, or otherwise those nearest to the caret. */
-export function looksOfNewWords({ doc, selection, storedMarks }: EditorState): readonly Mark[] {
+export function stylesOfNewWords({ doc, selection, storedMarks }: EditorState): readonly Mark[] {
   if (storedMarks) return storedMarks;
   const { from, to, $from } = selection;
   const words =
@@ -17,7 +17,7 @@ export function looksOfNewWords({ doc, selection, storedMarks }: EditorState): r
 /**
  * Gives new text the right styles, whether it comes from the keyboard, an input method, dictation or an emoji picker.
  */
-export function keepLooksOfNewWords(): Plugin {
+export function keepStylesOfNewWords(): Plugin {
   return new Plugin({
     appendTransaction(transactions, before, after) {
       const { selection, storedMarks, tr } = after;
@@ -27,14 +27,14 @@ export function keepLooksOfNewWords(): Plugin {
       const isAsBefore = transactions.some(({ docChanged }) => docChanged)
         ? selection.$from.parent.content.size === 0
         : selection.eq(before.selection);
-      const looks = looksOfNewWords(isAsBefore ? before : after);
+      const styles = stylesOfNewWords(isAsBefore ? before : after);
       // If there is no text before the caret in its line, the library would give new text no styles.
-      return Mark.sameSet(looks, selection.$from.marks()) ? null : tr.setStoredMarks(looks);
+      return Mark.sameSet(styles, selection.$from.marks()) ? null : tr.setStoredMarks(styles);
     },
     props: {
       handleDOMEvents: {
-        compositionstart: removePickedWords,
-        beforeinput: (view, { inputType }) => inputType === 'insertText' && removePickedWords(view),
+        compositionstart: deleteSelectedWords,
+        beforeinput: (view, { inputType }) => inputType === 'insertText' && deleteSelectedWords(view),
       },
     },
   });
@@ -44,12 +44,12 @@ export function keepLooksOfNewWords(): Plugin {
  * Deletes the selected text before new text is typed. The browser would do that too, but if the selection has several
  * lines or styles, it mixes them up, and also changes the text beside it.
  */
-function removePickedWords(view: EditorView): false {
+function deleteSelectedWords(view: EditorView): false {
   const { selection, tr } = view.state;
   // The browser may be ahead of the library, which is told a little later that the caret has moved.
   const isPicked = !selection.empty && !view.dom.ownerDocument.getSelection()?.isCollapsed;
   if (isPicked)
-    view.dispatch(tr.delete(selection.from, selection.to).setStoredMarks(looksOfNewWords(view.state)));
+    view.dispatch(tr.delete(selection.from, selection.to).setStoredMarks(stylesOfNewWords(view.state)));
   return false;
 }
 

@@ -4,7 +4,7 @@ import { ColourPick } from '@velmora/ui/form/colour-pick';
 import { useEditor } from '../editor-context';
 import { hexOfColour } from '../stage/hex-of-colour';
 import type { TextControlProps } from './editor-value';
-import { pickedLooks } from './picked-looks';
+import { selectedStyles } from './selected-styles';
 import { TEXT_STYLE } from './text-document';
 
 /** Shows the colour that was chosen here last, not that of the selected text. */
@@ -15,7 +15,7 @@ export function TextColourPick({ editor }: TextControlProps) {
     <ColourPick
       aria-label="文字顏色"
       value={shown}
-      pickerStart={() => colourBesides(pickedLooks(editor, 'color'))}
+      pickerStart={() => colourBesides(selectedStyles(editor, 'color'))}
       onChange={(color) => {
         store.getState().setTextColour(color);
         editor.commands.setMark(TEXT_STYLE, { color });

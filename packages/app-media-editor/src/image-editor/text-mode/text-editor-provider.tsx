@@ -1,7 +1,7 @@
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { createContext, type ReactNode, use, useCallback } from 'react';
 import { useEditor } from '../editor-context';
-import { useBuiltOutside } from '../stage/built-outside';
+import { useBuiltByEffect } from '../stage/built-by-effect';
 import { createTextEditor, type TextEditor } from './text-editor';
 
 const TextEditorContext = createContext<TextEditor | null>(null);
@@ -17,5 +17,5 @@ export function TextEditorProvider({ children }: { children: ReactNode }) {
     const textEditor = createTextEditor(store, sayTooLong);
     return { thing: textEditor, release: textEditor.destroy };
   }, [store, notify]);
-  return <TextEditorContext value={useBuiltOutside(build)}>{children}</TextEditorContext>;
+  return <TextEditorContext value={useBuiltByEffect(build)}>{children}</TextEditorContext>;
 }

@@ -4,7 +4,7 @@ import { type EditorState, Plugin, TextSelection } from '@tiptap/pm/state';
 import { Decoration, DecorationSet } from '@tiptap/pm/view';
 import { StarterKit } from '@tiptap/starter-kit';
 import { FONT_SIZES, textAlignOf } from '@velmora/core/media-editor/image-editor/text-runs';
-import { keepLooksOfNewWords } from './new-words';
+import { keepStylesOfNewWords } from './new-words';
 import { TEXT_STYLE, type TextStyle } from './text-document';
 
 /** Defines what a text can contain: aligned lines, line breaks, four marks, and a colour, font and size. */
@@ -30,7 +30,7 @@ export function textExtensions(): AnyExtension[] {
     AlignedLine,
     StyledWords,
     SelectAllWords,
-    PickedWords,
+    SelectionHighlight,
   ];
 }
 
@@ -99,7 +99,7 @@ function pixelsOf(size: string | null): number | null {
 
 /** The library's own keys, except for the one that clears a document, because that would also reset the alignment. */
 const TextKeys = extensions.Keymap.extend({
-  addProseMirrorPlugins: () => [keepLooksOfNewWords()],
+  addProseMirrorPlugins: () => [keepStylesOfNewWords()],
 });
 
 const SelectAllWords = Extension.create({
@@ -115,8 +115,8 @@ const SelectAllWords = Extension.create({
 });
 
 /** Highlights the selected text while a control of the toolbar has the focus. */
-const PickedWords = Extension.create({
-  name: 'pickedWords',
+const SelectionHighlight = Extension.create({
+  name: 'selectionHighlight',
   addProseMirrorPlugins() {
     const { editor } = this;
     const decorations = ({ doc, selection: { from, to } }: EditorState) =>

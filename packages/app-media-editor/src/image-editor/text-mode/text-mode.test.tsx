@@ -161,7 +161,7 @@ test('new text has the right styles from its first letter, typed or inserted, an
   state().openText('text');
   await expect.element(words).toHaveFocus();
   const { editor } = words.element() as unknown as { editor: Editor };
-  const shownLook = () => {
+  const shownStyle = () => {
     const letters = document.createTreeWalker(words.element(), NodeFilter.SHOW_TEXT);
     while (letters.nextNode()) if (letters.currentNode.textContent!.includes('ㄔ')) break;
     const { color, fontSize: size, fontWeight } = getComputedStyle(letters.currentNode.parentElement!);
@@ -172,7 +172,7 @@ test('new text has the right styles from its first letter, typed or inserted, an
     ['start', 1, 1, 'ㄔ甲乙! 丙 丁 戊!'],
     ['middle', 2, 2, '甲ㄔ乙! 丙 丁 戊!'],
     ['end', 3, 3, '甲乙ㄔ! 丙 丁 戊!'],
-    ['words of two looks', 2, 4, '甲ㄔ! 丁 戊!'],
+    ['text with two styles', 2, 4, '甲ㄔ! 丁 戊!'],
     ['parts of two lines', 2, 6, '甲ㄔ! 丁 戊!'],
     ['after a line break', 8, 8, '甲乙! 丙 丁 ㄔ戊!'],
     ['empty line', 11, 11, '甲乙! 丙 丁 戊! ㄔ!'],
@@ -181,10 +181,10 @@ test('new text has the right styles from its first letter, typed or inserted, an
     for (const enter of [compose, endComposing]) {
       editor.commands.setTextSelection({ from, to });
       await enter('ㄔ');
-      expect(shownLook(), name).toBe('rgb(204, 0, 0) 48px 700');
-      const looks = { ' 48 #cc0000 bold': '!', ' 24': '' };
-      const short = Object.entries(looks).reduce(
-        (text, [look, sign]) => text.replaceAll(look, sign),
+      expect(shownStyle(), name).toBe('rgb(204, 0, 0) 48px 700');
+      const styles = { ' 48 #cc0000 bold': '!', ' 24': '' };
+      const short = Object.entries(styles).reduce(
+        (text, [style, sign]) => text.replaceAll(style, sign),
         runsOf('text').join(' '),
       );
       expect(short, name).toBe(runs);
@@ -201,7 +201,7 @@ test('new text has the right styles from its first letter, typed or inserted, an
   const { x, y } = words.element().getBoundingClientRect();
   await words.click({ position: { x: caret.left - x - 3, y: caret.top - y + 10 } });
   await compose('ㄔ');
-  expect(shownLook()).toBe('rgb(204, 0, 0) 64px 700');
+  expect(shownStyle()).toBe('rgb(204, 0, 0) 64px 700');
   await endComposing('春');
   expect(runsOf('text')).toContain('春 64 #cc0000 bold');
 });

@@ -3,7 +3,7 @@ import type { EditorProps } from '@tiptap/pm/view';
 import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import { MOST_TEXT } from '@velmora/core/media-editor/image-editor/stored-layer';
 import { textAlignOf } from '@velmora/core/media-editor/image-editor/text-runs';
-import { looksOfNewWords } from './new-words';
+import { stylesOfNewWords } from './new-words';
 import { TEXT_STYLE, textStyleOf } from './text-document';
 
 /** Parsing more HTML than this would block the window. Only the plain text is pasted then. */
@@ -44,7 +44,7 @@ export const PASTE_PROPS = {
   /** Text without a size, colour or font takes those of the surrounding text, and lines take its alignment. */
   transformPasted({ content, openStart, openEnd }, { state }) {
     const { schema } = state;
-    const around = looksOfNewWords(state);
+    const around = stylesOfNewWords(state);
     const alignAround = textAlignOf(state.selection.$from.parent.attrs.textAlign);
     const styled = (fragment: Fragment): Fragment =>
       Fragment.from(

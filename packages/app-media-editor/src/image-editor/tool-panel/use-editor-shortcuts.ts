@@ -17,8 +17,8 @@ export function useEditorShortcuts(handlers: EditorShortcutHandlers): void {
   usePageKeys((event) => {
     const shortcut = editorShortcutOf(event, isMacPlatform(navigator.platform));
     if (!shortcut || isTypedIn(event.target)) return;
-    const isTaken = handlers[shortcut]() !== false;
-    if (isTaken) event.preventDefault();
+    const isHandled = handlers[shortcut]() !== false;
+    if (isHandled) event.preventDefault();
   });
 }
 

@@ -30,21 +30,21 @@ export function createCropScene(
   marksScene: Konva.Group,
   { white, primary }: Pick<MarkColours, 'white' | 'primary'>,
 ) {
-  let heard: CropPress = () => {};
+  let pressListener: CropPress = () => {};
   const pointed = createPointedHandle({
     setCursor(cursor) {
       const stage = marksScene.getStage();
       if (stage) stage.container().style.cursor = cursor ?? '';
     },
   });
-  const takesPress = <Node extends Konva.Shape>(
+  const listenToPress = <Node extends Konva.Shape>(
     node: Node,
     pressed: 'box' | Corner,
     cursor: string,
   ): Node => {
     node.on('mouseenter', () => pointed.enter(node, cursor));
     node.on('mouseleave', () => pointed.leave(node));
-    node.on('pointerdown', ({ evt }) => heard(pressed, evt));
+    node.on('pointerdown', ({ evt }) => pressListener(pressed, evt));
     return node;
   };
 
@@ -72,14 +72,14 @@ export function createCropScene(
     },
   });
   const line = { stroke: white, strokeWidth: BOX_LINE, fill: 'transparent' };
-  const box = takesPress(new konva.Rect({ name: 'crop-box', ...line }), 'box', 'move');
+  const box = listenToPress(new konva.Rect({ name: 'crop-box', ...line }), 'box', 'move');
   const grid = new konva.Group({ opacity: 0.5, listening: false });
   const gridLines = Array.from({ length: 4 }, () => new konva.Line({ stroke: white, strokeWidth: 1 }));
   grid.add(...gridLines);
   const handles = CORNERS.map((corner) => {
     const look = { fill: primary, stroke: white, strokeWidth: HANDLE_LINE };
     const node = new konva.Circle({ name: 'crop-handle', corner, ...look });
-    return { corner, node: takesPress(node, corner, canvasHandleCursor(corner)) };
+    return { corner, node: listenToPress(node, corner, canvasHandleCursor(corner)) };
   });
   marks.add(shade, box, grid, ...handles.map(({ node }) => node));
   marksScene.add(marks);
@@ -112,7 +112,7 @@ export function createCropScene(
       }
     },
     onPress(listener: CropPress) {
-      heard = listener;
+      pressListener = listener;
     },
     destroy() {
       for (const node of [box, ...handles.map((handle) => handle.node)]) pointed.leave(node);

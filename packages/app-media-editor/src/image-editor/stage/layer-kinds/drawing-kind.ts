@@ -8,7 +8,7 @@ import { createDrawnNodes } from './drawn-nodes';
 
 interface Drawn {
   layer: DrawingLayer;
-  press: Konva.Rect;
+  pressArea: Konva.Rect;
 }
 
 export function drawingKind(konva: StageLibrary, canvasSize: CanvasSizeNow): LayerKind<DrawingLayer> {
@@ -16,15 +16,15 @@ export function drawingKind(konva: StageLibrary, canvasSize: CanvasSizeNow): Lay
 
   function draw(drawn: Drawn, layer: DrawingLayer): void {
     drawn.layer = layer;
-    drawn.press.setAttrs({ ...layer.contentBounds, visible: layer.contentBounds !== undefined });
+    drawn.pressArea.setAttrs({ ...layer.contentBounds, visible: layer.contentBounds !== undefined });
   }
 
   return {
     cursor: 'move',
     make(layer) {
       const sheet = createDrawingSheet();
-      const press = new konva.Rect({ fill: 'transparent' });
-      const drawn: Drawn = { layer, press };
+      const pressArea = new konva.Rect({ fill: 'transparent' });
+      const drawn: Drawn = { layer, pressArea };
       const lines = new konva.Shape({
         listening: false,
         // This is drawn here, so that all points of one frame are drawn together, and a hidden drawing costs nothing.
@@ -36,7 +36,7 @@ export function drawingKind(konva: StageLibrary, canvasSize: CanvasSizeNow): Lay
         },
       });
       draw(drawn, layer);
-      return nodes.add(new konva.Group().add(lines, press), drawn);
+      return nodes.add(new konva.Group().add(lines, pressArea), drawn);
     },
     redraw(node, layer) {
       const drawn = nodes.get(node);

@@ -26,10 +26,10 @@ test('a drawing that is built point by point equals one that is drawn at once', 
   let size = { width: 700, height: 600 };
   let lines: readonly DrawingLine[] = [];
   const expectSame = (step: string) => {
-    const [now, anew] = [pixelsOf(sheet, lines, size), pixelsOf(createDrawingSheet(), lines, size)];
-    const other = now.data.filter((value, at) => Math.abs(value - anew.data[at]!) > 64).length;
+    const [now, fresh] = [pixelsOf(sheet, lines, size), pixelsOf(createDrawingSheet(), lines, size)];
+    const differentCount = now.data.filter((value, at) => Math.abs(value - fresh.data[at]!) > 64).length;
     // The soft edge of a line differs slightly if only a part of the line is drawn.
-    expect(other, `${step}: other values`).toBe(0);
+    expect(differentCount, `${step}: differentCount values`).toBe(0);
   };
   for (let stroke = 0; stroke < 24; stroke += 1) {
     const isEraser = stroke % 5 === 4;

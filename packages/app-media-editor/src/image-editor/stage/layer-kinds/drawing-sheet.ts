@@ -54,7 +54,7 @@ export function createDrawingSheet() {
 
   /** If the editor's canvas is resized, all lines move by the same distance, and other parts of them become visible. */
   function followResize(lines: readonly DrawingLine[], canvasSize: Size): void {
-    const way = shown && wayBetween(painted, lines);
+    const way = shown && offsetBetween(painted, lines);
     if (!shown || !way) return startOver();
     under = null;
     shown.sides = movedSides(shown.sides, way);
@@ -137,7 +137,7 @@ function movedSides({ left, top, right, bottom }: Sides, { x, y }: Point): Sides
  * Returns by how many whole pixels all lines have moved. Null if the lines are different, or if a moved picture would
  * be blurred.
  */
-function wayBetween(before: readonly DrawingLine[], now: readonly DrawingLine[]): Point | null {
+function offsetBetween(before: readonly DrawingLine[], now: readonly DrawingLine[]): Point | null {
   const [from, to] = [before[0]?.points, now[0]?.points];
   if (!from || !to || before.length !== now.length) return null;
   const way = [Math.round(to[0]! - from[0]!), Math.round(to[1]! - from[1]!)] as const;

@@ -15,7 +15,7 @@ interface Drawn {
   cut: Konva.Group;
   picture: Konva.Image;
   border: Konva.Rect;
-  press: Konva.Rect;
+  pressArea: Konva.Rect;
 }
 
 export function pictureKind(konva: StageLibrary, pictureSources: PictureSources): LayerKind<ImageLayer> {
@@ -23,7 +23,7 @@ export function pictureKind(konva: StageLibrary, pictureSources: PictureSources)
 
   function draw(drawn: Drawn, layer: ImageLayer): void {
     drawn.layer = layer;
-    const { cut, picture, border, press } = drawn;
+    const { cut, picture, border, pressArea } = drawn;
     const { style, color, radius, ...shown } = shownBorderOf(layer);
     const borderWidth = Math.max(shown.width, 0);
 
@@ -49,7 +49,7 @@ export function pictureKind(konva: StageLibrary, pictureSources: PictureSources)
       dash: [...dash],
       lineCap: cap,
     });
-    press.setAttrs({ width: layer.width, height: layer.height });
+    pressArea.setAttrs({ width: layer.width, height: layer.height });
   }
 
   return {
@@ -58,10 +58,10 @@ export function pictureKind(konva: StageLibrary, pictureSources: PictureSources)
       const picture = new konva.Image({ image: undefined, sceneFunc: drawSmoothly });
       const cut = new konva.Group({ listening: false }).add(picture);
       const border = new konva.Rect({ listening: false });
-      const press = new konva.Rect({ fill: 'transparent' });
-      const drawn: Drawn = { layer, cut, picture, border, press };
+      const pressArea = new konva.Rect({ fill: 'transparent' });
+      const drawn: Drawn = { layer, cut, picture, border, pressArea };
       draw(drawn, layer);
-      return nodes.add(new konva.Group().add(cut, border, press), drawn);
+      return nodes.add(new konva.Group().add(cut, border, pressArea), drawn);
     },
     redraw(node, layer) {
       const drawn = nodes.get(node);

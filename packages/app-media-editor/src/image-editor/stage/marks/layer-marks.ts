@@ -48,13 +48,13 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
   const pointed = createPointedHandle(cursor);
   let marks: DrawnMarks | null = null;
 
-  const takeHandleAway = ({ node, filling }: DrawnHandle) => {
+  const removeHandle = ({ node, filling }: DrawnHandle) => {
     pointed.leave(node);
     filling?.destroy();
     node.destroy();
   };
-  const takeAway = () => {
-    marks?.handles.forEach(takeHandleAway);
+  const removeMarks = () => {
+    marks?.handles.forEach(removeHandle);
     marks?.group.destroy();
     marks = null;
   };
@@ -116,7 +116,7 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
   };
 
   const draw = (layer: Layer, box: Box, wanted: readonly WantedHandle[], scale: number) => {
-    if (marks?.layer.id !== layer.id) takeAway();
+    if (marks?.layer.id !== layer.id) removeMarks();
     marks ??= makeMarks(layer);
     const { group, frame, handles } = marks;
     marks.layer = layer;
@@ -127,7 +127,7 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
 
     for (const [name, handle] of handles) {
       if (wanted.some(({ handle: kept }) => kept === name)) continue;
-      takeHandleAway(handle);
+      removeHandle(handle);
       handles.delete(name);
     }
     for (const each of wanted) {
@@ -155,7 +155,7 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
     // A layer without a frame has no handles either.
     const box = layer && frameShownOf(layer, toolMode) && layerBoxOf(layer, canvasSize, textBox);
     if (box) draw(layer, box, handlesOf(layer, toolMode, scale), scale);
-    else takeAway();
+    else removeMarks();
   };
   follow();
   const stops = [
@@ -169,7 +169,7 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
   return {
     stop() {
       for (const stop of stops) stop();
-      takeAway();
+      removeMarks();
       holder.destroy();
     },
   };

@@ -109,7 +109,7 @@ test('at 200 percent, dragging a corner of a rotated picture keeps the opposite 
   scrollBox.scrollTo(scrollBox.scrollWidth, scrollBox.scrollHeight);
   const corner = (x: number, y: number) => drawnPoint(layerOf('picture'), { x, y }, editor().canvasSize);
   store.getState().selectLayer(layerOf('picture'));
-  const standing = corner(0, 0);
+  const opposite = corner(0, 0);
   const pulled = corner(200, 100);
 
   await move(pulled.x, pulled.y);
@@ -118,7 +118,7 @@ test('at 200 percent, dragging a corner of a rotated picture keeps the opposite 
   await move(pulled.x + 20, pulled.y + 20);
   expect(editor().isResizing).toBe(true);
   expect(layerOf('picture').scale).toBeGreaterThan(0.85);
-  expect(corner(0, 0)).toEqual({ x: near(standing.x), y: near(standing.y) });
+  expect(corner(0, 0)).toEqual({ x: near(opposite.x), y: near(opposite.y) });
   // The pointer is not above the handle any more, but the cursor stays until the drag ends.
   expect(cursor()).toBe('ns-resize');
   await release();

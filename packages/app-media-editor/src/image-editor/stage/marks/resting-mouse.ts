@@ -12,15 +12,16 @@ export const createRestingMouse: ScenePart = ({ stage, store, geometry }) => {
   let resting: PointerEvent | null = null;
   let frame: number | null = null;
 
-  const look = () => {
+  const simulateMove = () => {
     frame = null;
     if (!resting) return;
     content.dispatchEvent(new PointerEvent('pointermove', resting));
     content.dispatchEvent(new MouseEvent('mousemove', resting));
   };
   // This runs one frame after the change was drawn. While a button is held, the cursor is that of the drag.
-  const lookSoon = () => {
-    if (resting?.buttons === 0) frame ??= requestAnimationFrame(() => (frame = requestAnimationFrame(look)));
+  const simulateMoveSoon = () => {
+    if (resting?.buttons === 0)
+      frame ??= requestAnimationFrame(() => (frame = requestAnimationFrame(simulateMove)));
   };
   const handle = (event: PointerEvent) => {
     // After a touch there is no pointer on the screen.
@@ -29,9 +30,9 @@ export const createRestingMouse: ScenePart = ({ stage, store, geometry }) => {
   for (const type of ['pointermove', 'pointerdown', 'pointerup'] as const) {
     content.addEventListener(type, handle, { signal });
   }
-  content.addEventListener('pointerup', lookSoon, { signal });
+  content.addEventListener('pointerup', simulateMoveSoon, { signal });
   content.addEventListener('pointerleave', () => void (resting = null), { signal });
-  const stops = [store.subscribe(lookSoon), geometry.subscribe(lookSoon)];
+  const stops = [store.subscribe(simulateMoveSoon), geometry.subscribe(simulateMoveSoon)];
   return {
     stop() {
       for (const stop of stops) stop();

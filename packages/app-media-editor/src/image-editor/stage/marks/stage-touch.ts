@@ -7,8 +7,8 @@ export const createStageTouch: ScenePart = ({ stage, store }) => {
     const corner = stage.content.getBoundingClientRect();
     const isOnNode = ({ clientX, clientY }: Touch) =>
       stage.getIntersection({ x: clientX - corner.x, y: clientY - corner.y }) !== null;
-    const isTaken = store.getState().toolMode === 'DRAWING' || [...event.changedTouches].some(isOnNode);
-    if (event.cancelable && isTaken) event.preventDefault();
+    const isForEditor = store.getState().toolMode === 'DRAWING' || [...event.changedTouches].some(isOnNode);
+    if (event.cancelable && isForEditor) event.preventDefault();
   };
   // The browser decides at the start of a touch whether it scrolls, and only asks listeners that are not passive.
   container.addEventListener('touchstart', handle, { passive: false });

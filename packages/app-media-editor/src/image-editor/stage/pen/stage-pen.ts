@@ -7,7 +7,7 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
   const ground = { store, geometry };
   const container = stage.container();
   const canvasPointOf = (event: PointerEvent) => geometry.toCanvas(clientPointOf(event));
-  const isPenOut = () => store.getState().toolMode === 'DRAWING';
+  const isPenActive = () => store.getState().toolMode === 'DRAWING';
 
   /**
    * The cursor that the pen would have. It is updated in every mode, because a key can switch to the pen while the
@@ -21,7 +21,7 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
   };
   stage.on('pointermove.stage-pen', (event) => {
     cursor = penCursorOf(penPlaceOf(ground, event), event.evt);
-    if (isPenOut()) showPen();
+    if (isPenActive()) showPen();
   });
   stage.on('pointerleave.stage-pen', ({ target }) => {
     if (target === stage) cursor = '';
@@ -37,7 +37,7 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
     const { evt } = event;
     // A hand that touches the screen while the stylus is used must not draw.
     const isPalm = isDrawing && evt.pointerType === 'touch';
-    if (!isPenOut() || !isMainPress(evt) || isPalm) return;
+    if (!isPenActive() || !isMainPress(evt) || isPalm) return;
     const { point, under } = penPlaceOf(ground, event);
     if (under === 'outside') return deselect();
     // This must come before the new line, because it ends a drag that is still running.

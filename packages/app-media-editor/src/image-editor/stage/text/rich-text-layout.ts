@@ -50,9 +50,12 @@ export interface MeasuredText {
 /** `font` has the format of a canvas's `font`. */
 export type MeasureText = (text: string, font: string) => MeasuredText;
 
-/** Multiples of the font size. The input for the text uses the same line height, margin and minimum width. */
+// `TypingBox` uses the same three values, so that no text moves when it is opened for typing.
+/** A multiple of the font size. */
 export const TEXT_LINE_HEIGHT = 1.5;
+/** In units of the layer, on every side of the text. */
 export const TEXT_PADDING = 4;
+/** In units of the layer, without the padding. */
 export const LEAST_TEXT_WIDTH = 50;
 
 /** Lays out the text as the browser does while it is typed. Lines never wrap. */

@@ -12,7 +12,7 @@ import { writeFont } from './text-measurer';
 interface Drawn {
   layer: TextLayer;
   words: Konva.Shape;
-  press: Konva.Rect;
+  pressArea: Konva.Rect;
 }
 
 /** The name of the shape that draws the text of a layer. */
@@ -30,7 +30,7 @@ export function textKind(
     const { width, height } = textBoxes.layoutOf(layer);
     const isTyped = typedLayerId() === layer.id;
     drawn.words.setAttrs({ width, height, visible: !isTyped });
-    drawn.press.setAttrs({ width, height, listening: !isTyped });
+    drawn.pressArea.setAttrs({ width, height, listening: !isTyped });
   }
 
   return {
@@ -41,10 +41,10 @@ export function textKind(
         listening: false,
         sceneFunc: ({ _context: pen }) => drawWords(pen, textBoxes.layoutOf(drawn.layer), drawn.layer),
       });
-      const press = new konva.Rect({ fill: 'transparent' });
-      const drawn: Drawn = { layer, words, press };
+      const pressArea = new konva.Rect({ fill: 'transparent' });
+      const drawn: Drawn = { layer, words, pressArea };
       draw(drawn, layer);
-      return nodes.add(new konva.Group().add(words, press), drawn);
+      return nodes.add(new konva.Group().add(words, pressArea), drawn);
     },
     redraw(node, layer) {
       const drawn = nodes.get(node);
@@ -69,11 +69,12 @@ export function textKind(
   };
 }
 
-/** Multiples of the font size: the distance of both lines from the baseline, and their thickness. */
+/** How far the lines are from the baseline, as a share of the font size. */
 const UNDERLINE_BELOW = 0.1;
 const STRIKE_ABOVE = 0.3;
-const LINE_PER_SIZE = 15;
-const MIN_LINE_WIDTH_PX = 1;
+/** The thickness of a line is the font size divided by this number. */
+const FONT_SIZE_PER_LINE = 15;
+const MIN_LINE_WIDTH = 1;
 
 function drawWords(pen: CanvasRenderingContext2D, { lines }: TextLayout, { defaultColor }: TextLayer): void {
   pen.textAlign = 'left';
@@ -93,6 +94,6 @@ function drawWords(pen: CanvasRenderingContext2D, { lines }: TextLayout, { defau
 
 /** Draws a line in the colour of the text. `y` is the middle of the line. */
 function drawLine(pen: CanvasRenderingContext2D, { x, width, fontSize }: PlacedRun, y: number): void {
-  const thickness = Math.max(MIN_LINE_WIDTH_PX, fontSize / LINE_PER_SIZE);
+  const thickness = Math.max(MIN_LINE_WIDTH, fontSize / FONT_SIZE_PER_LINE);
   pen.fillRect(x, y - thickness / 2, width, thickness);
 }

@@ -1,7 +1,7 @@
 import { textRunsOf } from '@velmora/core/media-editor/image-editor/text-runs';
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import { useCallback } from 'react';
-import { useBuiltOutside } from '../built-outside';
+import { useBuiltByEffect } from '../built-by-effect';
 import { fontsLoadedSignal } from './fonts-signal';
 import { createTextBoxes, type TextBoxes, type TextSource } from './text-boxes';
 import { createTextMeasurer } from './text-measurer';
@@ -20,5 +20,5 @@ export function useStageTextBoxes(store: ImageEditorStore): TextBoxes | null {
     });
     return { thing: textBoxes, release: textBoxes.release };
   }, [store]);
-  return useBuiltOutside(build);
+  return useBuiltByEffect(build);
 }

@@ -6,7 +6,7 @@ import type { AssetWork } from '@velmora/hooks/media-editor/asset/asset-work';
  * Returns the `AssetWork` for a request with a name that was typed in an input that is already closed. If the request
  * fails, the person can copy the name from the message.
  */
-export function useKeptName(): (name: string) => AssetWork {
+export function useWorkOfferingName(): (name: string) => AssetWork {
   const work = useAssetWork();
   const offerLostWords = useLostWordsToast();
   return (name) => ({

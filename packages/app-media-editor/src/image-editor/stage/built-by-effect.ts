@@ -2,13 +2,13 @@ import { createListeners } from '@velmora/core/async/listeners';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 
 /** Stores an object that an effect creates, so that components can read it with `useSyncExternalStore`. */
-export interface BuiltOutside<Thing> {
+export interface BuiltByEffect<Thing> {
   read(): Thing | null;
   write(next: Thing | null): void;
   subscribe(listener: () => void): () => void;
 }
 
-export function createBuiltOutside<Thing>(): BuiltOutside<Thing> {
+export function createBuiltByEffect<Thing>(): BuiltByEffect<Thing> {
   const listeners = createListeners();
   let held: Thing | null = null;
   return {
@@ -25,8 +25,8 @@ export function createBuiltOutside<Thing>(): BuiltOutside<Thing> {
  * Returns what `build` creates after the component is mounted. It is released when the component is unmounted or
  * `build` changes. Null before that, and if `build` creates nothing.
  */
-export function useBuiltOutside<Thing>(build: () => { thing: Thing; release(): void } | null): Thing | null {
-  const [built] = useState(() => createBuiltOutside<Thing>());
+export function useBuiltByEffect<Thing>(build: () => { thing: Thing; release(): void } | null): Thing | null {
+  const [built] = useState(() => createBuiltByEffect<Thing>());
   useEffect(() => {
     const made = build();
     if (!made) return;

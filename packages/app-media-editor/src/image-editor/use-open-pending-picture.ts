@@ -11,7 +11,7 @@ import { readPictureSize } from '../picture/read-picture-size';
 import type { Editor } from './editor-context';
 
 /** Opens the picture for which 「編輯圖片」 was pressed in another tab. Returns whether one is being opened. */
-export function useHeldPicture({ store, persistence, history, editFiles }: Editor): boolean {
+export function useOpenPendingPicture({ store, persistence, history, editFiles }: Editor): boolean {
   const { frame, http, assets, notify } = useMediaEditor().stores;
   const url = usePendingImageForEditor(frame);
   const mediaFiles = useMediaFiles();
