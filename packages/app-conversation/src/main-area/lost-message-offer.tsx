@@ -12,10 +12,10 @@ import { useEffect } from 'react';
  */
 export function LostMessageOffer({ conversation, keptAs }: { conversation: Conversation; keptAs: string }) {
   const { environment, list } = useConversationChatStores();
-  const readWords = useWaitingWords(keptAs);
+  const waiting = useWaitingWords(keptAs);
   const offerLostWords = useLostWordsToast();
   const latest = useLatest(() => {
-    const words = readWords();
+    const words = waiting.getState();
     if (words.trim() === '') return;
     offerLostWords({
       title: `你已不在「${getDisplayTitle(conversation, environment.agents, environment.currentUser.id)}」裡`,

@@ -5,6 +5,7 @@ import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/
 import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
@@ -13,6 +14,7 @@ import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
 import { useBoxAttaching } from './attachments/use-box-attaching';
 import { useChatPaletteMenu } from './palette/use-chat-palette-menu';
+import { MessageTakeover } from './message-takeover';
 import { SendControl } from './send-control';
 import { sendsOnKey } from './sends-on-key';
 import { useBoxDraft } from './use-box-draft';
@@ -34,6 +36,8 @@ export interface MessageInputProps {
    * too.
    */
   keptAs?: string;
+  /** The `keptAs` of a box that cannot be opened any more. Its message moves to this one. */
+  takesOver?: string | null;
   /** True while a message is being sent. Only in an AI conversation must the next one wait for it. */
   sending: boolean;
   online: boolean;
@@ -86,6 +90,7 @@ export function MessageInput(props: MessageInputProps) {
   const { attachments } = attaching;
   const atCaret = useWordsAtCaret(textArea, words, setWords);
   const palette = useChatPaletteMenu({ textArea, words, palettes, onPicked: atCaret.write });
+  const [takenOver, setTakenOver] = useState(0);
   const fillSources = { ...ai, conversationId: props.conversationId };
   const fills = useBoxFills(fillSources, words, setWords);
   const draft = useBoxDraft(fillSources, fills);
@@ -97,6 +102,13 @@ export function MessageInput(props: MessageInputProps) {
     textArea.setSelectionRange(textArea.textLength, textArea.textLength);
     textArea.focus();
   }, [fills.count, textArea]);
+
+  useLayoutEffect(() => {
+    // A person who was typing in the other box continues here.
+    if (takenOver === 0 || !textArea || focusIsHeld(document)) return;
+    textArea.setSelectionRange(textArea.textLength, textArea.textLength);
+    textArea.focus();
+  }, [takenOver, textArea]);
 
   const offerWords = useLatest(useLostWordsToast());
   useEffect(() => {
@@ -240,6 +252,17 @@ export function MessageInput(props: MessageInputProps) {
         {palette.menu}
       </div>
       {attaching.pickerBox}
+      {props.takesOver && (
+        <MessageTakeover
+          key={props.takesOver}
+          from={props.takesOver}
+          onWords={(waiting) => {
+            setWords((typed) => [typed, waiting].filter(Boolean).join('\n'));
+            setTakenOver(takenOver + 1);
+          }}
+          onAttachments={attachments.putBack}
+        />
+      )}
     </>
   );
 }

@@ -15,9 +15,9 @@ export interface BoxWords {
 const useKeptWords = createUseKeptForPlace<StoreApi<string>>((box) => box.getState().trim() !== '');
 const makeWords = () => createStore<string>(() => '');
 
-/** Returns a function that reads the text kept for a place. */
-export function useWaitingWords(keptPlace: string): () => string {
-  return useKeptWords(keptPlace, makeWords).getState;
+/** Returns the text that is kept for a place, which may be changed while the box is not on the screen. */
+export function useWaitingWords(keptPlace: string): StoreApi<string> {
+  return useKeptWords(keptPlace, makeWords);
 }
 
 /** The text of a send box. If a place is given, it is kept until the person returns. */

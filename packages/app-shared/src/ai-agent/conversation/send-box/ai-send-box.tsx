@@ -6,7 +6,7 @@ import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiAgentChatEnvironment } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
-import { sendBoxOnScreen } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
+import { sendBoxOnScreen, sendBoxToTakeOver } from '@velmora/hooks/ai-agent/chat/store/conversation-slice';
 import { openEditDraft } from '@velmora/hooks/ai-agent/chat/store/hand-over-slices';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { type RefObject, useEffect, useMemo } from 'react';
@@ -40,6 +40,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const quickStartWords = useAiChat((state) => state.quickStartWords);
   const initialMessage = entry && quickStartWords;
   const place = `${environment.app}:${useAiChat(sendBoxOnScreen)}`;
+  const boxToTakeOver = useAiChat(sendBoxToTakeOver);
 
   // Only one send box takes the text from the quick start. If the chat kept it, the next box would open with it too.
   useEffect(() => {
@@ -62,6 +63,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         place={place}
         conversationId={conversationId}
         keptAs={place}
+        takesOver={boxToTakeOver && `${environment.app}:${boxToTakeOver}`}
         sending={sending}
         online={online}
         onSend={sendBox.send}

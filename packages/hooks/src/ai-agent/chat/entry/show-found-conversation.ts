@@ -3,14 +3,17 @@ import { NEEDS_CONNECTION, type NeedsConnection } from '@velmora/core/ai-agent/n
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiChatStore } from '../store/ai-chat-state';
 
-/** Opens the conversation that was found, and returns the outcome. If `wanted` is false, the chat is not changed. */
+/** Opens the conversation that was found, and returns the outcome. If `wanted` is false, nothing is opened. */
 export function showFoundConversation(
   chat: AiChatStore,
   conversationId: string,
   found: Conversation | NeedsConnection | null,
   { wanted }: { wanted: boolean },
 ): LookOutcome {
-  if (found === null) return 'missing';
+  if (found === null) {
+    chat.getState().lookedInVain(conversationId);
+    return 'missing';
+  }
   if (found === NEEDS_CONNECTION) {
     if (wanted) chat.getState().awaitConnection(conversationId);
     return 'offline';

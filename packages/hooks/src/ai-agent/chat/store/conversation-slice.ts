@@ -27,6 +27,8 @@ interface SendBoxes {
    * already contain the next message.
    */
   boxesFromDraft: Readonly<Record<string, string>>;
+  /** The send box of the last conversation that was looked for and does not exist. */
+  missingBox: string | null;
 }
 
 export interface AiConversationSlice extends OnScreen, SendBoxes {
@@ -38,6 +40,8 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
    */
   startDraft(environmentId?: string): void;
   lookFor(conversationId: string | null): void;
+  /** Must be called if a conversation that was looked for does not exist. */
+  lookedInVain(conversationId: string): void;
   awaitConnection(conversationId: string): void;
   setConversationMode(mode: ConversationMode): void;
   setAiProcessing(on: boolean): void;
@@ -55,6 +59,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
     draftBox: draftBoxOf('', {}),
     draftsBegun: 0,
     boxesFromDraft: {},
+    missingBox: null,
     aiProcessing: false,
 
     setDraft: (isDraft) =>
@@ -73,6 +78,11 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
     },
 
     lookFor: (lookedFor) => set({ lookedFor }),
+    lookedInVain: (conversationId) =>
+      set((state) => ({
+        missingBox: boxOf(conversationId, state),
+        ...(state.lookedFor === conversationId && { lookedFor: null }),
+      })),
     awaitConnection: (conversationId) =>
       set({ ...DRAFT, isDraft: false, awaitingConnection: conversationId }),
     setConversationMode: (conversationMode) => set({ conversationMode }),
@@ -114,8 +124,18 @@ export function sendBoxOnScreen({
   boxesFromDraft,
 }: Pick<OnScreen, 'activeConversation' | 'lookedFor'> & SendBoxes): string {
   const id = activeConversation?.id ?? lookedFor;
-  return id === null ? draftBox : (boxesFromDraft[id] ?? id);
+  return id === null ? draftBox : boxOf(id, { boxesFromDraft });
 }
+
+const boxOf = (conversationId: string, { boxesFromDraft }: Pick<SendBoxes, 'boxesFromDraft'>) =>
+  boxesFromDraft[conversationId] ?? conversationId;
+
+/**
+ * The key of the send box whose message moves to the one on screen. A person may type while the conversation in the
+ * address is looked for. If it does not exist, the draft is shown instead, and gets what they have typed.
+ */
+export const sendBoxToTakeOver = ({ isDraft, lookedFor, missingBox }: OnScreen & SendBoxes): string | null =>
+  isDraft && lookedFor === null ? missingBox : null;
 
 /** Identifies one draft, because all drafts have the same id. */
 export type SentDraft = Pick<SendBoxes, 'draftBox' | 'draftsBegun'>;
