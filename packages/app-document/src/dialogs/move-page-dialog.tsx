@@ -1,6 +1,6 @@
 import { DocumentTreePicker } from '@velmora/app-shared/document/document-tree-picker';
 import { usePickablePages } from '@velmora/app-shared/document/use-pickable-pages';
-import { mayMoveOf } from '@velmora/core/document/may-move-of';
+import { hasPickedParent } from '@velmora/core/document/has-picked-parent';
 import { MOVE_PAGE_WORDS } from '@velmora/core/document/page-move-words';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { createMovePagePick } from '@velmora/hooks/document/move/move-page-pick';
@@ -46,7 +46,7 @@ export function MovePageDialog({ pageId, pages, busy, error, onMove, onClose }: 
           <Button variant="quiet" onClick={onClose}>
             取消
           </Button>
-          <Button disabled={busy || !mayMoveOf(pick)} onClick={() => pick.confirm()}>
+          <Button disabled={busy || !hasPickedParent(pick)} onClick={() => pick.confirm()}>
             移動
           </Button>
         </>
@@ -64,9 +64,9 @@ export function MovePageDialog({ pageId, pages, busy, error, onMove, onClose }: 
           {error}
         </StatusText>
       )}
-      {pick.waiting && (
+      {pick.question && (
         <PageMoveConfirm
-          question={pick.waiting}
+          question={pick.question}
           onConfirm={() => pick.agree()}
           onClose={() => pick.dismiss()}
         />

@@ -25,7 +25,10 @@ export interface PageDialogsProps {
   latestProps: { read(): { onLinkChanged(slug: string | null): void; onAccessChanged(): void } };
 }
 
-/** Every dialog of the open page. Each is mounted only while the actions store names it, so that it starts afresh. */
+/**
+ * The dialogs of the open page. Those with a state of their own are only mounted while they are open, so that it starts
+ * afresh.
+ */
 export function PageDialogs(props: PageDialogsProps) {
   const { actions, page, transfer } = props;
   return (

@@ -8,7 +8,7 @@ import { pageScreenOf } from '@velmora/hooks/document/open-page/page-screen';
 import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
 import type { OpenedDocumentStore } from '@velmora/hooks/document/start/document-startup';
 import type { OpenCreated } from '@velmora/hooks/document/start/open-created';
-import { createRenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
+import { createPendingRenames } from '@velmora/hooks/document/title/pending-renames';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
@@ -32,7 +32,7 @@ export interface DocumentMainProps {
 }
 
 /** A rename that failed is tried again after the app was left, so the next visit must know it. */
-const renamesOf = oncePerPage(createRenamesOnTheirWay);
+const renamesOf = oncePerPage(createPendingRenames);
 
 /** The page editor needs large libraries, and the sidebar must not wait for them. */
 function loadPageEditor() {

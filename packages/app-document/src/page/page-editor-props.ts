@@ -4,7 +4,7 @@ import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import type { OpenPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
 import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
-import type { RenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
+import type { PendingRenames } from '@velmora/hooks/document/title/pending-renames';
 import type { Holder } from '@velmora/hooks/shared/hold-value';
 import type { PageBodies } from '@velmora/sync/document/page-bodies';
 import type { ReadingPlace } from './use-reading-place';
@@ -23,6 +23,6 @@ export interface PageEditorProps
   onModeChanged(mode: PageMode): void;
   autofocusTitle: boolean;
   onTitleFocused(): void;
-  renames: RenamesOnTheirWay;
+  renames: PendingRenames;
   readingPlace: Holder<ReadingPlace | null>;
 }

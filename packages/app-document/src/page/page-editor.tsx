@@ -89,7 +89,7 @@ function OpenPageEditor(props: PageEditorProps) {
     },
     adapter,
     links: { rows: tree, openByPart: openPage.getState().openByPart },
-    reach() {
+    host() {
       const { tree: rows, linkQueue, followUps } = latestProps.read();
       return {
         rows,

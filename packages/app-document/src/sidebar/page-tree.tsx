@@ -93,7 +93,7 @@ export function PageTree({
                 </RowsInView>
               )}
               <OpenRowMark rows={rows} openPage={openPage} />
-              {list.aimsAtEnd && <DropLine side="after" depth={0} />}
+              {list.dropsAtEnd && <DropLine side="after" depth={0} />}
             </div>
           </div>
         </TooltipBox>

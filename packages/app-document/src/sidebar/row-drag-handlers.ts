@@ -42,13 +42,13 @@ export function rowDragHandlers(
 
     onDragOver(event, pageId) {
       const state = drag.getState();
-      if (!latest().online || state.draggingId === null) return state.aim(null);
+      if (!latest().online || state.draggingId === null) return state.setDropTarget(null);
       event.preventDefault();
       const { top, height } = event.currentTarget.getBoundingClientRect();
       const place = placeFromOffset(event.clientY - top, height);
-      const lands = resolve(state.draggingId, pageId, place) !== null;
-      event.dataTransfer.dropEffect = lands ? 'move' : 'none';
-      state.aim(lands ? { id: pageId, place } : null);
+      const mayDrop = resolve(state.draggingId, pageId, place) !== null;
+      event.dataTransfer.dropEffect = mayDrop ? 'move' : 'none';
+      state.setDropTarget(mayDrop ? { id: pageId, place } : null);
     },
 
     onDrop(event, pageId) {
@@ -57,7 +57,7 @@ export function rowDragHandlers(
       if (!latest().online) return;
       // The page is moved to the position of the marker, even if the pointer has moved when the button was released.
       const { dropTarget } = drag.getState();
-      drag.getState().aim(null);
+      drag.getState().setDropTarget(null);
       if (dropTarget?.id !== pageId) return;
       const draggedId = event.dataTransfer.getData(PAGE_DRAG_TYPE);
       const resolved = resolve(draggedId, pageId, dropTarget.place);

@@ -32,7 +32,7 @@ export function usePageTreeDrag(options: PageTreeDragOptions) {
   return {
     ...parts,
     question: useStore(treeDrop, (state) => state.question),
-    aimsAtEnd: useStore(parts.drag, (state) => state.dropTarget?.id === listId),
+    dropsAtEnd: useStore(parts.drag, (state) => state.dropTarget?.id === listId),
   };
 }
 
@@ -64,21 +64,21 @@ function createPageTreeDrag(latest: () => PageTreeDragOptions, drag: SidebarDrag
       if (event.isDefaultPrevented()) return;
       // This is also needed for files from outside, which the browser would otherwise open.
       event.preventDefault();
-      const lands = resolveAtEnd(drag.getState().draggingId) !== null;
-      event.dataTransfer.dropEffect = lands ? 'move' : 'none';
-      drag.getState().aim(lands ? { id: listId, place: 'after' } : null);
+      const mayDrop = resolveAtEnd(drag.getState().draggingId) !== null;
+      event.dataTransfer.dropEffect = mayDrop ? 'move' : 'none';
+      drag.getState().setDropTarget(mayDrop ? { id: listId, place: 'after' } : null);
     },
 
     dragLeaveList: ({ relatedTarget }: DragEvent) => {
       // Browsers report the entered element before the left one, so if the pointer moves to another tree, the target is
       // already the new one.
       const staysInTrees = relatedTarget instanceof Element && relatedTarget.closest('[data-page-tree]');
-      if (!staysInTrees) drag.getState().aim(null);
+      if (!staysInTrees) drag.getState().setDropTarget(null);
     },
 
     dropOnList: (event: DragEvent) => {
       event.preventDefault();
-      drag.getState().aim(null);
+      drag.getState().setDropTarget(null);
       const draggedId = event.dataTransfer.getData(PAGE_DRAG_TYPE);
       const resolved = resolveAtEnd(draggedId);
       if (resolved) sendDrop(draggedId, resolved);

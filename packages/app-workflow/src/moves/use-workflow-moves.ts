@@ -33,8 +33,8 @@ export function useWorkflowMoves() {
     const goToWorkflow = (id: string) => goTo(workflowAddress(id));
     /** Returns whether the workflow was opened. */
     const askThenGo = async (to: string): Promise<boolean> => {
-      const mayGo = leave.askBeforeMove(to);
-      if (mayGo !== true && !(await mayGo)) return false;
+      const mayDelete = leave.askBeforeMove(to);
+      if (mayDelete !== true && !(await mayDelete)) return false;
       // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
       goTo(to);
       return true;

@@ -8,6 +8,7 @@ export type RootGroup = (typeof ROOT_GROUPS)[number];
 
 export interface ShareRoot {
   id: string;
+  /** The person's permission for the pages that use this Grant List. */
   word: PageRight;
   can_delete: boolean;
 }

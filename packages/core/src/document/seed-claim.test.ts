@@ -7,25 +7,25 @@ const HELD = { claimed: false, marked: true, retry_after: 5 };
 
 function claimWith(...answers: unknown[]) {
   const timers = createHandTimers();
-  const land = vi.fn();
+  const apply = vi.fn();
   const claim = vi.fn(async () => seedClaimOf(seedClaimAnswerOf(answers.shift())));
-  return { timers, land, claim, ...claimOutsideBody(claim, land, timers) };
+  return { timers, apply, claim, ...claimOutsideBody(claim, apply, timers) };
 }
 
 test("a window asks again when another window's claim expires, and inserts the body once its claim is accepted", async () => {
-  const { timers, land, claim } = claimWith(HELD, { claimed: true });
+  const { timers, apply, claim } = claimWith(HELD, { claimed: true });
   await timers.pass(4999);
-  expect(land).not.toHaveBeenCalled();
+  expect(apply).not.toHaveBeenCalled();
   await timers.pass(60_000);
-  expect(land).toHaveBeenCalledOnce();
+  expect(apply).toHaveBeenCalledOnce();
   expect(claim).toHaveBeenCalledTimes(2);
 });
 
 test.each([HELD, { claimed: true }])('after it was stopped, %o has no effect', async (answer) => {
-  const { timers, land, claim, stop } = claimWith(answer, { claimed: true });
+  const { timers, apply, claim, stop } = claimWith(answer, { claimed: true });
   stop();
   await timers.pass(60_000);
-  expect(land).not.toHaveBeenCalled();
+  expect(apply).not.toHaveBeenCalled();
   expect(claim).toHaveBeenCalledOnce();
 });
 

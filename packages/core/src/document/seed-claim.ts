@@ -39,11 +39,11 @@ export interface OutsideBodyClaim {
 
 /**
  * A body that was written outside the editor must be inserted into the log by exactly one of the windows that show it.
- * This asks the site whether this window may do it, and then calls `land`.
+ * This asks the site whether this window may do it, and then calls `apply`.
  */
 export function claimOutsideBody(
   claim: () => Promise<SeedClaim>,
-  land: () => void,
+  apply: () => void,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): OutsideBodyClaim {
   let isStopped = false;
@@ -57,7 +57,7 @@ export function claimOutsideBody(
       return console.error('Failed to ask the site whether this window may insert the new body', error);
     }
     if (isStopped) return;
-    if (answer.claimed) return land();
+    if (answer.claimed) return apply();
     // The other window may be closed before it has inserted the body.
     if (answer.marked && answer.retryAfter !== null)
       cancelWait = timers.after(answer.retryAfter * 1000, () => void ask());

@@ -1,8 +1,8 @@
 import { isRecord } from '../value/is-record';
 import type { BodyDoc } from './body-doc';
 
-// The site stores a body twice: as a log of Yjs updates, and as a JSON copy. Agents and workflows change only the copy,
-// so the next window that opens the body must insert the copy into the log.
+// The site stores a body twice: as a log of Yjs updates, and as a JSON copy. If an agent or a workflow rewrites the
+// whole body, it changes only the copy, so the next window that opens the body must insert the copy into the log.
 
 /** An empty copy may be the result of a failed save, so it never replaces the body. */
 export function holdsABody(content: unknown): content is BodyDoc {

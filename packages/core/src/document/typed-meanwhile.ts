@@ -12,11 +12,11 @@ export interface LoadingBodies {
  * A body that was written outside the editor replaces the log, but must not replace what the person typed while it was
  * loading. Returns the typed blocks.
  */
-export function typedMeanwhile(landing: BodyDoc, { typed, loaded, now }: LoadingBodies): BodyNode[] {
+export function typedMeanwhile(newBody: BodyDoc, { typed, loaded, now }: LoadingBodies): BodyNode[] {
   const typedTexts = blockTextsOf(typed);
   const known = new Set([
     '',
-    ...blockTextsOf(landing),
+    ...blockTextsOf(newBody),
     ...blockTextsOf(loaded).filter((text) => !typedTexts.includes(text)),
   ]);
   return (now?.content ?? []).filter((block) => !known.has(textOf(block)));

@@ -10,4 +10,4 @@ export const isRemote = (origin: unknown) => origin === REMOTE;
  * The origin of automatic corrections after simultaneous edits of two people. The editor shows them like the change of
  * a colleague, but they are sent and saved.
  */
-export const PUT_RIGHT = 'put-right';
+export const CORRECTION = 'correction';

@@ -1,7 +1,7 @@
 import { base64ToBytes } from '@velmora/core/text/base64';
 import { REMOTE } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
-import { noteDeletedByHand } from './copied-lines/unread-items';
+import { noteExplicitlyDeleted } from './copied-lines/unread-items';
 
 /** The name of the Yjs fragment with the body. The code on the site that writes bodies uses the same name. */
 export const BODY_FRAGMENT = 'default';
@@ -40,7 +40,7 @@ export function applyUpdate(doc: Y.Doc, payload: unknown, origin: string): boole
     Y.transact(
       doc,
       (transaction) => {
-        noteDeletedByHand(transaction, ds);
+        noteExplicitlyDeleted(transaction, ds);
         Y.applyUpdate(doc, update, origin);
       },
       origin,

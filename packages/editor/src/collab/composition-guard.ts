@@ -24,10 +24,10 @@ export interface CompositionGuard {
  */
 export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
   const waiting: (() => void)[] = [];
-  let writer: Editor | null = null;
-  let lastSignAt = 0;
+  let composingEditor: Editor | null = null;
+  let lastInputAt = 0;
 
-  const isAbandoned = () => Date.now() - lastSignAt > ABANDONED_AFTER_MS;
+  const isAbandoned = () => Date.now() - lastInputAt > ABANDONED_AFTER_MS;
 
   async function applyAtTheEnd(editor: Editor): Promise<void> {
     await compositionEnd(editor, isAbandoned);
@@ -35,21 +35,21 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
   }
 
   function pluginOf(editor: Editor): Plugin {
-    let isFirstSign = true;
+    let isFirstUpdate = true;
     return new Plugin({
       props: {
         handleDOMEvents: {
           compositionstart() {
-            writer = editor;
-            isFirstSign = true;
-            lastSignAt = Date.now();
+            composingEditor = editor;
+            isFirstUpdate = true;
+            lastInputAt = Date.now();
           },
           compositionupdate({ state }) {
             // Yjs adds a change to the last undo step if that is recent.
             const history = yUndoPluginKey.getState(state)?.undoManager;
-            if (history && !isFirstSign) history.lastChange = Date.now();
-            isFirstSign = false;
-            lastSignAt = Date.now();
+            if (history && !isFirstUpdate) history.lastChange = Date.now();
+            isFirstUpdate = false;
+            lastInputAt = Date.now();
           },
         },
       },
@@ -59,9 +59,9 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
   return {
     whenNotComposing(apply) {
       if (waiting.length > 0) return void waiting.push(apply);
-      if (!writer || writer.isDestroyed || !writer.view.composing) return apply();
+      if (!composingEditor || composingEditor.isDestroyed || !composingEditor.view.composing) return apply();
       waiting.push(apply);
-      void applyAtTheEnd(writer);
+      void applyAtTheEnd(composingEditor);
     },
     extension: Extension.create({
       name: 'compositionGuard',

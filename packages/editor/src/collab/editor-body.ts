@@ -16,7 +16,7 @@ export function editorBody(drawnEditor: () => Editor | null): EditorBody {
     readBody: () => drawnEditor()?.getJSON() as BodyDoc | undefined,
     replaceBody(body) {
       const editor = drawnEditor();
-      if (editor && !editor.isDestroyed) landBody(editor, body, { addToHistory: false });
+      if (editor && !editor.isDestroyed) replaceAllBlocks(editor, body, { addToHistory: false });
     },
   };
 }
@@ -37,11 +37,11 @@ export function writeDefaultBody(editor: Editor, text: string): void {
   if (editor.isDestroyed) return;
   const { childCount, firstChild } = editor.state.doc;
   if (childCount !== 1 || firstChild?.type.name !== 'paragraph' || firstChild.childCount > 0) return;
-  landBody(editor, defaultBodyDoc(text), { [BODY_SEED_META]: true, addToHistory: false });
+  replaceAllBlocks(editor, defaultBodyDoc(text), { [BODY_SEED_META]: true, addToHistory: false });
 }
 
 /** Replaces everything in one local change, and puts the caret at the beginning. */
-export function landBody(
+export function replaceAllBlocks(
   { state, schema, view }: Editor,
   body: BodyDoc,
   metas: Record<string, unknown>,

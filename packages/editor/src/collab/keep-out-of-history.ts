@@ -3,9 +3,9 @@ import { Plugin, type Transaction } from '@tiptap/pm/state';
 import { ySyncPluginKey } from '@tiptap/y-tiptap';
 
 /**
- * The Yjs binding only reads `addToHistory` from the last transaction of an update. If the editor adds something
- * automatically, such as the empty line after a list at the end, a body from outside could be undone, and after an
- * undo it would make a redo impossible. So this sets `addToHistory` again at the end.
+ * Keeps a change that must not be undone out of the undo history. The Yjs binding only reads `addToHistory` from the
+ * last transaction of an update, and the editor may have added that one by itself, for example for the empty line after
+ * a list at the end. So this adds another one, which has the value of the first.
  */
 export const KeepOutOfHistory = Extension.create({
   name: 'keepOutOfHistory',

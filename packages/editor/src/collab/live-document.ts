@@ -7,9 +7,9 @@ import * as Y from 'yjs';
 import { applyLog, applyUpdate, bodyIsEmpty, countBeginnings, hasGap } from './body-document';
 import { bodyOfLog } from './body-of-log';
 import { createCompositionGuard } from './composition-guard';
-import { putRightWhatCrosses } from './copied-lines/put-right';
+import { correctSimultaneousChanges } from './copied-lines/correct-simultaneous-changes';
 import { watchForLateRewrites, holdsRewrite, noteRewrite } from './rewrites';
-import { landOutsideBody, type LandingOptions, seedBody, seedOf, showBody } from './seed-body';
+import { replaceWithOutsideBody, type OutsideBodyOptions, seedBody, seedOf, showBody } from './seed-body';
 import { watchForUndrawable } from './undrawable-body';
 import { keepUnknownParts } from './unknown-parts';
 import { startYjsSync, type YjsSync, type YjsSyncOptions } from './yjs-sync';
@@ -34,8 +34,10 @@ export interface LiveDocument {
   seed(body: BodyDoc, writtenAt?: string | null): void;
   /** Fills an empty body only in this window. Nothing is sent. */
   show(body: BodyDoc): void;
+  /** Returns the update with which `seed` would fill an empty body, as base64. */
   seedPayloadOf(body: BodyDoc): string;
-  land(body: BodyDoc, how: LandingOptions): void;
+  /** Replaces everything with a body that was written outside the editor or restored from the history. */
+  replaceBody(body: BodyDoc, how: OutsideBodyOptions): void;
   /** Whether any window has already added the body that was written outside the editor at this time. */
   holdsRewrite(writtenAt: string): boolean;
   /** Must be called if a body from outside is the same as the current one, so that nothing has to be added. */
@@ -46,7 +48,7 @@ export interface LiveDocument {
    * For a closed body whose last updates have reached the site late. Returns the update that corrects conflicts with
    * the changes of others, or null if there are none. `payloads` is the whole history.
    */
-  putRightAfterClose(payloads: readonly string[]): string | null;
+  correctAfterClose(payloads: readonly string[]): string | null;
 }
 
 const EARLIER_OPENING = 'earlier-opening';
@@ -55,13 +57,13 @@ const LATE_REWRITE = 'late-rewrite';
 export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extension: Extension } {
   const guard = createCompositionGuard(doc);
   const undrawable = watchForUndrawable(doc);
-  let learned: Schema | null = null;
+  let editorSchema: Schema | null = null;
   watchForLateRewrites(doc, LATE_REWRITE);
-  const followAgain = putRightWhatCrosses(doc, { schema, earlierOrigin: EARLIER_OPENING });
+  const listenAgain = correctSimultaneousChanges(doc, { schema, earlierOrigin: EARLIER_OPENING });
 
   function schema(): Schema {
-    if (!learned) throw new Error('No editor has been created for this body yet.');
-    return learned;
+    if (!editorSchema) throw new Error('No editor has been created for this body yet.');
+    return editorSchema;
   }
 
   function whenReady(apply: () => void): void {
@@ -76,7 +78,7 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       name: 'liveDocument',
       addExtensions: () => [guard.extension, undrawable.extension, ...keepUnknownParts(doc)],
       onBeforeCreate() {
-        learned = this.editor.schema;
+        editorSchema = this.editor.schema;
       },
     }),
     document: {
@@ -90,13 +92,13 @@ export function createLiveDocument(doc: Y.Doc): { document: LiveDocument; extens
       applyOwn: (payloads) => payloads.forEach((payload) => applyUpdate(doc, payload, EARLIER_OPENING)),
       seed: (body, writtenAt) => seedBody(doc, schema(), body, writtenAt),
       show: (body) => showBody(doc, schema(), body),
-      land: (body, how) => landOutsideBody(doc, schema(), body, how),
+      replaceBody: (body, how) => replaceWithOutsideBody(doc, schema(), body, how),
       holdsRewrite: (writtenAt) => holdsRewrite(doc, writtenAt),
       noteRewrite: (writtenAt) => noteRewrite(doc, writtenAt),
       bodyOf: (payloads) => bodyOfLog(payloads, schema()),
-      putRightAfterClose(payloads) {
+      correctAfterClose(payloads) {
         const updates: Uint8Array[] = [];
-        followAgain();
+        listenAgain();
         doc.on('update', (update: Uint8Array, origin: unknown) => {
           if (!isRemote(origin)) updates.push(update);
         });

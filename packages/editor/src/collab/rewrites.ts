@@ -26,11 +26,11 @@ export function watchForLateRewrites(doc: Y.Doc, origin: string): void {
 function dropLateRewrites(doc: Y.Doc): void {
   const fragment = doc.getXmlFragment(BODY_FRAGMENT);
   const blocks = fragment.toArray() as Y.XmlElement[];
-  const standing = [...rewritesOf(doc)]
+  const present = [...rewritesOf(doc)]
     .filter(([, client]) => blocks.some((block) => clientOf(block) === client))
     .sort(([first], [second]) => (first < second ? -1 : 1))
     .map(([, client]) => client);
-  const late = new Set(standing.slice(0, -1).filter((client) => client !== standing.at(-1)));
+  const late = new Set(present.slice(0, -1).filter((client) => client !== present.at(-1)));
   for (let index = blocks.length - 1; late.size > 0 && index >= 0; index--) {
     const client = clientOf(blocks[index]!);
     if (late.has(client) && isAllBy(client, blocks[index]!)) fragment.delete(index);

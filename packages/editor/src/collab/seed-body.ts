@@ -28,7 +28,7 @@ export function showBody(doc: Y.Doc, schema: Schema, body: BodyDoc): void {
   Y.applyUpdate(doc, seedOf(schema, body).update, REMOTE);
 }
 
-export interface LandingOptions {
+export interface OutsideBodyOptions {
   /** Blocks that the person has already typed. They are kept, after the new body. */
   typed: readonly BodyNode[];
   undoable: boolean;
@@ -41,11 +41,11 @@ export interface LandingOptions {
  * same update in every window. The site lets only one window do this, for a limited time. Two windows may still do it,
  * if the first one could not send its update in that time.
  */
-export function landOutsideBody(
+export function replaceWithOutsideBody(
   doc: Y.Doc,
   schema: Schema,
   body: BodyDoc,
-  { typed, undoable, writtenAt }: LandingOptions,
+  { typed, undoable, writtenAt }: OutsideBodyOptions,
 ): void {
   const fragment = doc.getXmlFragment(BODY_FRAGMENT);
   const typedBlocks = new Y.Doc().getXmlFragment(BODY_FRAGMENT);

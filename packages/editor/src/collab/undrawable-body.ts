@@ -27,11 +27,11 @@ export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
 
   doc.on('beforeObserverCalls', (transaction: Y.Transaction) => {
     if (transaction.local && !isUndrawable) return;
-    const holdsOdd = isUndrawable
-      ? holdsOddPart(fragment)
-      : [...transaction.changed.keys()].some((type) => holdsOddPart(type, transaction));
-    if (holdsOdd === isUndrawable) return;
-    isUndrawable = holdsOdd;
+    const hasUndrawable = isUndrawable
+      ? hasUndrawablePart(fragment)
+      : [...transaction.changed.keys()].some((type) => hasUndrawablePart(type, transaction));
+    if (hasUndrawable === isUndrawable) return;
+    isUndrawable = hasUndrawable;
     if (isUndrawable) stopDrawing();
     listeners.tell(isUndrawable);
   });
@@ -57,15 +57,18 @@ export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
   };
 }
 
-/** With `since`, only the content that arrived in that transaction is checked. */
-export function holdsOddPart(parent: Pick<Y.XmlFragment, '_start'>, since?: Y.Transaction): boolean {
+/**
+ * Whether the content has a part that no editor can draw. With `since`, only what arrived in that transaction is
+ * checked.
+ */
+export function hasUndrawablePart(parent: Pick<Y.XmlFragment, '_start'>, since?: Y.Transaction): boolean {
   for (let item = parent._start; item; item = item.right) {
     if (item.deleted || !item.countable) continue;
     const part = item.content instanceof Y.ContentType ? item.content.type : null;
     if (parent instanceof Y.XmlText ? !(item.content instanceof Y.ContentString) : !isAllowedIn(parent, part))
       return true;
     const isNew = !since || item.id.clock >= (since.beforeState.get(item.id.client) ?? 0);
-    if (part && isNew && holdsOddPart(part, since)) return true;
+    if (part && isNew && hasUndrawablePart(part, since)) return true;
   }
   return false;
 }

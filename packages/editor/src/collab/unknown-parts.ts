@@ -20,22 +20,22 @@ import { BODY_FRAGMENT } from './body-document';
  *
  *   an unknown mark or attribute    is kept on its text or block, which is drawn without it
  *   a block that lacks a part       is drawn with that part added
- *   anything else                   is drawn as a `keptBlock` or a `keptPiece`, which keeps it unchanged
+ *   anything else                   is drawn as a `keptBlock`, or in a line a `keptPiece`, which keeps it unchanged
  */
 export function keepUnknownParts(doc: Y.Doc): AnyExtension[] {
-  const welcome = Extension.create({
+  const allowing = Extension.create({
     name: 'keepUnknownParts',
     onBeforeCreate() {
-      welcomeUnknownParts(this.editor.schema, doc.getXmlFragment(BODY_FRAGMENT));
+      allowUnknownParts(this.editor.schema, doc.getXmlFragment(BODY_FRAGMENT));
     },
   });
-  return [UnknownMark, KeptBlock, KeptPiece, welcome];
+  return [UnknownMark, KeptBlock, KeptPiece, allowing];
 }
 
 /** The mark type from which the types of unknown marks are copied. */
 const UnknownMark = MarkExtension.create({ name: 'unknownMark', renderHTML: () => ['span', 0] });
 
-function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
+function allowUnknownParts(schema: Schema, body: Y.XmlFragment): void {
   const [makeMark, makeNode] = [schema.mark.bind(schema), schema.node.bind(schema)];
 
   const marks: Record<string, MarkType> = schema.marks;
@@ -53,7 +53,7 @@ function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
     const name = typeof type === 'string' ? type : type.name;
     // If the node that represents an unknown part was moved, it is stored as a new node with the original in `kept`.
     // This restores the original.
-    if (isJsonNode(attrs?.kept)) return revived(schema, attrs.kept, name === KeptPiece.name);
+    if (isJsonNode(attrs?.kept)) return restored(schema, attrs.kept, name === KeptPiece.name);
     const children = Fragment.from(content);
     const known = schema.nodes[name];
     // The binding may delete elements that are empty but must not be.
@@ -68,7 +68,7 @@ function welcomeUnknownParts(schema: Schema, body: Y.XmlFragment): void {
   };
 }
 
-function revived(schema: Schema, kept: BodyNode, isInLine: boolean): Node {
+function restored(schema: Schema, kept: BodyNode, isInLine: boolean): Node {
   try {
     return schema.nodeFromJSON(kept);
   } catch {

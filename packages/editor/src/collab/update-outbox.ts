@@ -49,7 +49,7 @@ const LONGEST_WAIT_MS = 500;
 /** Sends this window's updates, merged into one. If a request fails, its updates are sent with the next one. */
 export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
   const { timers = systemTimers, mayWrite = () => true } = options;
-  const inTheAir = new Set<Uint8Array>();
+  const inFlight = new Set<Uint8Array>();
   const failures = { total: 0, inARow: 0, sendingAgain: false };
   let waiting: Uint8Array[] = [];
   let cancelPause = () => {};
@@ -75,14 +75,14 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
     const merged = mergeUpdates(waiting);
     const failuresBefore = failures.total;
     waiting = [];
-    inTheAir.add(merged);
+    inFlight.add(merged);
     try {
       await options.sendUpdate(bytesToBase64(merged), options.socketId());
     } catch (error) {
-      inTheAir.delete(merged);
+      inFlight.delete(merged);
       return failed(merged, error);
     }
-    inTheAir.delete(merged);
+    inFlight.delete(merged);
 
     // Requests may overlap. If another one has failed meanwhile, the body is not saved yet.
     if (failures.inARow === 0 || failures.total !== failuresBefore) return;
@@ -117,7 +117,7 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
       void flush();
     },
     unsent: () => ({
-      bytes: [...inTheAir, ...(mayWrite() ? waiting : [])].reduce((sum, { length }) => sum + length, 0),
+      bytes: [...inFlight, ...(mayWrite() ? waiting : [])].reduce((sum, { length }) => sum + length, 0),
       sendingAgain: failures.sendingAgain,
     }),
   };

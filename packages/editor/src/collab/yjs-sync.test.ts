@@ -17,7 +17,7 @@ function open(options: Partial<YjsSyncOptions<void>> = {}) {
   const { doc = new Y.Doc() } = options;
   const timers = createHandTimers(0);
   const room = createHandRoom([]);
-  const sends: { at: number; payload: string; land(): void; fail(error?: unknown): void }[] = [];
+  const sends: { at: number; payload: string; succeed(): void; fail(error?: unknown): void }[] = [];
   const told: string[] = [];
   const sync = startYjsSync({
     doc,
@@ -27,7 +27,7 @@ function open(options: Partial<YjsSyncOptions<void>> = {}) {
     socketId: () => '1.1',
     load: async () => {},
     sendUpdate: (payload) =>
-      new Promise<void>((land, fail) => sends.push({ at: timers.now(), payload, land, fail })),
+      new Promise<void>((succeed, fail) => sends.push({ at: timers.now(), payload, succeed, fail })),
     onSaveError: () => told.push('failed'),
     onSaved: () => told.push('saved'),
     ...options,
@@ -107,7 +107,7 @@ test('a failed request is repeated after doubling waits, until it succeeds', asy
     expect(sends.at(-1)!.at - failedAt).toBe(seconds * 1000);
   }
   expect(sync.unsent().sendingAgain).toBe(true);
-  sends.at(-1)!.land();
+  sends.at(-1)!.succeed();
   await timers.pass(60_000);
   expect(told).toEqual([...Array<string>(7).fill('failed'), 'saved']);
   expect(sync.unsent()).toEqual({ bytes: 0, sendingAgain: false });
@@ -121,7 +121,7 @@ test('a refused request waits for the next change, and one that overlapped a fai
   }
   sends[0]!.fail();
   await timers.pass(0);
-  sends[1]!.land();
+  sends[1]!.succeed();
   await timers.pass(60_000);
   expect([sends.length, told]).toEqual([2, ['failed']]);
   expect(sync.unsent().bytes).toBeGreaterThan(0);

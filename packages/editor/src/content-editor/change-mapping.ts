@@ -44,7 +44,10 @@ export function changeMapping(transaction: Transaction): Mappable {
 /** A changed range in the format of a step map. */
 type Change = [start: number, oldSize: number, newSize: number];
 
-/** Finds the new node that corresponds to an old one, beginning at the index `from`. Returns -1 if there is none. */
+/**
+ * Returns the index of the new node that corresponds to an old one. The search begins at the index `from`. Returns -1
+ * if there is none.
+ */
 type FindPartner = (node: Node, from: number) => number;
 
 function changesOf(before: readonly Node[], after: readonly Node[], start: number): Change[] {
@@ -92,7 +95,8 @@ function changesAround(
 }
 
 /**
- * Returns the node of the same type whose beginning and end have the most in common with this one, but at least half.
+ * Returns the index of the node of the same type whose beginning and end have the most in common with this one. Returns
+ * -1 if none has at least half in common.
  */
 function mostAlike({ type, content }: Node, candidates: readonly Node[], from: number): number {
   let best = { index: -1, shared: 0 };

@@ -3,7 +3,7 @@ import { edgesOf } from './scroll-panes';
 const EDGE_BAND = 40;
 const FULL_SPEED = 18;
 
-/** While blocks are dragged, scrolling is slower than for a Drag Box, so that the person can aim. */
+/** While blocks are dragged, scrolling is slower than while they are being selected, so that the person can aim. */
 export const CARRY_SPEED = 6;
 
 export interface EdgeScroll {

@@ -4,7 +4,7 @@ import type { EditorView } from '@tiptap/pm/view';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { tabPast } from '@velmora/core/web/keyboard/tab-loop';
 import { putCaretNear } from './block-commands';
-import { runRange } from './block-run';
+import { selectedBlocksRange } from './block-selection';
 
 /** Returns true if it has handled the key. */
 export type KeyHook = (event: KeyboardEvent) => boolean;
@@ -21,7 +21,7 @@ export function createEditorKeyHandler({ editor, menus, host }: EditorKeyOptions
   return (view: EditorView, event: KeyboardEvent): boolean => {
     if (!editor()) return false;
     if (event.key === 'Tab') {
-      // This is how a person without a mouse can leave the editor.
+      // Ctrl+Tab lets a person without a mouse leave the editor.
       if (event.ctrlKey && !event.altKey && !event.metaKey) tabPast(view.dom, event);
       // The focus stays in the editor, and lists and tables still get the key.
       event.preventDefault();
@@ -66,14 +66,14 @@ function selectCodeBlock({ state, dispatch }: EditorView): boolean {
 /** Leaves only a caret. ProseMirror would select other whole blocks, and the next keystroke would delete those too. */
 function deleteWholeBlocks({ state, dispatch }: EditorView): boolean {
   const { selection, tr } = state;
-  if (!(selection instanceof AllSelection) && !runRange(selection)) return false;
+  if (!(selection instanceof AllSelection) && !selectedBlocksRange(selection)) return false;
   tr.deleteRange(selection.from, selection.to);
   dispatch(putCaretNear(tr, tr.mapping.map(selection.from, -1)).scrollIntoView());
   return true;
 }
 
 function clearBlockSelection({ state, dispatch }: EditorView): boolean {
-  const run = runRange(state.selection);
+  const run = selectedBlocksRange(state.selection);
   if (run) dispatch(putCaretNear(state.tr, run.from + 1));
   return run !== null;
 }

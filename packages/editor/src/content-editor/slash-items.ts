@@ -2,7 +2,7 @@ import type { ChainedCommands, Editor } from '@tiptap/core';
 import type { IconName } from '@velmora/core/look/icons';
 import { listAround } from '../nodes/lists/list-changes';
 import { LIST_KINDS, type ListKind } from '../nodes/lists/list-kinds';
-import { isRunPicked } from './block-run';
+import { hasSelectedBlocks } from './block-selection';
 import { insertBlocksNow } from './media/block-place';
 import { leaveTable } from './table-commands';
 
@@ -162,7 +162,7 @@ export function blockMenuItems(extra: readonly SlashItem[] = []): readonly Slash
  * changed.
  */
 export function rowsFor(editor: Editor, items: readonly SlashItem[]): readonly SlashItem[] {
-  return isRunPicked(editor) ? items.filter((item) => item.changesBlockType) : items;
+  return hasSelectedBlocks(editor) ? items.filter((item) => item.changesBlockType) : items;
 }
 
 /** Returns the rows whose title, key or search words contain the query, ignoring case. */

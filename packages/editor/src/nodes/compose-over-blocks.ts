@@ -40,8 +40,8 @@ export const ComposeOverBlocks = Extension.create({
         },
         props: {
           handleDOMEvents: {
-            compositionstart: () => giveLine(editor),
-            compositionend: () => void compositionEnd(editor).then(() => takeBlocksAway(editor)),
+            compositionstart: () => addLineToComposeIn(editor),
+            compositionend: () => void compositionEnd(editor).then(() => deleteReplacedBlocks(editor)),
           },
         },
       }),
@@ -49,7 +49,7 @@ export const ComposeOverBlocks = Extension.create({
   },
 });
 
-function giveLine(editor: Editor): void {
+function addLineToComposeIn(editor: Editor): void {
   const { selection, tr, doc } = editor.state;
   const isBlockPicked = selection instanceof NodeSelection && selection.node.isBlock;
   if (!editor.isEditable || !(isBlockPicked || isNodeRangeSelection(selection))) return;
@@ -74,7 +74,7 @@ function firstLineFrom($from: ResolvedPos, to: number): number {
   return to;
 }
 
-function takeBlocksAway(editor: Editor): void {
+function deleteReplacedBlocks(editor: Editor): void {
   const picked = !editor.isDestroyed && key.getState(editor.state);
   if (!picked) return;
   const { tr, doc } = editor.state;

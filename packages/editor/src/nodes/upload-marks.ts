@@ -26,7 +26,7 @@ type Note =
   | { kind: 'add'; mark: UploadMark }
   | { kind: 'set'; id: string; percent: number }
   | { kind: 'remove'; id: string }
-  | { kind: 'landed'; at: number; after: number };
+  | { kind: 'inserted'; at: number; after: number };
 
 interface MarksState {
   marks: readonly UploadMark[];
@@ -72,8 +72,8 @@ export function uploadMarkOf(state: EditorState, id: string): UploadMark | undef
 }
 
 /** For the transaction that inserts a block at the position `at`: moves the marks there behind that block. */
-export function noteLanding(transaction: Transaction, at: number, after: number): void {
-  transaction.setMeta(key, { kind: 'landed', at, after } satisfies Note);
+export function noteInsertedBlock(transaction: Transaction, at: number, after: number): void {
+  transaction.setMeta(key, { kind: 'inserted', at, after } satisfies Note);
 }
 
 function send(editor: Editor, note: Note): void {
@@ -87,7 +87,7 @@ function apply(transaction: Transaction, held: MarksState, before: EditorState):
 
   const personActed = !note && isPersonsAct(transaction, before);
   let marks = held.marks.map((mark) =>
-    note?.kind === 'landed' && mark.pos === note.at
+    note?.kind === 'inserted' && mark.pos === note.at
       ? { ...mark, pos: note.after, picked: null }
       : {
           ...mark,

@@ -14,12 +14,12 @@ export interface BodyDeliveryParts {
    * Called for a copy that could not be saved before the body was closed, because other windows may have changed the
    * body since. Returns the body from the updates on the site, or null if no copy may be saved.
    */
-  readCopyAnew(asItClosed: BodyDoc): Promise<BodyDoc | null>;
+  readCopyAnew(bodyAtClose: BodyDoc): Promise<BodyDoc | null>;
   /**
    * Reads the updates on the site. Returns an update that corrects conflicts with the last ones of this window, or
    * null.
    */
-  putRight(): Promise<string | null>;
+  readCorrection(): Promise<string | null>;
   unsent(): Unsent;
   isLeaving(): boolean;
   /** Called if the site refuses an update for good after the body was closed. */
@@ -45,14 +45,14 @@ export interface BodyDelivery {
   /** Whether the copy from the last time is still unsaved. */
   earlierCopyIsOwed(): boolean;
   /** Called when the page is being closed, so that no response can be awaited. */
-  pageGoes(): void;
+  pageIsClosing(): void;
   /**
    * Must be called when the body is closed. From then on, everything is sent by the window (`owed-sends`). `first` runs
    * before the next update, and is repeated until it succeeds.
    */
   close(first?: () => Promise<unknown>): void;
   /** Must be called when the closed body has passed on its last update. */
-  owePutRight(): void;
+  oweCorrection(): void;
 }
 
 /** If the last updates take longer than this after the close, somebody may have changed the body meanwhile. */
@@ -61,15 +61,15 @@ const SLOW_MS = 2000;
 /** Sends the updates and copies of an open body. What was not sent when the body is closed is sent afterwards. */
 export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
   const { lane, owed } = parts;
-  const inTheAir = new Set<{ payload: string; sent: Promise<unknown>; outlivesThePage: boolean }>();
+  const inFlight = new Set<{ payload: string; sent: Promise<unknown>; outlivesThePage: boolean }>();
   const changes = createListeners();
   let isClosed = false;
-  let wasGoing = false;
+  let pageWasClosing = false;
   let hasFailed = false;
   let closedAt = 0;
-  let beforeOwing: (() => Promise<unknown>) | undefined;
+  let beforeNextUpdate: (() => Promise<unknown>) | undefined;
 
-  const cannotWait = () => isClosed || (wasGoing && parts.isLeaving());
+  const cannotWait = () => isClosed || (pageWasClosing && parts.isLeaving());
   /** Called after the last update. Whether the closed body in this window may lack changes by others. */
   const mayBeOutdated = () => hasFailed || systemTimers.now() - closedAt > SLOW_MS;
   const isDelivered = () => !isClosed && parts.unsent().bytes === 0;
@@ -92,20 +92,20 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
         const underWay = firstTry;
         firstTry = undefined;
         if (underWay) return noteFailure(underWay);
-        await beforeOwing?.();
-        beforeOwing = undefined;
+        await beforeNextUpdate?.();
+        beforeNextUpdate = undefined;
         // Without a socket id, the site also sends the update to this window, which may have opened the body again.
         return noteFailure(parts.sendUpdate(payload, undefined));
       },
     });
   }
 
-  function oweCopy(asItClosed: BodyDoc): void {
+  function oweCopy(bodyAtClose: BodyDoc): void {
     owed.owe({
       lane: lane(),
       replaceable: true,
       async send() {
-        const json = mayBeOutdated() ? await parts.readCopyAnew(asItClosed) : asItClosed;
+        const json = mayBeOutdated() ? await parts.readCopyAnew(bodyAtClose) : bodyAtClose;
         if (json) await noteFailure(parts.saveCopy(json));
       },
     });
@@ -127,12 +127,12 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
       if (isClosed) return Promise.resolve(oweUpdate(payload));
       const sent = parts.sendUpdate(payload, socketId);
       const entry = { payload, sent, outlivesThePage: parts.isLeaving() };
-      inTheAir.add(entry);
+      inFlight.add(entry);
       // Waits for two more microtasks, so that the sync has processed the result before the listeners run.
       void sent
         .catch(() => {})
         .then(() => {
-          inTheAir.delete(entry);
+          inFlight.delete(entry);
           changes.tell();
         });
       return sent;
@@ -147,18 +147,18 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     copyMayFollow: () =>
       new Promise((resolve) =>
         when(
-          () => cannotWait() || inTheAir.size === 0,
+          () => cannotWait() || inFlight.size === 0,
           () => resolve(cannotWait() || isDelivered()),
         ),
       ),
 
     whenDelivered: (work) => when(isDelivered, work),
 
-    pageGoes() {
-      wasGoing = true;
+    pageIsClosing() {
+      pageWasClosing = true;
       // A normal request is cancelled when the page is closed, so it is sent again. Receiving an update twice changes
       // nothing.
-      for (const { payload, outlivesThePage } of inTheAir)
+      for (const { payload, outlivesThePage } of inFlight)
         if (!outlivesThePage) parts.sendUpdate(payload, undefined).catch(() => {});
       changes.tell();
     },
@@ -168,18 +168,18 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
       isClosed = true;
       closedAt = systemTimers.now();
       hasFailed = parts.unsent().sendingAgain;
-      beforeOwing = first;
-      for (const { payload, sent } of inTheAir) oweUpdate(payload, sent);
+      beforeNextUpdate = first;
+      for (const { payload, sent } of inFlight) oweUpdate(payload, sent);
       changes.tell();
     },
 
-    owePutRight() {
+    oweCorrection() {
       let payload: string | null = null;
       owed.owe({
         lane: lane(),
         async send() {
           if (!mayBeOutdated()) return;
-          payload ??= await parts.putRight();
+          payload ??= await parts.readCorrection();
           if (payload) await parts.sendUpdate(payload, undefined);
         },
       });

@@ -47,7 +47,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
   const { save, mayStart, waitMs = 800, timers = systemTimers } = options;
   const inTurn = createOneAfterAnother();
   const newest = createLatestGate();
-  const copy = { saved: options.alreadySaved, inTheAir: null as MaybeBody, waiting: null as MaybeBody };
+  const copy = { saved: options.alreadySaved, inFlight: null as MaybeBody, waiting: null as MaybeBody };
   const reads = { waiting: null as ReadBody | null, promised: 0 };
   let cancelWait = () => {};
   let failuresInARow = 0;
@@ -55,7 +55,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
 
   function take(json: MaybeBody): void {
     // If a save is running, it will replace the saved body. So going back to that body must be saved too.
-    if (json) copy.waiting = copy.inTheAir || shouldSave(copy.saved, json) ? json : null;
+    if (json) copy.waiting = copy.inFlight || shouldSave(copy.saved, json) ? json : null;
   }
 
   function takeRead(): void {
@@ -85,16 +85,16 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
       const json = now ?? copy.waiting;
       copy.waiting = null;
       if (!shouldSave(copy.saved, json)) return;
-      copy.inTheAir = json;
+      copy.inFlight = json;
       await save(json);
       copy.saved = json;
       failuresInARow = 0;
     } catch (error) {
-      copy.waiting ??= copy.inTheAir;
+      copy.waiting ??= copy.inFlight;
       console.error('Failed to save the cached copy', error);
       if (passesLater(error)) waitAgain(doublingWaitMs(++failuresInARow));
     } finally {
-      copy.inTheAir = null;
+      copy.inFlight = null;
     }
   }
 

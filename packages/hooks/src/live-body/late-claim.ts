@@ -8,7 +8,7 @@ export interface LateClaimParts {
   claimSeed(): Promise<SeedClaimAnswer>;
   readSite(): Promise<LoadedBody>;
   readBody(): BodyDoc | undefined;
-  land(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void;
+  apply(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void;
 }
 
 export interface BodyAtLoad extends Omit<LoadingBodies, 'now'> {
@@ -29,7 +29,7 @@ export interface LateClaim {
  * the new text into updates. If a window could not do that when it opened the body, it does so here, before it saves
  * its first copy. That save removes the mark, and the new text would be lost.
  */
-export function createLateClaim({ claimSeed, readSite, readBody, land }: LateClaimParts): LateClaim {
+export function createLateClaim({ claimSeed, readSite, readBody, apply }: LateClaimParts): LateClaim {
   let owed: BodyAtLoad | null = null;
 
   return {
@@ -43,7 +43,7 @@ export function createLateClaim({ claimSeed, readSite, readBody, land }: LateCla
         // The body may have been rewritten again since it was opened.
         const { content, bodyWrittenAt } = claimed ? await readSite() : { content: null };
         if (owed && content && !(owed.seeded && sameBody(owed.seeded, content)))
-          land(content, typedMeanwhile(content, { ...owed, now: readBody() }), bodyWrittenAt);
+          apply(content, typedMeanwhile(content, { ...owed, now: readBody() }), bodyWrittenAt);
         owed = null;
       } catch (error) {
         console.error('Failed to ask the site whether this window may insert the new body', error);

@@ -64,8 +64,8 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
 
   /** Called when the updates are in the editor. `afterSending` calls its function when the site has all changes. */
   onLogRead?(loaded: Loaded, afterSending: (work: () => void) => void): void;
-  /** Calls `putIn`, which replaces the whole body. The page or row can do something before and after it. */
-  aroundLanding?(putIn: () => void): void;
+  /** Calls `replace`, which replaces the whole body. The page or row can do something before and after it. */
+  aroundReplacement?(replace: () => void): void;
   onReadFailed(error: unknown): void;
   /**
    * Called when the body could not be saved. It must be shown as unsaved until `onSaved` is called. `error` is that of

@@ -2,7 +2,7 @@ import type { BodyDoc, BodyNode } from '@velmora/core/document/body-doc';
 import type { LoadedBody } from '@velmora/core/document/loaded-body';
 import { sameBody } from '@velmora/core/document/same-body';
 import { shouldSeed } from '@velmora/core/document/seed-rules';
-import { isRemote, PUT_RIGHT } from '@velmora/core/document/update-origin';
+import { isRemote, CORRECTION } from '@velmora/core/document/update-origin';
 import type { LiveDocument } from '@velmora/editor/collab/live-document';
 import type { Unsent } from '@velmora/editor/collab/update-outbox';
 import type { StoreApi } from 'zustand/vanilla';
@@ -12,7 +12,7 @@ import { startBodySync } from './body-sync';
 import { type CachedCopy, createCachedCopy } from './cached-copy';
 import { type CatchUp, startCatchUp } from './catch-up';
 import { createCopyGate } from './copy-gate';
-import { type Landing, landWholeBody } from './land-whole-body';
+import { type Replacement, replaceWholeBody } from './replace-whole-body';
 import { createLateClaim } from './late-claim';
 import type { LiveBodyHost } from './live-body-host';
 import { createLiveBodySession } from './live-body-session';
@@ -36,7 +36,7 @@ export interface LiveBody extends StoreApi<LiveBodyState> {
   unsent(): Unsent;
   cachedCopyWaiting(): boolean;
   /** Shows a body that was restored from the history. */
-  landBody(body: BodyDoc | null | undefined): void;
+  showRestoredBody(body: BodyDoc | null | undefined): void;
   /** Stops the live body. Unsent changes are then sent by the window (`owed-sends`). */
   stop(): void;
 }
@@ -49,6 +49,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   const { lane, owed, leave, connectivity, timers, source, readBody } = host;
   const store = createLiveBodyStore();
   const session = createLiveBodySession();
+  /** Each of these is set when its step has been reached. */
   const reached: {
     catchUp?: CatchUp;
     document?: LiveDocument;
@@ -83,9 +84,9 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     sendUpdate: host.sendUpdate,
     saveCopy: host.saveCachedCopy,
     readCopyAnew,
-    async putRight() {
+    async readCorrection() {
       const { updates } = await source.readSite();
-      return reached.document?.putRightAfterClose(updates) ?? null;
+      return reached.document?.correctAfterClose(updates) ?? null;
     },
     unsent: session.unsent,
     isLeaving: () => leave?.isLeaving() === true,
@@ -98,7 +99,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     claimSeed: host.claimSeed,
     readSite: source.readSite,
     readBody,
-    land: landClaimed,
+    apply: applyClaimed,
   });
   const copyMayStart = createCopyGate({
     delivery,
@@ -124,8 +125,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     const canSend = !isSignOut && !flags.sendFails && reached.isRead && connectivity.isOnline();
     return leaveMayLose(unsent) || (unsent.bytes > 0 && !canSend);
   });
-  const stopListeningToLeave = leave?.onLeave((going) => {
-    if (going) delivery.pageGoes();
+  const stopListeningToLeave = leave?.onLeave((isClosing) => {
+    if (isClosing) delivery.pageIsClosing();
     void session.flush();
     void cachedCopy.flush();
   });
@@ -144,9 +145,9 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     if (flags.copyIsOld) cachedCopy.queueRead(readBody);
   }
 
-  async function readCopyAnew(asItClosed: BodyDoc): Promise<BodyDoc | null> {
+  async function readCopyAnew(bodyAtClose: BodyDoc): Promise<BodyDoc | null> {
     const { updates, content, bodyWrittenOutside } = await source.readSite();
-    if (updates.length === 0 || !reached.document) return asItClosed;
+    if (updates.length === 0 || !reached.document) return bodyAtClose;
     // An agent has rewritten the body, and no window has applied that yet. Saving a copy would remove the mark that
     // tells about it, and the new text would be lost.
     const isNewRewrite =
@@ -177,20 +178,20 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     delivery.whenDelivered(() => host.onSaved?.());
   }
 
-  function land(landing: Landing): void {
+  function replaceBody(replacement: Replacement): void {
     const { document } = reached;
-    const { aroundLanding = (putIn) => putIn() } = host;
+    const { aroundReplacement = (replace) => replace() } = host;
     // While the body cannot be shown, the editor's content must not be saved.
     const readShown = () => (store.getState().isUndrawable ? NOTHING_DRAWN : readBody());
     if (document && !session.isStopped())
-      landWholeBody(
-        { document, readBody: readShown, aroundLanding, flushUpdate: session.flush, cachedCopy },
-        landing,
+      replaceWholeBody(
+        { document, readBody: readShown, aroundReplacement, flushUpdate: session.flush, cachedCopy },
+        replacement,
       );
   }
 
-  function landClaimed(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void {
-    land({ body, typed, undoable: false, writtenAt });
+  function applyClaimed(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void {
+    replaceBody({ body, typed, undoable: false, writtenAt });
   }
 
   function join(): void {
@@ -224,7 +225,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       document.doc.on('update', (_update, origin) => {
         if (isRemote(origin)) updatesReceived++;
         else mayWrite();
-        if (origin === PUT_RIGHT) cachedCopy.queueRead(readBody);
+        if (origin === CORRECTION) cachedCopy.queueRead(readBody);
       });
       // This editor no longer shows the current body, so a new one must be created.
       document.onUndrawable((isUndrawable) =>
@@ -290,7 +291,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       openedOffline: host.openedOffline,
       mayEdit: host.mayEdit,
       hostSteps: () => host.onLogRead?.(loaded, delivery.whenDelivered),
-      land: landClaimed,
+      apply: applyClaimed,
     });
     const atLoad = { typed, seeded, loaded: readBody() };
     const mayMissARewrite = loaded.standsIn || (!mayWrite() && (loaded.bodyWrittenOutside || seeded));
@@ -346,12 +347,12 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     unsent: session.unsent,
     cachedCopyWaiting: () => cachedCopy.waiting() || delivery.earlierCopyIsOwed(),
 
-    landBody(restored) {
+    showRestoredBody(restored) {
       // The site also marks a restored body. It is applied here, so no window needs to claim it.
       lateClaim.drop();
       reached.siteCopy = restored;
       if (!restored) return;
-      land({ body: restored, typed: [], undoable: true });
+      replaceBody({ body: restored, typed: [], undoable: true });
       void noteRestore(restored);
     },
 
@@ -390,7 +391,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       void cachedCopy.stop();
       reached.catchUp?.stop();
       session.stop();
-      if (isUnsent) delivery.owePutRight();
+      if (isUnsent) delivery.oweCorrection();
       read.stop();
       endFirstRead();
       source.stop?.();

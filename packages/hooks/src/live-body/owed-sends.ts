@@ -42,7 +42,7 @@ export interface OwedSendsParts {
 interface Lane {
   sends: OwedSend[];
   onTried: (() => void)[];
-  inTheAir?: { send: OwedSend; ended: Promise<unknown> };
+  inFlight?: { send: OwedSend; ended: Promise<unknown> };
 }
 
 /**
@@ -88,7 +88,7 @@ export function createOwedSends({
     while (lane.sends[0] && !isGivenUp()) {
       const send = lane.sends[0];
       const ended = attempt(send);
-      lane.inTheAir = { send, ended };
+      lane.inFlight = { send, ended };
       if (await ended) {
         lane.sends = lane.sends.filter((each) => each !== send);
         failuresInARow = 0;
@@ -126,7 +126,7 @@ export function createOwedSends({
       const lane = lanes.get(name);
       if (!lane) return;
       lane.sends = withoutReplaceable(lane);
-      if (lane.inTheAir?.send.replaceable) await lane.inTheAir.ended;
+      if (lane.inFlight?.send.replaceable) await lane.inFlight.ended;
     },
   };
 }

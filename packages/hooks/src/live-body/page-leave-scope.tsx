@@ -27,10 +27,10 @@ export function PageLeaveScope({ children }: { children: ReactNode }) {
 /** Null outside of a `PageLeaveScope`. Changes are then only sent when a component is unmounted. */
 export const usePageLeave = () => useContext(PageLeaveContext);
 
-export function useSendAsThePageLeaves(send: (going: boolean) => void): void {
+export function useSendAsThePageLeaves(send: (isClosing: boolean) => void): void {
   const leave = usePageLeave();
   const latest = useLatest(send);
-  useEffect(() => leave?.onLeave((going) => latest.read()(going)), [leave, latest]);
+  useEffect(() => leave?.onLeave((isClosing) => latest.read()(isClosing)), [leave, latest]);
 }
 
 /** If `holds` is a function, it is called when the page is about to be closed. */

@@ -6,13 +6,13 @@ import { expect, test } from 'vitest';
 import { leaveMayLose, outlivingThePage } from './outliving-the-page';
 import { createPageLeave } from './page-leave';
 
-function watchedPage(unloadIsLetGo?: () => boolean) {
+function watchedPage(isGivenUp?: () => boolean) {
   const document = Object.assign(new EventTarget(), {
     visibilityState: 'visible' as DocumentVisibilityState,
   });
   const page = Object.assign(new EventTarget(), { document });
   const unsavedWork = createUnsavedWork();
-  const leave = createPageLeave(unloadIsLetGo, unsavedWork);
+  const leave = createPageLeave(isGivenUp, unsavedWork);
   return {
     leave,
     unsavedWork,
@@ -27,8 +27,8 @@ function watchedPage(unloadIsLetGo?: () => boolean) {
 
 test('a hidden page may return, but a closed one does not', () => {
   const { leave, raise, show, stop } = watchedPage();
-  const told: [going: boolean, isLeaving: boolean][] = [];
-  leave.onLeave((going) => told.push([going, leave.isLeaving()]));
+  const told: [isClosing: boolean, isLeaving: boolean][] = [];
+  leave.onLeave((isClosing) => told.push([isClosing, leave.isLeaving()]));
   show('hidden');
   show('visible');
   expect(leave.isLeaving()).toBe(false);

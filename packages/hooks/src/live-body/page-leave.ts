@@ -5,8 +5,8 @@ import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsav
 /** Tells components with unsent changes when the page is hidden, closed or reloaded. */
 export interface PageLeave {
   isLeaving(): boolean;
-  /** `going` is true if the page is being closed, and false if it is only hidden and may return. */
-  onLeave(listener: (going: boolean) => void): () => void;
+  /** `isClosing` is true if the page is being closed, and false if it is only hidden and may return. */
+  onLeave(listener: (isClosing: boolean) => void): () => void;
   /**
    * While `holding` returns true, the person is asked before the page is closed and before a sign-out. Nothing can be
    * sent after a sign-out, so `isSignOut` means that all unsent changes count.
@@ -17,17 +17,17 @@ export interface PageLeave {
 
 export type WatchedPage = EventTarget & { document: EventTarget & Pick<Document, 'visibilityState'> };
 
-/** While `unloadIsLetGo` returns true, the person is never asked, because nothing can be sent after a sign-out. */
+/** While `isGivenUp` returns true, the person is never asked, because nothing can be sent any more. */
 export function createPageLeave(
-  unloadIsLetGo: () => boolean = () => false,
+  isGivenUp: () => boolean = () => false,
   unsavedWork: Pick<UnsavedWorkList, 'hold'> = pageUnsavedWork,
 ): PageLeave {
-  const leaves = createListeners<[going: boolean]>();
+  const leaves = createListeners<[isClosing: boolean]>();
   let isLeaving = false;
 
-  function leave(going: boolean): void {
+  function leave(isClosing: boolean): void {
     isLeaving = true;
-    leaves.tell(going);
+    leaves.tell(isClosing);
   }
 
   function stay(): void {
@@ -38,7 +38,7 @@ export function createPageLeave(
     isLeaving: () => isLeaving,
     onLeave: leaves.on,
     holdBack: (holding) =>
-      unsavedWork.hold(unsentEdits((leave) => !unloadIsLetGo() && holding(leave === 'sign-out'))),
+      unsavedWork.hold(unsentEdits((leave) => !isGivenUp() && holding(leave === 'sign-out'))),
 
     watch(page) {
       const watching = new AbortController();

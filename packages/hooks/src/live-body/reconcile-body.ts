@@ -31,7 +31,7 @@ export interface ReadBody {
   /** The content of the editor just before the updates were applied. */
   typed: BodyDoc | undefined;
   claimSeed(): Promise<SeedClaimAnswer>;
-  land(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void;
+  apply(body: BodyDoc, typed: BodyNode[], writtenAt?: string | null): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -54,8 +54,8 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
   if (!content || !shouldClaimSeed(facts)) return null;
 
   const shown = read.readBody();
-  const land = () =>
-    read.land(
+  const apply = () =>
+    read.apply(
       content,
       typedMeanwhile(content, { typed: read.typed, loaded: shown, now: read.readBody() }),
       bodyWrittenAt,
@@ -68,7 +68,7 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
   };
   return claimOutsideBody(
     async () => seedClaimOf(await read.claimSeed()),
-    logWasEmpty ? saveSeeded : land,
+    logWasEmpty ? saveSeeded : apply,
     read.timers,
   );
 }

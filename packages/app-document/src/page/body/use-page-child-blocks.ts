@@ -16,7 +16,7 @@ import { useOwedSends } from '@velmora/hooks/live-body/use-owed-sends';
 import { useEffect, useState } from 'react';
 
 /** The functions for child pages that a page's body needs from outside of the editor. */
-export interface ChildBlocksReach {
+export interface ChildBlocksHost {
   rows: PageTreeStore;
   linkQueue: PageLinkQueueState;
   followUps: EditorFollowUps;
@@ -25,7 +25,7 @@ export interface ChildBlocksReach {
 
 export interface PageChildBlocksOptions {
   pageId: string;
-  reach(): ChildBlocksReach;
+  host(): ChildBlocksHost;
   editor(): Editor | null;
   notify: Notify;
   onFailedAfterClose(message: string): void;
@@ -49,9 +49,9 @@ export function usePageChildBlocks(options: PageChildBlocksOptions) {
 function createPageChildBlocks(
   http: HttpClient,
   owedSends: OwedSends,
-  { pageId, reach, editor, ...tell }: PageChildBlocksOptions,
+  { pageId, host, editor, ...tell }: PageChildBlocksOptions,
 ) {
-  const tree = () => reach().rows.getState();
+  const tree = () => host().rows.getState();
 
   const childPages = createChildPages({
     ...tell,
@@ -62,17 +62,17 @@ function createPageChildBlocks(
     deletePage: (id) => deletePage(http, id),
     restorePage: (id) => restorePage(http, id),
     insertPageLink: (childId, press) => insertPageLink(editor(), childId, press),
-    queueChildBlock: (parentId, childId) => reach().queueChildBlock(parentId, childId),
-    onCreated: (id, press) => void reach().followUps.onChildCreated(id, press),
+    queueChildBlock: (parentId, childId) => host().queueChildBlock(parentId, childId),
+    onCreated: (id, press) => void host().followUps.onChildCreated(id, press),
   });
 
   const steps: ChildBlockSteps = {
     ...createChildBlocks({ editor, onRemoved: childPages.onRemoved, onRestored: childPages.onRestored }),
     pages: () => openablePages(tree()),
-    pendingBlockIds: () => reach().linkQueue.addsFor(pageId),
-    pendingRemovalIds: () => reach().linkQueue.removalsFor(pageId),
-    onBlocksAppended: (shown) => reach().linkQueue.appended(pageId, shown),
-    onBlocksRemoved: (removed) => reach().linkQueue.removed(pageId, removed),
+    pendingBlockIds: () => host().linkQueue.addsFor(pageId),
+    pendingRemovalIds: () => host().linkQueue.removalsFor(pageId),
+    onBlocksAppended: (shown) => host().linkQueue.appended(pageId, shown),
+    onBlocksRemoved: (removed) => host().linkQueue.removed(pageId, removed),
   };
   return { childPages, steps };
 }

@@ -79,7 +79,7 @@ export function usePageLive({
   const [calls] = useState(() => ({
     flush: async () => newest.read()?.flush(),
     cachedCopyWaiting: () => newest.read()?.cachedCopyWaiting() ?? false,
-    landBody: (body: BodyDoc) => newest.read()?.landBody(body),
+    showRestoredBody: (body: BodyDoc) => newest.read()?.showRestoredBody(body),
   }));
 
   function onDocChanged(change: PageDocChange): void {

@@ -11,13 +11,13 @@ import {
   saveLineOf,
 } from '@velmora/hooks/document/body/save-failure-words';
 import type { OnRenamed } from '@velmora/hooks/document/title/page-rename';
-import type { RenamesOnTheirWay } from '@velmora/hooks/document/title/renames-on-their-way';
+import type { PendingRenames } from '@velmora/hooks/document/title/pending-renames';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useOnline } from '@velmora/shell/frame/offline/use-online';
 import { useEffect, useRef, useState } from 'react';
 import { useOfflineFileClicks } from '../body/use-offline-file-clicks';
-import { type ChildBlocksReach, usePageChildBlocks } from '../body/use-page-child-blocks';
+import { type ChildBlocksHost, usePageChildBlocks } from '../body/use-page-child-blocks';
 import { pageLinkOpener, usePageLinks, useTreePageLinks } from '../body/use-page-links';
 import { type PageLiveOptions, usePageLive } from '../body/use-page-live';
 import { useClosedPageToasts } from '../use-closed-page-toasts';
@@ -37,11 +37,11 @@ export interface PageColumnOptions {
     'socket' | 'person' | 'body' | 'offline' | 'connectivity' | 'onBodyLoaded' | 'onForbidden'
   > & {
     onRenamed: OnRenamed;
-    renames: RenamesOnTheirWay;
+    renames: PendingRenames;
   };
   adapter: EditorAdapter;
   links: { rows: PageTreeStore; openByPart(part: string): boolean };
-  reach(): ChildBlocksReach;
+  host(): ChildBlocksHost;
   notify: Notify;
 }
 
@@ -51,7 +51,7 @@ export type PageColumn = ReturnType<typeof usePageColumn>;
  * Creates the title and the body of an open page, and returns the props for `PageColumnView` and the components around
  * it.
  */
-export function usePageColumn({ view, live: liveOptions, adapter, links, reach, notify }: PageColumnOptions) {
+export function usePageColumn({ view, live: liveOptions, adapter, links, host, notify }: PageColumnOptions) {
   const { page, latestPage, ...shown } = view;
   const { onRenamed, renames, ...liveParts } = liveOptions;
   // The editor is stored twice: the state renders what depends on it, and the holder is read by objects that are
@@ -69,11 +69,11 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, reach, 
     editor,
     onRenamed,
     ...titleToasts,
-    onTheirWay: renames,
+    pendingRenames: renames,
   });
   const { steps, slashItems } = usePageChildBlocks({
     pageId: page.id,
-    reach,
+    host,
     editor: held.read,
     notify,
     onFailedAfterClose: onActionFailed,

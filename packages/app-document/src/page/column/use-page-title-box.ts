@@ -11,7 +11,7 @@ import { useStore } from 'zustand';
 
 export interface PageTitleBoxOptions extends Pick<
   PageTitleParts,
-  'pageId' | 'savedTitle' | 'onRenamed' | 'onTheirWay' | 'onTitleLost' | 'onTitleOvertaken'
+  'pageId' | 'savedTitle' | 'onRenamed' | 'pendingRenames' | 'onTitleLost' | 'onTitleOvertaken'
 > {
   editor: Editor | null;
   row: Pick<SidebarPageRow, 'title' | 'updated_at'>;

@@ -1,6 +1,6 @@
 import { createBlockMenus } from '@velmora/editor/content-editor/block-menus/block-menus';
 import { createChipHandle } from '@velmora/editor/content-editor/block-menus/chip-handle';
-import { pinToCaret, pinToRun } from '@velmora/editor/content-editor/block-menus/pin-rules';
+import { pinToCaret, pinToSelectedBlocks } from '@velmora/editor/content-editor/block-menus/pin-rules';
 import { blockMenuItems, type SlashItem } from '@velmora/editor/content-editor/slash-items';
 import { useId, useState } from 'react';
 import { holdLiveSurface, slashContext } from '../live-surface';
@@ -20,7 +20,8 @@ export function useSurfaceMenus(
       editor: () => live.read().editor,
       isEditing: () => live.read().editable,
       getContext: (editor) => slashContext(live.read(), editor),
-      pinRule: (editor) => (live.read().pointerKind.isTouch() ? pinToCaret(editor) : pinToRun(editor)),
+      pinRule: (editor) =>
+        live.read().pointerKind.isTouch() ? pinToCaret(editor) : pinToSelectedBlocks(editor),
     });
     return { live, menuItems, menus, handle: createChipHandle(menus) };
   });

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { runRange } from '@velmora/editor/content-editor/block-run';
+import { selectedBlocksRange } from '@velmora/editor/content-editor/block-selection';
 import { beginTouchPress, TOUCH_DRAG_HOLD_MS } from '@velmora/editor/content-editor/drag/touch-block-drag';
 import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
@@ -53,8 +53,8 @@ async function dragBox(editor: Editor, from: string, to: string, modifiers = 0) 
   return () => mouse('mouseReleased', end);
 }
 
-function runText({ state }: Editor) {
-  const run = runRange(state.selection);
+function selectedBlocksText({ state }: Editor) {
+  const run = selectedBlocksRange(state.selection);
   return run && state.doc.textBetween(run.from, run.to, ' ');
 }
 
@@ -64,13 +64,13 @@ test('dragging beside the text selects whole blocks, and Shift extends the selec
   await expect.poll(() => document.querySelector('[data-editor-drag-box]')).not.toBeNull();
   await release();
   await expect.poll(() => document.querySelector('[data-editor-drag-box]')).toBeNull();
-  expect(runText(editor)).toBe('二號 三號');
+  expect(selectedBlocksText(editor)).toBe('二號 三號');
 
   editor.view.dispatch(editor.state.tr.insertText('同事寫的字', 1));
   await (
     await dragBox(editor, '四號', '四號', SHIFT)
   )();
-  await expect.poll(() => runText(editor)).toBe('二號 三號 四號');
+  await expect.poll(() => selectedBlocksText(editor)).toBe('二號 三號 四號');
 });
 
 test('a selection that is dragged beside the text includes whole tables, Escape restores the caret, and a click only moves it', async () => {
@@ -79,7 +79,7 @@ test('a selection that is dragged beside the text includes whole tables, Escape 
   });
   caretAfter(editor, '四');
   const release = await dragBox(editor, '一號', '甲');
-  await expect.poll(() => runText(editor)).toBe('一號 甲 乙');
+  await expect.poll(() => selectedBlocksText(editor)).toBe('一號 甲 乙');
   await userEvent.keyboard('{Escape}');
   await release();
   expect(outlineOf(editor, true).at(-1)).toBe('四|號');

@@ -5,7 +5,7 @@ import {
   duplicateBlockAt,
   handleIconFor,
 } from '@velmora/editor/content-editor/block-commands';
-import { isRunPicked } from '@velmora/editor/content-editor/block-run';
+import { hasSelectedBlocks } from '@velmora/editor/content-editor/block-selection';
 import { edgeScroll } from '@velmora/editor/content-editor/edge-scroll';
 import { bubbleAllowsSelection, runFormat } from '@velmora/editor/content-editor/format-commands';
 import { openLink, removeLinkAt, setLinkUrlAt } from '@velmora/editor/content-editor/link-commands';
@@ -124,7 +124,7 @@ test('an input method can replace the whole selected body', async () => {
 test.each([
   ['a picture', '<p>a</p><img src="/storage/1/a.png"><p>b</p>', 3, 4],
   ['a divider', '<p>a</p><hr><p>b</p>', 3, 4],
-  ['a run of blocks', '<p>a</p><hr><p>c</p><p>d</p><p>b</p>', 3, 10],
+  ['several blocks', '<p>a</p><hr><p>c</p><p>d</p><p>b</p>', 3, 10],
 ])(
   'an input method can replace %s, and a cancelled composition changes nothing',
   async (_name, content, from, to) => {
@@ -168,7 +168,7 @@ test('Escape clears a selection of blocks, and only the next one closes the dial
   ));
   await page.getByText('a', { exact: true }).click();
   await press(SELECT_ALL);
-  expect(isRunPicked(editor)).toBe(true);
+  expect(hasSelectedBlocks(editor)).toBe(true);
   await press('{Escape}');
   expect([outlineOf(editor, true), onClose.mock.calls.length]).toEqual([['|a', 'b'], 0]);
   await press('{Escape}');

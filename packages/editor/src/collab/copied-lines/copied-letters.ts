@@ -23,7 +23,8 @@ export interface CopiedLetters {
   /** Whether somebody has copied this letter as the last one of its text. */
   wasLast(letter: Y.ID): boolean;
   /**
-   * Of all copies of a letter, and of their copies, one is kept. Returns that one, which is the same in every window.
+   * Of a letter, its copies and their copies, only one is kept. Returns that one, which is the same in every window.
+   * For a letter without copies, that is the letter itself.
    */
   keptCopyOf(letter: Y.ID): Y.ID;
   /** Returns the other copies, which are not kept. */

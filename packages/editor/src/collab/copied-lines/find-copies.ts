@@ -100,9 +100,9 @@ export function findCopies(
     for (const [from, part] of copiedParts(words)) {
       const at = find(part);
       if (at < 0) continue;
-      const sign = deleted.text.lastIndexOf(LINE, at);
-      const isOfLine = sign >= 0 && !used.has(sign) && isWhole(deleted.text.slice(sign, at));
-      if (line && from === 0 && isOfLine) note(line, sign, 1);
+      const lineStart = deleted.text.lastIndexOf(LINE, at);
+      const isOfLine = lineStart >= 0 && !used.has(lineStart) && isWhole(deleted.text.slice(lineStart, at));
+      if (line && from === 0 && isOfLine) note(line, lineStart, 1);
       note(shifted(id, from), at, part.length);
     }
   }

@@ -3,8 +3,9 @@ import type { CopiedLetters, Copy } from './copied-letters';
 import { forgetPlaces, parentsOf, shifted, typeOf } from './yjs-items';
 
 /**
- * Returns the letters of a copy that somebody else has copied too, and the letters that this window had deleted
- * before the copy arrived.
+ * Returns the letters that must be deleted because this copy exists. If several people have copied the same letters,
+ * those are all copies except the one that is kept. If this window had deleted the original letters before the copy
+ * arrived, their copy is among them.
  */
 export function needlessLetters(
   copy: Copy,
@@ -24,7 +25,7 @@ export function needlessLetters(
 /**
  * Deletes these letters. A line or a list that is then empty is deleted too, if the author of the letters created it.
  */
-export function takeAway(transaction: Y.Transaction, letters: readonly Y.ID[]): void {
+export function deleteLetters(transaction: Y.Transaction, letters: readonly Y.ID[]): void {
   const { store } = transaction.doc;
   const parents = new Set<Y.Item>();
   for (const id of letters) {

@@ -22,12 +22,12 @@ export function prepareUndo(
   const stack = manager.undoing ? manager.undoStack : manager.redoStack;
   for (const step of stack.toReversed()) {
     addCopies(step, transaction, letters);
-    const comingBack = whatComesBack(step, transaction);
-    const lineless = [...comingBack].filter((item) => !findsItsLine(item, comingBack, transaction.doc));
+    const restored = itemsToRestore(step, transaction);
+    const lineless = [...restored].filter((item) => !findsItsLine(item, restored, transaction.doc));
     for (const { id, original } of writeAgain(transaction, lineless, letters, schema))
       Y.getItemCleanStart(transaction, original).redone = id;
     const hasFormats = formats.undo(step, transaction);
-    if (comingBack.size > 0 || takesAnythingAway(step, transaction)) return;
+    if (restored.size > 0 || deletesAnything(step, transaction)) return;
     // Yjs skips an undo step that changes nothing, but this one has already been done here.
     if (hasFormats) {
       stack.length = stack.indexOf(step);
@@ -58,7 +58,7 @@ function addCopies(step: Step, transaction: Y.Transaction, { keptCopyOf }: Copie
   step.insertions = Y.mergeDeleteSets([step.insertions, copies]);
 }
 
-function whatComesBack({ deletions, insertions }: Step, transaction: Y.Transaction): Set<Y.Item> {
+function itemsToRestore({ deletions, insertions }: Step, transaction: Y.Transaction): Set<Y.Item> {
   const items = new Set<Y.Item>();
   Y.iterateDeletedStructs(transaction, deletions, (item) => {
     const isPart = item instanceof Y.Item && item.parentSub === null && item.countable;
@@ -68,16 +68,14 @@ function whatComesBack({ deletions, insertions }: Step, transaction: Y.Transacti
 }
 
 /** Whether Yjs finds the place of this item. It does not search for the copy of a deleted line. */
-function findsItsLine(item: Y.Item, comingBack: ReadonlySet<Y.Item>, doc: Y.Doc): boolean {
+function findsItsLine(item: Y.Item, restored: ReadonlySet<Y.Item>, doc: Y.Doc): boolean {
   const [parent] = parentsOf(item);
   if (!parent) return true;
   const line = newestOf(parent, doc.store);
-  return (
-    !line.deleted || (line === parent && comingBack.has(parent) && findsItsLine(parent, comingBack, doc))
-  );
+  return !line.deleted || (line === parent && restored.has(parent) && findsItsLine(parent, restored, doc));
 }
 
-function takesAnythingAway({ insertions }: Step, transaction: Y.Transaction): boolean {
+function deletesAnything({ insertions }: Step, transaction: Y.Transaction): boolean {
   let isAnyLeft = false;
   Y.iterateDeletedStructs(transaction, insertions, (item) => {
     if (item instanceof Y.Item) isAnyLeft ||= !newestOf(item, transaction.doc.store).deleted;
@@ -97,12 +95,12 @@ export function typedSince(
   const { changed, deleteSet, doc } = transaction;
   const typed = new Set<Y.Item>();
 
-  function wentBack(id: Y.ID): boolean {
+  function wasRestored(id: Y.ID): boolean {
     const item = Y.getItem(doc.store, id);
     if (typed.has(item)) return true;
     if (!Y.isDeleted(deleteSet, id)) return false;
     for (let letter = typeOf(item)?._start; letter; letter = letter.right)
-      if (wentBack(letter.lastId)) return true;
+      if (wasRestored(letter.lastId)) return true;
     const copy = keptCopyOf(id);
     return !Y.compareIDs(copy, id) && !Y.getItem(doc.store, copy).deleted;
   }
@@ -119,7 +117,7 @@ export function typedSince(
       continue;
     for (let item = parent._start; item; item = item.right) {
       const beside = item.origin ?? item.rightOrigin;
-      if (beside && wentBack(beside)) add(item);
+      if (beside && wasRestored(beside)) add(item);
     }
   }
   return [...typed];

@@ -4,14 +4,14 @@ import { shifted } from './yjs-items';
 
 type DeleteSet = ReturnType<typeof Y.createDeleteSet>;
 
-const DELETED_BY_HAND = 'deletedByHand';
+const EXPLICITLY_DELETED = 'explicitlyDeleted';
 
 /**
  * Records the items that an update explicitly deletes. Other items may be deleted together with them, such as the
  * latest text of a deleted line. The author of the update had not received those.
  */
-export function noteDeletedByHand({ meta }: Y.Transaction, deleteSet: DeleteSet): void {
-  meta.set(DELETED_BY_HAND, [...(meta.get(DELETED_BY_HAND) ?? []), deleteSet]);
+export function noteExplicitlyDeleted({ meta }: Y.Transaction, deleteSet: DeleteSet): void {
+  meta.set(EXPLICITLY_DELETED, [...(meta.get(EXPLICITLY_DELETED) ?? []), deleteSet]);
 }
 
 /**
@@ -24,8 +24,8 @@ export function unreadIn(
   isInvolved: (item: Y.Item) => boolean,
 ): Y.Item[] {
   const { deleteSet, doc, meta } = transaction;
-  const byHand = Y.mergeDeleteSets(meta.get(DELETED_BY_HAND) ?? []);
-  const isUnread = (id: Y.ID) => !Y.isDeleted(byHand, id) && Y.compareIDs(keptCopyOf(id), id);
+  const explicitlyDeleted = Y.mergeDeleteSets(meta.get(EXPLICITLY_DELETED) ?? []);
+  const isUnread = (id: Y.ID) => !Y.isDeleted(explicitlyDeleted, id) && Y.compareIDs(keptCopyOf(id), id);
   const unread: Y.Item[] = [];
   Y.iterateDeletedStructs(transaction, deleteSet, (item) => {
     if (!(item instanceof Y.Item) || item.parentSub !== null || !isInvolved(item)) return;
@@ -42,9 +42,9 @@ export function unreadIn(
 }
 
 /**
- * Returns letters that were left in a line although the letters before them were copied into another one, either
- * together with those after them or as the last of the line. The person who copied the line had not received the
- * letters in between.
+ * Returns letters of this window that were left in a line although the letters before them were copied into another
+ * one, either together with those after them or as the last of the line. The person who copied the line had not
+ * received the letters in between.
  */
 export function leftBehindIn({ changed, doc }: Y.Transaction, letters: CopiedLetters): Y.Item[] {
   const leftBehind: Y.Item[] = [];

@@ -9,7 +9,7 @@ import { closedBlockList, placedBlockList, type BlockList } from './block-list';
 import type { BlockMenuOptions } from './block-menus';
 
 /** Long enough to move the pointer over 複製 and 刪除 into the submenu. */
-export const FOLD_DELAY_MS = 300;
+export const SUBMENU_CLOSE_DELAY_MS = 300;
 
 export interface BlockActionsState {
   open: boolean;
@@ -55,17 +55,17 @@ export function createBlockActionsStore(options: BlockMenuOptions): BlockActions
   const { getState, setState } = store;
   const submenuWith = (changed: Partial<BlockList>) => ({ ...getState().submenu, ...changed });
 
-  let cancelFold = () => {};
-  const stopFold = () => cancelFold();
+  let cancelTimer = () => {};
+  const stopTimer = () => cancelTimer();
 
   function close(): void {
-    stopFold();
+    stopTimer();
     if (!getState().open && !getState().submenu.open) return;
     setState({ open: false, opener: null, target: null, submenu: submenuWith({ open: false }) });
   }
 
   function setSubmenuOpen(open: boolean): void {
-    if (!open) stopFold();
+    if (!open) stopTimer();
     if (getState().submenu.open !== open) setState({ submenu: submenuWith({ open }) });
   }
 
@@ -79,7 +79,7 @@ export function createBlockActionsStore(options: BlockMenuOptions): BlockActions
   return {
     ...store,
     openFromButton(opener, target) {
-      stopFold();
+      stopTimer();
       const editor = options.editor();
       const { left, bottom } = opener.getBoundingClientRect();
       const submenu = closedBlockList(editor ? rowsFor(editor, menuItems) : menuItems);
@@ -97,21 +97,21 @@ export function createBlockActionsStore(options: BlockMenuOptions): BlockActions
     },
     openSubmenu(row) {
       if (!getState().open) return;
-      stopFold();
+      stopTimer();
       const editor = options.editor();
       const activeKey = editor && activeBlockKey(menuItems, editor);
       setState({ submenu: placedBlockList(submenuWith({ index: -1, activeKey }), row, 'right', 'start') });
     },
     scheduleSubmenuClose() {
-      stopFold();
-      cancelFold = timers.after(FOLD_DELAY_MS, () => setSubmenuOpen(false));
+      stopTimer();
+      cancelTimer = timers.after(SUBMENU_CLOSE_DELAY_MS, () => setSubmenuOpen(false));
     },
-    cancelSubmenuClose: stopFold,
+    cancelSubmenuClose: stopTimer,
     setSubmenuOpen,
     pickSubmenuRow: (index) => setState({ submenu: submenuWith({ index }) }),
     runChange: (row) => runOnTarget((editor) => row.run(options.getContext(editor))),
     duplicateBlock: () => runOnTarget(duplicateBlockAt),
     deleteBlock: () => runOnTarget(deleteBlockAt),
-    dispose: stopFold,
+    dispose: stopTimer,
   };
 }

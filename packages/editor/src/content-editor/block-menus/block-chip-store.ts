@@ -3,7 +3,7 @@ import type { Node } from '@tiptap/pm/model';
 import { NodeSelection, Selection, type Transaction } from '@tiptap/pm/state';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { isRunPicked, runRange } from '../block-run';
+import { hasSelectedBlocks, selectedBlocksRange } from '../block-selection';
 import { carryBlocks } from '../carry-blocks';
 import type { BlockMenuOptions } from './block-menus';
 import { cornerOf, hideHandle, lockHandle, pointHandleAt, type Point } from './handle-commands';
@@ -25,7 +25,9 @@ export interface BlockChipStore extends StoreApi<ChipBlock> {
   menuTarget(): Range | null;
   /** Keeps the handle next to the same block after a change. */
   carry(before: ChipBlock, transactions: readonly Transaction[]): void;
+  /** Moves the handle to the fixed place that the pin rule now returns, or lets it follow the pointer again. */
   syncPin(): void;
+  /** Hides the handle first, because its block or its element has changed, and then does the same. */
   pinAgain(): void;
   /** Must be called in the capture phase, before the library's own listener handles the start of the drag. */
   onDragStart(event: Pick<DragEvent, 'dataTransfer' | 'stopPropagation'>): void;
@@ -41,7 +43,7 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
   function chipTarget(): Range | null {
     const state = options.editor()?.state;
     if (!state) return null;
-    const run = runRange(state.selection);
+    const run = selectedBlocksRange(state.selection);
     if (run) return run;
     const { node, pos } = store.getState();
     if (!node || pos < 0 || pos + node.nodeSize > state.doc.content.size) return null;
@@ -81,7 +83,7 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
       const editor = options.editor();
       const target = chipTarget();
       if (!editor || !target) return null;
-      if (!isRunPicked(editor)) {
+      if (!hasSelectedBlocks(editor)) {
         const selection = selectionOn(editor.state.doc, target);
         if (!selection) return null;
         editor.view.dispatch(editor.state.tr.setSelection(selection));
@@ -106,13 +108,13 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
     pinAgain,
     onDragStart(event) {
       const editor = options.editor();
-      if (!editor || !event.dataTransfer || !isRunPicked(editor)) return;
+      if (!editor || !event.dataTransfer || !hasSelectedBlocks(editor)) return;
       const { $from, ranges } = editor.state.selection;
       // The library's handle only drags a whole selection if it is next to one of its top-level blocks.
       const isHandleEnough = store.getState().pos === $from.pos && ($from.depth === 0 || ranges.length === 1);
       if (isHandleEnough) return;
       event.stopPropagation();
-      dragRun(editor, event.dataTransfer);
+      dragSelectedBlocks(editor, event.dataTransfer);
     },
     // The editor does not notice the end of a drag that began outside it, and would insert the blocks at a later
     // drop.
@@ -136,7 +138,7 @@ function selectionOn(doc: Node, { from, to }: Range): Selection | null {
   return Selection.findFrom(doc.resolve(to - 1), -1);
 }
 
-function dragRun({ view, state: { doc, selection } }: Editor, dataTransfer: DataTransfer): void {
+function dragSelectedBlocks({ view, state: { doc, selection } }: Editor, dataTransfer: DataTransfer): void {
   view.dragging = { slice: selection.content(), move: true };
   dataTransfer.effectAllowed = 'move';
   dataTransfer.setData('text/plain', doc.textBetween(selection.from, selection.to, '\n'));

@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import type { Timers } from '@velmora/core/time/timers';
 import { handleIconFor } from '../block-commands';
-import { isRunPicked } from '../block-run';
+import { hasSelectedBlocks } from '../block-selection';
 import type { SlashContext, SlashItem } from '../slash-items';
 import { createBlockActionsStore, type BlockActionsStore } from './block-actions-store';
 import { createBlockChipStore, type BlockChipStore } from './block-chip-store';
@@ -44,7 +44,7 @@ export function openFromChip(
   // The caret must move before a menu opens, because moving the caret closes the menus.
   const target = chip.menuTarget();
   if (!target) return;
-  if (handleIconFor(chip.getState().node) === 'grip' || isRunPicked(editor)) {
+  if (handleIconFor(chip.getState().node) === 'grip' || hasSelectedBlocks(editor)) {
     slash.close();
     actions.openFromButton(button, target);
   } else {

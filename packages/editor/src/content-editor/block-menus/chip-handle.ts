@@ -83,7 +83,8 @@ export function createChipHandle({ chip, slash, actions }: BlockMenus): ChipHand
 
 /**
  * The block only depends on the pointer's height. The space left of a list item belongs to its parent, so the library
- * is told that the pointer is at the end of the row. The lower half of a picture counts as the block after it.
+ * is told that the pointer is at the end of the row. It would treat the lower half of a picture as the block after it,
+ * so there the pointer is reported at the picture's top.
  */
 function moveOnRow(view: EditorView, y: number): MouseEvent {
   const clientX = view.dom.getBoundingClientRect().right - 8;

@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { NodeSelection } from '@tiptap/pm/state';
-import { runRange } from '../block-run';
+import { selectedBlocksRange } from '../block-selection';
 import { cornerOf, type Point } from './handle-commands';
 
 /**
@@ -15,14 +15,14 @@ export interface Pin {
 export type PinRule = (editor: Editor) => Pin | null;
 
 /** With a mouse, the handle only has a fixed place next to selected blocks. */
-export function pinToRun(editor: Editor): Pin | null {
-  const run = runRange(editor.state.selection);
+export function pinToSelectedBlocks(editor: Editor): Pin | null {
+  const run = selectedBlocksRange(editor.state.selection);
   return run && { key: `run:${run.from}`, point: () => cornerOf(editor, run.from) };
 }
 
 /** On a touch screen there is no pointer to follow, so the handle is shown next to the caret's block. */
 export function pinToCaret(editor: Editor): Pin | null {
-  const run = pinToRun(editor);
+  const run = pinToSelectedBlocks(editor);
   if (run) return run;
 
   const { selection } = editor.state;

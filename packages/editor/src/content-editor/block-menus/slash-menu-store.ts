@@ -63,9 +63,9 @@ export function createSlashMenuStore(options: BlockMenuOptions): SlashMenuStore 
     const coords = editor.view.coordsAtPos(found.from);
     const stays = slash?.from === found.from && isSamePlace(slash.coords, coords);
     // An unfinished composition would match nothing, so the list does not change until it has ended.
-    const isHalf = isWordUnderWay();
-    const query = isHalf && slash ? slash.query : found.query;
-    const keepsRows = slash?.query === query && (keepsPick || isHalf);
+    const isComposing = isWordUnderWay();
+    const query = isComposing && slash ? slash.query : found.query;
+    const keepsRows = slash?.query === query && (keepsPick || isComposing);
     const next = keepsRows ? list() : { ...list(), ...rowsAt(editor, query) };
     slash = { ...found, query, coords };
     store.setState({ list: stays ? next : placedBlockList(next, caretReference(coords)) });

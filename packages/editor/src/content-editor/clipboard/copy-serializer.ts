@@ -1,7 +1,9 @@
 import { DOMSerializer } from '@tiptap/pm/model';
 import { writeWholeAddresses } from '../../paste-media/own-addresses';
 
-/** Creates the serializer for the HTML of a copy. */
+/**
+ * Creates the serializer for the HTML of a copy, in which the addresses of the site's own files and pages are complete.
+ */
 export function copySerializer(origin: string): DOMSerializer {
   const serializer = new DOMSerializer({}, {});
   serializer.serializeFragment = (content, options) => {

@@ -13,8 +13,8 @@ import type { EditorView } from '@tiptap/pm/view';
 
 /**
  * A cell can only contain paragraphs. For any other block, ProseMirror would split the table, and pasted cells would
- * overwrite the existing ones. So a single cell is pasted as its text, several cells get empty or new ones, other
- * blocks are pasted as their lines, and pictures are inserted after the table. Returns false if ProseMirror can
+ * overwrite the existing ones. So a single cell is pasted as its text, several cells are pasted into empty or new ones,
+ * other blocks are pasted as their lines, and pictures are inserted after the table. Returns false if ProseMirror can
  * handle the paste by itself.
  */
 export function pasteInCell(view: EditorView, slice: Slice): boolean {
@@ -79,8 +79,8 @@ function makeRoom({ state, dispatch }: EditorView, cells: readonly Node[]): void
   const rect = selectedRect(state);
   const { map, table, tableStart, left, top } = rect;
   const right = Math.min(map.width, left + width);
-  const taken = map.cellsInRect({ left, top, right, bottom: Math.min(map.height, top + rows.length) });
-  if (taken.every((pos) => table.nodeAt(pos)!.content.size <= 2)) return;
+  const replaced = map.cellsInRect({ left, top, right, bottom: Math.min(map.height, top + rows.length) });
+  if (replaced.every((pos) => table.nodeAt(pos)!.content.size <= 2)) return;
 
   const tr = state.tr;
   const tableNow = () => tr.doc.nodeAt(tableStart - 1)!;

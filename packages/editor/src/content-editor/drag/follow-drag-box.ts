@@ -4,8 +4,8 @@ import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { changeMapping } from '../change-mapping';
 import { edgeScroll } from '../edge-scroll';
 import { scrollableAncestor } from '../scroll-panes';
-import { type Point, pressIsInMargin } from './drag-box-room';
-import { docPosAtRow, selectRun, trySelection } from './select-run';
+import { type Point, pressIsInMargin } from './drag-start-area';
+import { docPosAtRow, selectBlocksBetween, trySelection } from './select-blocks';
 
 /** In pixels from the top left corner of the editor's root. */
 export interface DrawnBox {
@@ -39,6 +39,7 @@ interface Press {
   listening: AbortController;
 }
 
+/** A press on one of these elements has an effect of its own, and never starts a selection. */
 const OWN_PRESSES =
   '[data-editor-line-handle], .editor-line-handle, input, textarea, button, select, a, label';
 const DRAG_SLOP_PX = 4;
@@ -87,7 +88,7 @@ export function followDragBox(options: DragBoxOptions): () => void {
 
   function followPointer(): void {
     if (!press) return;
-    if (anchor !== null) selectRun(editor, anchor, press.pointer.y);
+    if (anchor !== null) selectBlocksBetween(editor, anchor, press.pointer.y);
     draw({ visible: true, ...boxBetween(press.origin, fromRoot(press.pointer)) });
   }
 

@@ -3,7 +3,7 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { carryBlocks } from '../carry-blocks';
 import { CARRY_SPEED, edgeScroll } from '../edge-scroll';
 import { dragScroller, scrollableAncestor } from '../scroll-panes';
-import type { Point } from './drag-box-room';
+import type { Point } from './drag-start-area';
 import { dropLineBox, type DropLineBox, touchBlockDrop, touchDropTarget } from './touch-block-drop';
 
 export const TOUCH_DRAG_HOLD_MS = 400;

@@ -5,7 +5,7 @@ import { TextSelection, type Transaction } from '@tiptap/pm/state';
 import type { BodyNode } from '@velmora/core/document/body-doc';
 import {
   addUploadMark,
-  noteLanding,
+  noteInsertedBlock,
   removeUploadMark,
   uploadMarkOf,
   type UploadMark,
@@ -55,7 +55,7 @@ function insertBlock(editor: Editor, block: BodyNode, placeId: string): void {
   const { from, to } = roomAt(tr, mark, node.type);
   tr.replaceWith(from, to, node);
   const after = from + node.nodeSize;
-  noteLanding(tr, mark.pos, after);
+  noteInsertedBlock(tr, mark.pos, after);
 
   if (mark.isAtCaret || (to > from && selection.from === from)) {
     // If the block stayed selected, the next keystroke would replace it.

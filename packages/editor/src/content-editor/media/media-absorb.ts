@@ -31,7 +31,7 @@ export interface MediaAbsorb {
 }
 
 export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
-  const onTheirWay = new Set<string>();
+  const beingCopied = new Set<string>();
 
   /**
    * Reads the whole body. A picture that is pasted into an empty line replaces the line, so the pasted range is
@@ -92,12 +92,12 @@ export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
    * address stays.
    */
   async function once(editor: Editor, address: string, copy: () => Promise<void>): Promise<void> {
-    if (editor.isDestroyed || onTheirWay.has(address)) return;
+    if (editor.isDestroyed || beingCopied.has(address)) return;
     // A later paste may have copied it while this one was copying earlier addresses.
     const { images, fileHrefs } = outsideMediaOf(editor.state.doc, context.origin);
     if (!images.some(({ src }) => src === address) && !fileHrefs.includes(address)) return;
 
-    onTheirWay.add(address);
+    beingCopied.add(address);
     try {
       await copy();
     } catch (failure) {
@@ -106,7 +106,7 @@ export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
         reason: reasonOf(failure),
       });
     } finally {
-      onTheirWay.delete(address);
+      beingCopied.delete(address);
     }
   }
 

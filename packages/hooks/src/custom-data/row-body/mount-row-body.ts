@@ -38,7 +38,7 @@ export function mountRowBody(options: RowLiveBodyOptions): RowBodyMount {
   const release = port.attach({
     flush: liveBody.flush,
     waiting: liveBody.cachedCopyWaiting,
-    showRestoredBody: liveBody.landBody,
+    showRestoredBody: liveBody.showRestoredBody,
     stop,
   });
 

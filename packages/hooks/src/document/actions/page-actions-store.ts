@@ -64,7 +64,7 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
         notify: sayFailure,
         onDuplicated: (...copy) => followUps().onDuplicated(...copy),
         onArchived: () => followUps().onArchived(),
-        onDeleted: (mayGo) => followUps().onDeleted(mayGo),
+        onDeleted: (mayDelete) => followUps().onDeleted(mayDelete),
       })(set, get),
     };
   });

@@ -25,8 +25,8 @@ async function open(flush?: () => Promise<void>) {
   const followUps = {
     onDuplicated: vi.fn(async () => {}),
     onArchived: vi.fn(),
-    onDeleted: vi.fn(async (mayGo?: () => Promise<boolean>) => {
-      if (await mayGo?.()) await deletePage(http, 'p');
+    onDeleted: vi.fn(async (mayDelete?: () => Promise<boolean>) => {
+      if (await mayDelete?.()) await deletePage(http, 'p');
     }),
   };
   const row = (): SidebarPageRow => tree.getState().pages[0]!;

@@ -28,11 +28,12 @@ const NO_TIME = -Infinity;
  */
 export function createReadingSetting(parts: ReadingSettingParts) {
   const { timers = systemTimers } = parts;
-  let held: Timed = { value: parts.initial, at: NO_TIME };
-  /** Whether `held` comes from the response to a save that contained a time. */
-  let heldByAnswer = false;
+  let current: Timed = { value: parts.initial, at: NO_TIME };
+  /** Whether `current` comes from the response to a save that contained a time. */
+  let isFromSave = false;
   let runningSaves = 0;
-  let later: Timed | null = null;
+  /** A synced row that is only used, or not, when the running saves or the wait have ended. */
+  let undecided: Timed | null = null;
   let cancelWait: (() => void) | null = null;
   /** The last row that was written or read here, so that our own change is not taken for one from the site. */
   let lastRow: Timed = { value: parts.initial, at: NO_TIME };
@@ -44,9 +45,9 @@ export function createReadingSetting(parts: ReadingSettingParts) {
     runningSaves += 1;
     try {
       const at = secondsOf(await parts.save(value));
-      held = { value, at };
-      heldByAnswer = at !== NO_TIME;
-      if (!heldByAnswer) later = null;
+      current = { value, at };
+      isFromSave = at !== NO_TIME;
+      if (!isFromSave) undecided = null;
     } catch (error) {
       parts.onFailed(error);
     }
@@ -59,43 +60,43 @@ export function createReadingSetting(parts: ReadingSettingParts) {
     if (row.value === lastRow.value && row.at === lastRow.at) return;
     lastRow = row;
     if (runningSaves === 0) {
-      weigh(row);
-      showHeld();
-    } else if (row.at >= held.at && row.at >= (later?.at ?? NO_TIME)) later = row;
+      applyUnlessOlder(row);
+      showCurrent();
+    } else if (row.at >= current.at && row.at >= (undecided?.at ?? NO_TIME)) undecided = row;
   }
 
   function settle(): void {
-    const row = later;
-    later = null;
-    if (row) weigh(row);
-    if (showHeld() && !cancelWait) patchRow(held.value);
+    const row = undecided;
+    undecided = null;
+    if (row) applyUnlessOlder(row);
+    if (showCurrent() && !cancelWait) patchRow(current.value);
   }
 
   /** Uses a synced row, unless the last save is newer. */
-  function weigh(row: Timed): void {
-    if (!heldByAnswer || row.at > held.at) return take(row);
-    if (row.at < held.at) return;
-    if (row.value === held.value) return take(row);
+  function applyUnlessOlder(row: Timed): void {
+    if (!isFromSave || row.at > current.at) return apply(row);
+    if (row.at < current.at) return;
+    if (row.value === current.value) return apply(row);
     // The row may be from just before or just after our save. If it is from before, the row of the save will follow.
-    later = row;
+    undecided = row;
     cancelWait ??= timers.after(SYNC_WAIT_MS, () => {
       cancelWait = null;
-      if (later) take(later);
-      showHeld();
+      if (undecided) apply(undecided);
+      showCurrent();
     });
   }
 
-  function take(row: Timed): void {
+  function apply(row: Timed): void {
     stopWait();
-    held = row;
-    heldByAnswer = false;
-    later = null;
+    current = row;
+    isFromSave = false;
+    undecided = null;
   }
 
   /** Returns whether the shown value has changed. */
-  function showHeld(): boolean {
-    const differs = parts.shown() !== held.value;
-    if (differs) parts.show(held.value);
+  function showCurrent(): boolean {
+    const differs = parts.shown() !== current.value;
+    if (differs) parts.show(current.value);
     return differs;
   }
 

@@ -133,7 +133,7 @@ describe('writing together', () => {
     expect(await copyText()).not.toContain('原文');
   });
 
-  test('a page that was rewritten before it was first opened loses its mark, so that an agent can add updates', async () => {
+  test('a page that was rewritten outside the editor is no longer marked after it was opened, so that an agent can add updates', async () => {
     const { site, id, open, rewriteOutside, onSite } = await openSiteWithPage();
     await rewriteOutside(bodyOf('改寫'));
     const page = await open();
@@ -465,7 +465,7 @@ describe('a new version that could not be applied when the page was opened', () 
     await mine.liveBody.flush();
     const mend = await site.disturb({ method: 'PUT', path: saveContent.path, answer: { status: 503 } });
     await rewriteOutside(bodyOf('還原的'));
-    mine.liveBody.landBody(bodyOf('還原的'));
+    mine.liveBody.showRestoredBody(bodyOf('還原的'));
     await expectError('Failed to save the cached copy');
     mine.write('，我的');
     await mine.liveBody.flush();
@@ -562,7 +562,7 @@ test('a body that cannot be shown cannot be edited and saves no copy until it is
   await page.liveBody.flush();
   expect(await onSite()).toEqual(before);
 
-  page.liveBody.landBody(bodyOf('還原的'));
+  page.liveBody.showRestoredBody(bodyOf('還原的'));
   await expect.poll(page.lines).toEqual(['還原的']);
   page.write('，字');
   await expect.poll(onSite).toMatchObject({ content: bodyOf('還原的，字') });

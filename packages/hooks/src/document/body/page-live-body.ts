@@ -29,11 +29,11 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
   const children = () => load.children ?? NO_CHILD_BLOCK_STEPS;
 
   /** When another version of the body is shown, it may lack the links to child pages, so these are added again. */
-  function aroundLanding(putIn: () => void): void {
+  function aroundReplacement(replace: () => void): void {
     const steps = children();
     const childIds = steps.pages().flatMap((page) => (page.parent_id === pageId ? [page.id] : []));
     steps.ignoreDuring(() => {
-      putIn();
+      replace();
       steps.addBlocksFor(childIds);
     });
     steps.syncKnown();
@@ -44,7 +44,7 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
     lane: () => `page-body:${pageId}`,
     updatedEvent: PAGE_UPDATED,
     readBody: () => load.body.readBody(),
-    aroundLanding,
+    aroundReplacement,
     isReadOnly,
     openedOffline,
     sendUpdate: api.sendUpdate,

@@ -62,7 +62,7 @@ test.each([
     document: { isEmpty: () => true, seed: () => note('seed'), show: () => note('show') },
     cachedCopy: { markSaved() {}, queueSave() {} },
     claimSeed: async () => (note('claim'), { claimed: false }),
-    land: () => note('land'),
+    apply: () => note('apply'),
     hostSteps: () =>
       runPageLoadSteps({
         pageId: 'page',

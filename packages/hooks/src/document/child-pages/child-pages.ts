@@ -40,7 +40,7 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
   const tellFailure = (words: string) => (isOpen ? options.notify(words) : options.onFailedAfterClose(words));
 
   /** The change of the body is sent until it is saved, so the change of the child must be repeated too. */
-  function bringInStep(childId: string, send: () => Promise<unknown>, done: string, refused: string): void {
+  function changeChild(childId: string, send: () => Promise<unknown>, done: string, refused: string): void {
     options.owedSends.owe({
       lane: `child-page:${childId}`,
       replaceable: true,
@@ -82,14 +82,14 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
       // The link may lead to an unrelated page, or to a child that belongs to somebody else.
       const child = options.pages().find(({ id }) => id === childId);
       if (child?.parent_id !== pageId || !child.can_trash) return false;
-      const deleteOnce = () => options.deletePage(childId).catch(unlessGone);
-      bringInStep(childId, deleteOnce, '已將子頁面移到已刪除', '子頁面沒有移到已刪除，仍在頁面列表裡。');
+      const deleteOnce = () => options.deletePage(childId).catch(ignoreNotFound);
+      changeChild(childId, deleteOnce, '已將子頁面移到已刪除', '子頁面沒有移到已刪除，仍在頁面列表裡。');
       return true;
     },
 
     onRestored(childId) {
       const restore = () => options.restorePage(childId);
-      bringInStep(childId, restore, '已還原子頁面', '子頁面無法還原。');
+      changeChild(childId, restore, '已還原子頁面', '子頁面無法還原。');
     },
 
     open() {
@@ -102,6 +102,6 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
 }
 
 /** The child may already have been deleted by a colleague, or by an earlier request whose response was lost. */
-function unlessGone(error: unknown): void {
+function ignoreNotFound(error: unknown): void {
   if (failureOf(error)?.status !== 404) throw error;
 }

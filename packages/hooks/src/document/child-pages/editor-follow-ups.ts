@@ -26,10 +26,10 @@ export interface EditorFollowUps {
   onDuplicated(copyId: string, parentId: string | null, press: Press): Promise<void>;
   onArchived(): void;
   /**
-   * Deletes the page that is open now, even if another one is opened meanwhile. Does nothing if `mayGo` resolves to
+   * Deletes the page that is open now, even if another one is opened meanwhile. Does nothing if `mayDelete` resolves to
    * false. Rejects if the site refuses.
    */
-  onDeleted(mayGo?: () => Promise<boolean>): Promise<void>;
+  onDeleted(mayDelete?: () => Promise<boolean>): Promise<void>;
 }
 
 /** What the app does after the open page has changed its tree. */
@@ -54,11 +54,11 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
 
     onArchived: () => openPage.select(openParentId()),
 
-    async onDeleted(mayGo) {
+    async onDeleted(mayDelete) {
       const id = openPage.selectedId();
       if (id === null) return;
       const parentId = openParentId();
-      if (mayGo && !(await mayGo())) return;
+      if (mayDelete && !(await mayDelete())) return;
       await writes.remove(id);
       // A person may be allowed to delete a page whose parent they cannot open.
       const nextId = parentId !== null && inTree(parentId) ? parentId : null;

@@ -10,7 +10,7 @@ import type { PageTitleStore } from '../title/page-title-store';
 export interface RestoreBodyCalls {
   flush(): Promise<unknown>;
   cachedCopyWaiting(): boolean;
-  landBody(body: BodyDoc): void;
+  showRestoredBody(body: BodyDoc): void;
 }
 
 export interface PageRestoreEnvironment extends RestoreBodyCalls {
@@ -41,7 +41,7 @@ const createPageRestore = (page: PageRestoreEnvironment): PageRestore => ({
   onRestored({ record: written, body, updated_at: editedAt }, { content }) {
     // The page already had this version. Showing it again would remove what a colleague has not saved yet.
     if (!written) return;
-    if (body === null || isJsonNode(body)) page.landBody(body ?? EMPTY_BODY);
+    if (body === null || isJsonNode(body)) page.showRestoredBody(body ?? EMPTY_BODY);
     if (!isPageRecordedContent(content)) return;
     page.showTitle(content.title);
     page.onRenamed(content.title, page.pageId, textOrNull(editedAt));

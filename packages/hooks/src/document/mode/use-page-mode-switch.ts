@@ -22,7 +22,7 @@ export function usePageModeSwitch(parts: PageModeSwitchParts) {
       onModeChanged: (mode) => latest.read().onModeChanged(mode),
     }),
   );
-  const [{ switchToEdit, drawn, giveUp }] = useState(() => createEditWait(modeStore));
+  const [{ switchToEdit, drawn, giveUp }] = useState(() => createWaitForEditMode(modeStore));
   const { lockedNow } = parts;
 
   useEffect(() => {
@@ -34,7 +34,7 @@ export function usePageModeSwitch(parts: PageModeSwitchParts) {
   return { modeStore, mode: useStore(modeStore, ({ mode }) => mode), switchToEdit, drawn };
 }
 
-function createEditWait(modeStore: PageModeStore) {
+function createWaitForEditMode(modeStore: PageModeStore) {
   const waits: { resolve(): void; reject(error: Error): void }[] = [];
   let drawnMode: PageMode | null = null;
 

@@ -6,7 +6,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export interface MovePagePickState {
   /** The id of a page, null for the top level, or undefined while nothing is selected. */
   parentId: string | null | undefined;
-  waiting: DropQuestion | null;
+  /** The question that must be confirmed before the move. */
+  question: DropQuestion | null;
   /** Does nothing for a page that cannot have children. */
   pick(parentId: string | null): void;
   /** Moves the page, unless a question must be asked first. */
@@ -30,11 +31,11 @@ export function createMovePagePick({
   pickable,
   move,
 }: MovePagePickParts): StoreApi<MovePagePickState> {
-  let askedFor: string | null = null;
+  let askedParentId: string | null = null;
 
   return createStore<MovePagePickState>()((set, get) => ({
     parentId: undefined,
-    waiting: null,
+    question: null,
 
     pick(parentId) {
       if (parentId === null || pickable()?.some((page) => page.id === parentId && mayTakeChild(page)))
@@ -44,18 +45,18 @@ export function createMovePagePick({
     confirm() {
       const { parentId } = get();
       if (parentId === undefined) return;
-      const waiting = dropQuestion(pages(), pageId, parentId);
-      if (!waiting) return move(parentId);
-      askedFor = parentId;
-      set({ waiting });
+      const question = dropQuestion(pages(), pageId, parentId);
+      if (!question) return move(parentId);
+      askedParentId = parentId;
+      set({ question });
     },
 
     agree() {
-      if (!get().waiting) return;
-      set({ waiting: null });
-      move(askedFor);
+      if (!get().question) return;
+      set({ question: null });
+      move(askedParentId);
     },
 
-    dismiss: () => set({ waiting: null }),
+    dismiss: () => set({ question: null }),
   }));
 }

@@ -31,7 +31,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
   const { http, pageId, rowParentId, dialogOpen, flash, closeDialog, onMoved } = environment;
   /** The former parents of the page, which its row may still contain until the sync. */
   const parentsLeft = new Set<ParentId>();
-  let lastJoined: ParentId = null;
+  let newestParent: ParentId = null;
 
   function followRow(rowParent: ParentId): void {
     if (!parentsLeft.has(rowParent)) parentsLeft.clear();
@@ -40,7 +40,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
   function parentNow(): ParentId {
     const rowParent = rowParentId();
     followRow(rowParent);
-    return parentsLeft.has(rowParent) ? lastJoined : rowParent;
+    return parentsLeft.has(rowParent) ? newestParent : rowParent;
   }
 
   return createStore<PageMoveState>()((set, get) => ({
@@ -51,7 +51,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
 
     async movePageTo(parentId) {
       if (get().moveBusy) return;
-      const left = parentNow();
+      const oldParentId = parentNow();
       set({ moveBusy: true, moveError: null });
       try {
         await movePage(http, pageId, parentId, LAST_POSITION);
@@ -62,13 +62,13 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
         return;
       }
       set({ moveBusy: false });
-      parentsLeft.add(left);
+      parentsLeft.add(oldParentId);
       parentsLeft.delete(parentId);
-      lastJoined = parentId;
+      newestParent = parentId;
       // If the sync was faster than the response, the row will not change again.
       if (rowParentId() === parentId) followRow(parentId);
       closeDialog();
-      onMoved(pageId, left, parentId);
+      onMoved(pageId, oldParentId, parentId);
       flash('已移動');
     },
   }));

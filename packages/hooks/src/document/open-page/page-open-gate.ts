@@ -12,6 +12,7 @@ import { createGateSocket } from './gate-socket';
 import type { OpenPageStore } from './open-page-store';
 
 export interface HeldBodies {
+  /** Whether the device has stored the body of this page. */
   holdsBody(pageId: string): Promise<boolean>;
 }
 

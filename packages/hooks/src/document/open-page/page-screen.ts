@@ -4,6 +4,7 @@ export interface PageScreenFacts<Bodies, Key, Drawing> {
   selectedPage: SidebarPageRow | null;
   bodies: Bodies | null;
   editorKey: Key | null;
+  /** The number of the editor's current mount, from `createPageOpenGate`. */
   drawing: Drawing | null;
   /** The state from `createPageOpenGate`. Only "not-on-device" matters here. */
   openState: string | null;

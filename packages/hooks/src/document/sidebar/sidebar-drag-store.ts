@@ -11,7 +11,7 @@ export interface SidebarDragState {
   draggingId: string | null;
   dropTarget: DropTarget | null;
   startDrag(id: string): void;
-  aim(target: DropTarget | null): void;
+  setDropTarget(target: DropTarget | null): void;
   end(): void;
 }
 
@@ -21,7 +21,7 @@ export function createSidebarDragStore(): StoreApi<SidebarDragState> {
     draggingId: null,
     dropTarget: null,
     startDrag: (draggingId) => set({ draggingId }),
-    aim(dropTarget) {
+    setDropTarget(dropTarget) {
       // Browsers repeat drag events many times a second, even if the pointer does not move.
       if (!holdsSameData(dropTarget, get().dropTarget)) set({ dropTarget });
     },

@@ -26,7 +26,8 @@ test('dragging over the same place again changes nothing', () => {
   const drag = createSidebarDragStore();
   const changed = vi.fn();
   drag.subscribe(changed);
-  for (const place of ['after', 'after', 'inside'] as const) drag.getState().aim({ id: 'a', place });
+  for (const place of ['after', 'after', 'inside'] as const)
+    drag.getState().setDropTarget({ id: 'a', place });
   expect(changed).toHaveBeenCalledTimes(2);
 });
 

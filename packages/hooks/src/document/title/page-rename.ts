@@ -52,7 +52,7 @@ export function createPageRename(parts: PageRenameParts): PageRename {
   let lastSent: string | null = parts.savedTitle().trim();
   let failure: (FailedRename & { inARow: number }) | null = null;
   let cancelTimer: (() => void) | null = null;
-  let line: Promise<void> | null = null;
+  let lastRequest: Promise<void> | null = null;
 
   function stopWait(): void {
     cancelTimer?.();
@@ -72,10 +72,12 @@ export function createPageRename(parts: PageRenameParts): PageRename {
     if (!title) return;
     // If no other request is running, this one is sent synchronously, because a window that is being closed would not
     // wait for a promise.
-    const own = (line ? line.then(() => deliver(pageId, title)) : deliver(pageId, title)).then(() => {
-      if (line === own) line = null;
-    });
-    line = own;
+    const own = (lastRequest ? lastRequest.then(() => deliver(pageId, title)) : deliver(pageId, title)).then(
+      () => {
+        if (lastRequest === own) lastRequest = null;
+      },
+    );
+    lastRequest = own;
   }
 
   async function deliver(pageId: string, title: string): Promise<void> {
@@ -100,8 +102,8 @@ export function createPageRename(parts: PageRenameParts): PageRename {
   }
 
   async function sendNow(): Promise<void> {
-    if (cancelTimer || (failure && !line)) send();
-    await line;
+    if (cancelTimer || (failure && !lastRequest)) send();
+    await lastRequest;
   }
 
   return {
@@ -110,18 +112,18 @@ export function createPageRename(parts: PageRenameParts): PageRename {
       stopWait();
       setFailure(null);
       if (siteTitle === undefined) return;
-      lastSent = line ? null : siteTitle.trim();
+      lastSent = lastRequest ? null : siteTitle.trim();
       // A running request may overwrite this title, so the typed one must be sent again afterwards.
-      if (line) startWait(0);
+      if (lastRequest) startWait(0);
     },
     follow(siteTitle) {
-      if (cancelTimer || line || failure || parts.draft().trim() !== lastSent) return false;
+      if (cancelTimer || lastRequest || failure || parts.draft().trim() !== lastSent) return false;
       lastSent = siteTitle.trim();
       return true;
     },
     sendNow,
-    waiting: () => cancelTimer !== null || line !== null || failure !== null,
-    mayBeLost: () => failure !== null || (line !== null && parts.draft().trim() !== lastSent),
+    waiting: () => cancelTimer !== null || lastRequest !== null || failure !== null,
+    mayBeLost: () => failure !== null || (lastRequest !== null && parts.draft().trim() !== lastSent),
     async dispose() {
       await sendNow();
       stopWait();

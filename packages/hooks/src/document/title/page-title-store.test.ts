@@ -5,7 +5,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createOwedSends } from '../../live-body/owed-sends';
 import { createPageTitle } from './page-title-store';
-import { createRenamesOnTheirWay } from './renames-on-their-way';
+import { createPendingRenames } from './pending-renames';
 
 function open() {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -22,7 +22,7 @@ function open() {
     savedTitle: () => row.title,
     onRenamed: (title: string) => void (row.title = title),
     onTitleOvertaken: (...titles: string[]) => void overtaken.push(titles),
-    onTheirWay: createRenamesOnTheirWay(),
+    pendingRenames: createPendingRenames(),
     owedSends: createOwedSends({ unsavedWork, signOutHasBegun: () => false, timers }),
   };
   const draw = () => createPageTitle(shared).getState;

@@ -5,7 +5,7 @@ import type { OwedSends } from '../../live-body/owed-sends';
 import { passesLater } from '@velmora/core/http/passes-later';
 import { watchForOvertaken } from '../../shared/overtaken-text';
 import { createPageRename, type FailedRename, type OnRenamed } from './page-rename';
-import type { RenamesOnTheirWay } from './renames-on-their-way';
+import type { PendingRenames } from './pending-renames';
 
 export interface PageTitleState {
   draft: string;
@@ -37,7 +37,7 @@ export interface PageTitleParts {
   savedTitle(): string;
   rename(pageId: string, title: string): Promise<string | null>;
   onRenamed: OnRenamed;
-  onTheirWay: RenamesOnTheirWay;
+  pendingRenames: PendingRenames;
   /** Sends renames that could not be sent before the page was closed. */
   owedSends: OwedSends;
   /** Called if the site refuses the title for good after the page was closed. */
@@ -49,9 +49,9 @@ export interface PageTitleParts {
 
 /** The title input of the open page. */
 export function createPageTitle(parts: PageTitleParts): PageTitleStore {
-  const { pageId, onTheirWay, owedSends } = parts;
+  const { pageId, pendingRenames, owedSends } = parts;
   const lane = `page-title:${pageId}`;
-  const firstDraft = onTheirWay.titleOf(pageId) ?? owedSends.textsOf(lane).at(-1) ?? parts.savedTitle();
+  const firstDraft = pendingRenames.titleOf(pageId) ?? owedSends.textsOf(lane).at(-1) ?? parts.savedTitle();
   /** Whether the page was opened again and has sent another rename while ours was running. */
   let wasOvertaken = false;
   let beforeComposition: string | null = null;
@@ -70,7 +70,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     try {
       parts.onRenamed(title, id, editedAt);
     } finally {
-      onTheirWay.answered(id, title);
+      pendingRenames.ended(id, title);
     }
   }
 
@@ -79,7 +79,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     savedTitle: () => firstDraft,
     draft: () => beforeComposition ?? store.getState().draft,
     async rename(id, title) {
-      onTheirWay.sent(id, title);
+      pendingRenames.started(id, title);
       replaced.add(parts.savedTitle());
       replaced.delete(title);
       overtaken.sending(title);
@@ -87,8 +87,8 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
         if (owedSends.textsOf(lane).length > 0) await owedSends.supersede(lane);
         return await parts.rename(id, title);
       } catch (error) {
-        wasOvertaken = onTheirWay.titleOf(id) !== title;
-        onTheirWay.answered(id, title);
+        wasOvertaken = pendingRenames.titleOf(id) !== title;
+        pendingRenames.ended(id, title);
         throw error;
       }
     },
@@ -131,7 +131,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     },
 
     left() {
-      const isOwed = onTheirWay.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
+      const isOwed = pendingRenames.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
       if (!get().draft.trim() && !get().renameFailure && !isOwed) get().showRestored(parts.savedTitle());
     },
 
@@ -156,7 +156,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
       const { draft } = get();
       const isShown = title.trim() === draft.trim();
-      const isOwed = onTheirWay.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
+      const isOwed = pendingRenames.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
       const stays = isShown || isOwed || beforeComposition !== null || !renames.follow(title);
       overtaken.arrived(title, at, stays ? draft : null);
       if (!stays) setDraft(title);

@@ -36,7 +36,7 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
   const until = (holds: (state: PageTreeState) => boolean) => whenSynced(tree, holds, SYNC_WAIT_MS, timers);
   const lastWrites = new Map<string, Promise<void>>();
 
-  async function shown(write: Promise<unknown>, holds: (state: PageTreeState) => boolean): Promise<void> {
+  async function whenShown(write: Promise<unknown>, holds: (state: PageTreeState) => boolean): Promise<void> {
     await write;
     await until(holds);
   }
@@ -64,10 +64,10 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
       await until(({ pages }) => pages.some((page) => page.id === id && page.parent_id === parentId));
     },
 
-    remove: (id) => inTurn(id, () => shown(deletePage(http, id), (lists) => !isOpenable(lists, id))),
-    unarchive: (id) => shown(unarchivePage(http, id), ({ pages }) => holdsPage(pages, id)),
-    restore: (id) => inTurn(id, () => shown(restorePage(http, id), (lists) => isOpenable(lists, id))),
-    forceDelete: (id) => shown(forceDeletePage(http, id), ({ trash }) => !holdsPage(trash, id)),
+    remove: (id) => inTurn(id, () => whenShown(deletePage(http, id), (lists) => !isOpenable(lists, id))),
+    unarchive: (id) => whenShown(unarchivePage(http, id), ({ pages }) => holdsPage(pages, id)),
+    restore: (id) => inTurn(id, () => whenShown(restorePage(http, id), (lists) => isOpenable(lists, id))),
+    forceDelete: (id) => whenShown(forceDeletePage(http, id), ({ trash }) => !holdsPage(trash, id)),
   };
 }
 

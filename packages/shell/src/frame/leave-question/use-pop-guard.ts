@@ -16,9 +16,9 @@ export function usePopGuard(decider: PopDecider): void {
   useEffect(() => {
     if (held.state !== 'blocked') return;
     let isStillHeld = true;
-    const answer = (mayGo: boolean) => {
+    const answer = (mayDelete: boolean) => {
       if (!isStillHeld) return;
-      if (!mayGo) return held.reset();
+      if (!mayDelete) return held.reset();
       try {
         held.proceed();
       } catch {

@@ -1,16 +1,16 @@
 import type { Schema } from '@tiptap/pm/model';
-import { isRemote, PUT_RIGHT } from '@velmora/core/document/update-origin';
+import { isRemote, CORRECTION } from '@velmora/core/document/update-origin';
 import * as Y from 'yjs';
 import { type Copy, followCopiedLetters } from './copied-letters';
 import { findCopies } from './find-copies';
-import { needlessLetters, takeAway } from './needless-copies';
+import { needlessLetters, deleteLetters } from './needless-copies';
 import { leftBehindIn, unreadIn } from './unread-items';
 import { prepareUndo, typedSince } from './undo-of-copied';
 import { followFormats } from './undo-of-formats';
 import { writeAgain } from './write-again';
 import { forgetPlaces, parentsOf, typeOf } from './yjs-items';
 
-export interface PutRightOptions {
+export interface CorrectionOptions {
   schema(): Schema;
   /** The origin of updates that remained from an earlier opening in this window. */
   earlierOrigin: string;
@@ -27,7 +27,10 @@ export interface PutRightOptions {
  *
  * Returns the function that continues this after the document was destroyed.
  */
-export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRightOptions): () => void {
+export function correctSimultaneousChanges(
+  doc: Y.Doc,
+  { schema, earlierOrigin }: CorrectionOptions,
+): () => void {
   const letters = followCopiedLetters(doc);
   const formats = followFormats(letters);
   let deletedHere = Y.createDeleteSet();
@@ -38,7 +41,7 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
    * The editor only draws the lines that a transaction lists as changed, but looks for the caret in the current
    * document. So the corrected lines are added to the list of the original transaction.
    */
-  function changeToo({ changed }: Y.Transaction, change: (writing: Y.Transaction) => void): void {
+  function changeWithin({ changed }: Y.Transaction, change: (writing: Y.Transaction) => void): void {
     Y.transact(
       doc,
       (writing) => {
@@ -46,7 +49,7 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
         for (const [type, keys] of writing.changed)
           changed.set(type, new Set([...(changed.get(type) ?? []), ...keys]));
       },
-      PUT_RIGHT,
+      CORRECTION,
     );
   }
 
@@ -54,13 +57,18 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
     formats.note(transaction);
     const copies = findCopies(transaction, letters, firstClock, schema());
     if (copies.length === 0) return;
-    changeToo(transaction, (writing) => {
+    changeWithin(transaction, (writing) => {
       letters.note(copies);
-      if (transaction.origin instanceof Y.UndoManager) takeAlong(writing, transaction, transaction.origin);
+      if (transaction.origin instanceof Y.UndoManager)
+        moveTypedToCopy(writing, transaction, transaction.origin);
     });
   }
 
-  function takeAlong(writing: Y.Transaction, undo: Y.Transaction, { currStackItem }: Y.UndoManager): void {
+  function moveTypedToCopy(
+    writing: Y.Transaction,
+    undo: Y.Transaction,
+    { currStackItem }: Y.UndoManager,
+  ): void {
     const typed = typedSince(undo, letters, schema());
     letters.note(writeAgain(writing, typed, letters, schema()));
     for (const item of typed) {
@@ -73,12 +81,12 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
         parent.delete(writing);
   }
 
-  function putRight(transaction: Y.Transaction, learned: readonly Copy[]): void {
+  function correct(transaction: Y.Transaction, learned: readonly Copy[]): void {
     const isDeletedHere = (id: Y.ID) => Y.isDeleted(deletedHere, id);
     const needless = learned
       .filter((copy) => deletedHere.clients.has(copy.original.client) || letters.hasRivals(copy))
       .flatMap((copy) => needlessLetters(copy, letters, isDeletedHere));
-    if (needless.length > 0) changeToo(transaction, (removal) => takeAway(removal, needless));
+    if (needless.length > 0) changeWithin(transaction, (removal) => deleteLetters(removal, needless));
 
     // Only the window that wrote the text, or that deleted its line, writes it again. If several do, one copy is
     // kept.
@@ -89,7 +97,7 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
     const unread = unreadIn(transaction, letters, isInvolved);
     const leftBehind = learned.length > 0 ? leftBehindIn(transaction, letters) : [];
     if (unread.length + leftBehind.length === 0) return;
-    changeToo(transaction, (writing) => {
+    changeWithin(transaction, (writing) => {
       letters.note(writeAgain(writing, [...unread, ...leftBehind], letters, schema()));
       for (const item of leftBehind) item.delete(writing);
       for (const { parent } of leftBehind) forgetPlaces(parent);
@@ -101,8 +109,8 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
     const isOwn = !isRemote(transaction.origin) && transaction.origin !== earlierOrigin;
     if (isOwn && transaction.deleteSet.clients.size > 0)
       deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
-    if (transaction.origin === PUT_RIGHT) return;
-    safely(() => (isOwn ? noteOwn(transaction) : putRight(transaction, learned)));
+    if (transaction.origin === CORRECTION) return;
+    safely(() => (isOwn ? noteOwn(transaction) : correct(transaction, learned)));
   }
 
   function onStart(transaction: Y.Transaction): void {
@@ -121,9 +129,9 @@ export function putRightWhatCrosses(doc: Y.Doc, { schema, earlierOrigin }: PutRi
 }
 
 /** If the error were thrown further, the editor would not draw the change, and the next keystroke would undo it. */
-function safely(putRight: () => void): void {
+function safely(correct: () => void): void {
   try {
-    putRight();
+    correct();
   } catch (error) {
     console.error('[collab] the result of simultaneous changes could not be corrected', error);
   }

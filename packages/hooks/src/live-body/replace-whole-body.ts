@@ -3,16 +3,16 @@ import { sameBody } from '@velmora/core/document/same-body';
 import type { LiveDocument } from '@velmora/editor/collab/live-document';
 import type { CachedCopy } from './cached-copy';
 
-export interface LandingHost {
-  document: Pick<LiveDocument, 'land' | 'holdsRewrite' | 'noteRewrite'>;
+export interface ReplacementHost {
+  document: Pick<LiveDocument, 'replaceBody' | 'holdsRewrite' | 'noteRewrite'>;
   readBody(): BodyDoc | undefined;
-  /** Calls `putIn`. The page or row with the body can do something before and after it. */
-  aroundLanding(putIn: () => void): void;
+  /** Calls `replace`. The page or row with the body can do something before and after it. */
+  aroundReplacement(replace: () => void): void;
   flushUpdate(): Promise<void>;
   cachedCopy: Pick<CachedCopy, 'markSaved' | 'queueSave'>;
 }
 
-export interface Landing {
+export interface Replacement {
   body: BodyDoc;
   /** Blocks that the person typed while the body was being read. They are added at the end. */
   typed: BodyNode[];
@@ -25,19 +25,22 @@ export interface Landing {
  * Replaces the whole body by one that was written outside the editor or restored from the history. A restore can be
  * undone.
  */
-export function landWholeBody(host: LandingHost, { body, typed, undoable, writtenAt }: Landing): void {
+export function replaceWholeBody(
+  host: ReplacementHost,
+  { body, typed, undoable, writtenAt }: Replacement,
+): void {
   const { document } = host;
   const shown = host.readBody();
   if (!shown) return;
   // Another window may already have applied this body, but failed to save its copy. It must not be applied again,
   // because people may have changed it since.
-  const isLanded = writtenAt ? document.holdsRewrite(writtenAt) : false;
-  if (!isLanded && sameBody(shown, { ...body, content: [...(body.content ?? []), ...typed] })) {
+  const wasApplied = writtenAt ? document.holdsRewrite(writtenAt) : false;
+  if (!wasApplied && sameBody(shown, { ...body, content: [...(body.content ?? []), ...typed] })) {
     if (writtenAt) document.noteRewrite(writtenAt);
     return;
   }
 
-  if (!isLanded) host.aroundLanding(() => document.land(body, { typed, undoable, writtenAt }));
+  if (!wasApplied) host.aroundReplacement(() => document.replaceBody(body, { typed, undoable, writtenAt }));
   void host.flushUpdate();
   // Makes sure that the copy is saved even if the site has the same JSON, because only that save removes the mark of a
   // body that was written outside.

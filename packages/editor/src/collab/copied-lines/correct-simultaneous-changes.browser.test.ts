@@ -24,7 +24,7 @@ function openWindow(log: string[], clientId: number) {
   const options = { placeholder: '', undoRedo: false, extras: extensions };
   const editor = new Editor({ extensions: buildExtensions(libs, options), injectCSS: false });
   let unsent: Uint8Array[] = [];
-  let heard = 0;
+  let receivedCount = 0;
   doc.clientID = clientId;
   doc.on('update', (update: Uint8Array, origin: unknown) => {
     if (!isRemote(origin)) unsent.push(update);
@@ -33,18 +33,18 @@ function openWindow(log: string[], clientId: number) {
     doc,
     document,
     editor,
-    isBehind: () => unsent.length > 0 || heard < log.length,
+    isBehind: () => unsent.length > 0 || receivedCount < log.length,
     send(losesResponse = false) {
       if (unsent.length > 0) log.push(bytesToBase64(Y.mergeUpdates(unsent)));
       if (!losesResponse) unsent = [];
     },
     receive(count: number) {
-      for (const update of log.slice(heard, heard + count)) applyRemoteUpdate(doc, update);
-      heard = Math.min(heard + count, log.length);
+      for (const update of log.slice(receivedCount, receivedCount + count)) applyRemoteUpdate(doc, update);
+      receivedCount = Math.min(receivedCount + count, log.length);
     },
     readLog() {
       applyLog(doc, log);
-      heard = log.length;
+      receivedCount = log.length;
     },
   };
 }
@@ -69,7 +69,7 @@ function placesOf({ state }: Editor, isWanted: (node: Node, parent: Node | null)
 
 function changesOfLines(below: (limit: number) => number) {
   const pick = <T>(list: readonly T[]) => list[below(list.length)]!;
-  function go(editor: Editor, toStart = false): void {
+  function moveCaret(editor: Editor, toStart = false): void {
     const { pos, node } = pick(placesOf(editor, ({ isTextblock }) => isTextblock));
     editor.commands.setTextSelection(pos + 1 + (toStart ? 0 : below(node.content.size + 1)));
   }
@@ -81,21 +81,21 @@ function changesOfLines(below: (limit: number) => number) {
   }
   const changes: ((editor: Editor) => unknown)[] = [
     ({ commands }) => commands.splitListItem('listItem') || commands.splitBlock(),
-    (editor) => (go(editor, true), editor.commands.joinBackward()),
+    (editor) => (moveCaret(editor, true), editor.commands.joinBackward()),
     ({ commands }) => commands.toggleHeading({ level: 2 }),
     ({ commands }) => commands.toggleBulletList(),
     ({ commands }) => commands.toggleBlockquote(),
     ({ commands }) => commands.setHardBreak(),
     drag,
   ];
-  return { pick, go, changes };
+  return { pick, moveCaret, changes };
 }
 
 /** All windows type, and split, join, retype and drag lines. Every typed letter is different. */
 function writeTogether(seed: number, windowCount: number) {
   const below = seededNumbers(seed);
-  const often = (percent: number) => below(100) < percent;
-  const { pick, go, changes } = changesOfLines(below);
+  const chance = (percent: number) => below(100) < percent;
+  const { pick, moveCaret, changes } = changesOfLines(below);
   const log: string[] = [];
   const windows = Array.from({ length: windowCount }, () => openWindow(log, 1 + below(1e9)));
   let typed = '';
@@ -115,13 +115,13 @@ function writeTogether(seed: number, windowCount: number) {
   let here = windows;
   for (let step = 0; step < 120; step++) {
     const { editor } = pick(here);
-    if (often(10)) go(editor);
-    else if (often(20)) pick(changes)(editor);
+    if (chance(10)) moveCaret(editor);
+    else if (chance(20)) pick(changes)(editor);
     else editor.commands.insertContent(letters(1));
     for (const each of here) {
-      if (often(20)) each.send(often(10));
-      if (often(20)) each.receive(1 + below(3));
-      if (often(2)) each.readLog();
+      if (chance(20)) each.send(chance(10));
+      if (chance(20)) each.receive(1 + below(3));
+      if (chance(2)) each.readLog();
     }
     // The last window closes when everything that it knows is saved. The others may still have to correct its lines.
     if (step === 80 && here.length > 2) {
@@ -147,7 +147,7 @@ test('no letter is lost or duplicated when several people change lines in which 
 test('nothing is corrected if everybody has received everything before each change', () => {
   for (let seed = 1; seed <= 10; seed++) {
     const below = seededNumbers(seed);
-    const { pick, go, changes } = changesOfLines(below);
+    const { pick, moveCaret, changes } = changesOfLines(below);
     const log: string[] = [];
     const windows = [openWindow(log, 1 + below(1e9)), openWindow(log, 1 + below(1e9))];
     windows[0]!.editor.commands.setContent(
@@ -156,7 +156,7 @@ test('nothing is corrected if everybody has received everything before each chan
     settle(windows);
     for (let step = 0; step < 60; step++) {
       const { editor } = pick(windows);
-      if (below(4) === 0) go(editor);
+      if (below(4) === 0) moveCaret(editor);
       if (below(2) === 0) pick([...changes, () => editor.commands.undo()])(editor);
       else editor.commands.insertContent('字');
       const shown = editor.getHTML();
@@ -178,7 +178,7 @@ test('text of a closed body that another person has not received is added to the
   colleague.editor.chain().setTextSelection(1).setHeading({ level: 1 }).run();
   for (const each of [colleague, closed]) each.send();
 
-  log.push(closed.document.putRightAfterClose(log)!);
+  log.push(closed.document.correctAfterClose(log)!);
   colleague.receive(Infinity);
   expect(colleague.editor.getText({ blockSeparator: '/' })).toBe('會議記錄：下週再談/結尾');
 });

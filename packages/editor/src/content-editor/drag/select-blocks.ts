@@ -2,10 +2,10 @@ import type { Editor } from '@tiptap/core';
 import { NodeRangeSelection } from '@tiptap/extension-node-range';
 import type { ResolvedPos } from '@tiptap/pm/model';
 import type { Selection } from '@tiptap/pm/state';
-import { textColumnOf } from './drag-box-room';
+import { textColumnOf } from './drag-start-area';
 
 /** Selects the whole blocks between the anchor and the row at this height of the window. */
-export function selectRun(editor: Editor, anchorPos: number, clientY: number): void {
+export function selectBlocksBetween(editor: Editor, anchorPos: number, clientY: number): void {
   const { doc } = editor.state;
   const head = docPosAtRow(editor, clientY);
 

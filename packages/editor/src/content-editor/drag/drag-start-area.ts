@@ -10,7 +10,7 @@ export interface TextColumn {
   right: number;
 }
 
-/** How many levels above the editor's root a Drag Box can start. */
+/** A drag that selects blocks can start this many levels above the editor's root, at most. */
 const HOST_LEVELS = 6;
 const DEFAULT_GUTTER = 48;
 const LEAST_MARGIN = 4;
@@ -24,7 +24,7 @@ export function pressIsInMargin(
   editable: HTMLElement,
   root: HTMLElement,
 ): boolean {
-  if (!farthestRoom(root).contains(target)) return false;
+  if (!outermostStartArea(root).contains(target)) return false;
   // Another editor may be in the same area.
   if ((target.closest('.editor-root') ?? root) !== root) return false;
   const editorBox = editable.getBoundingClientRect();
@@ -37,7 +37,7 @@ export function pressIsInMargin(
   );
 }
 
-export function farthestRoom(root: HTMLElement): HTMLElement {
+export function outermostStartArea(root: HTMLElement): HTMLElement {
   return parentsOf(root).at(-1) ?? root;
 }
 

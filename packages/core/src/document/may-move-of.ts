@@ -1,2 +1,0 @@
-/** `parentId` is undefined while nothing is picked, and null for the top level. */
-export const mayMoveOf = (pick: { parentId?: string | null }) => pick.parentId !== undefined;
