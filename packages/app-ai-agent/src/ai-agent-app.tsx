@@ -16,11 +16,11 @@ export default function AiAgentApp() {
   // During a redirect the last page stays on the screen. Otherwise, pressing the app in the Navigation Rail would start
   // it again.
   const [drawn, setDrawn] = useState<{ pathname: string; page: AiAgentPage } | null>(null);
-  if (address.kind === 'page' && drawsAt(address) && drawn?.pathname !== pathname) {
+  if (address.kind === 'page' && hasPageAt(address) && drawn?.pathname !== pathname) {
     setDrawn({ pathname, page: address.page });
   }
 
-  if (!drawsAt(address)) return null;
+  if (!hasPageAt(address)) return null;
   return (
     <>
       {address.kind === 'redirect' && <Navigate replace to={{ pathname: address.to, search, hash }} />}
@@ -29,8 +29,8 @@ export default function AiAgentApp() {
   );
 }
 
-function drawsAt(address: AiAgentAddress): boolean {
-  if (address.kind === 'redirect') return drawsAt(readAiAgentAddress(address.to));
+function hasPageAt(address: AiAgentAddress): boolean {
+  if (address.kind === 'redirect') return hasPageAt(readAiAgentAddress(address.to));
   return address.kind === 'page' && isPageOfThisApp(address.page);
 }
 

@@ -45,7 +45,7 @@ export function AiContentHits({ listed, onPicked }: AiContentHitsProps) {
   return (
     <section aria-label={CONTENT_PART_TITLE} className="not-first:mt-3">
       <h2 className="px-3 py-1.5 text-xs font-semibold text-muted">{CONTENT_PART_TITLE}</h2>
-      <SearchStanding state={state} />
+      <SearchStatus state={state} />
       {shown.map((hit) => (
         <AiContentHitRow
           key={hit.conversation.id}
@@ -56,7 +56,7 @@ export function AiContentHits({ listed, onPicked }: AiContentHitsProps) {
           onPick={pick}
         />
       ))}
-      {isAnswered && hasMore && <SearchStanding state={more} />}
+      {isAnswered && hasMore && <SearchStatus state={more} />}
       {isAnswered && hasMore && more !== 'loading' && (
         <Button variant="quiet" className="w-full" onClick={() => void showMore()}>
           顯示更多
@@ -67,7 +67,7 @@ export function AiContentHits({ listed, onPicked }: AiContentHitsProps) {
 }
 
 /** A spinner during the search on the site, or the reason why it failed. */
-function SearchStanding({ state }: { state: ContentSearchState | NextPageState }) {
+function SearchStatus({ state }: { state: ContentSearchState | NextPageState }) {
   if (state === 'searching' || state === 'loading') {
     return (
       <div role="status" aria-label="搜尋中" className="flex justify-center py-2">

@@ -7,11 +7,11 @@ const TABS = AI_AGENT_TABS.map((tab) => ({ ...tab, icon: <Icon name={tab.icon} /
 
 /** The switch above the sidebar. Each tab renders its own switch, so the focus is moved from one to the next. */
 export function useTabSwitch(tab: AiAgentAppTab, onPick: (tab: AiAgentAppTab) => void): ReactNode {
-  const heldFocus = useRef(false);
+  const hadFocus = useRef(false);
   const carryFocus = useCallback((box: HTMLDivElement) => {
-    if (heldFocus.current) box.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
+    if (hadFocus.current) box.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
     return () => {
-      heldFocus.current = box.contains(document.activeElement);
+      hadFocus.current = box.contains(document.activeElement);
     };
   }, []);
 

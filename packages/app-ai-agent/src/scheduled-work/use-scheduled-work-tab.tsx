@@ -74,9 +74,9 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
 
   async function save(): Promise<void> {
     const madeId = await formStore.getState().save();
-    const isItsForm = madeId !== null && formStore.getState().row?.workflow_id === madeId;
+    const isStillSameForm = madeId !== null && formStore.getState().row?.workflow_id === madeId;
     // oxlint-disable-next-line velmora/late-move -- the form stays, under its work's own address.
-    if (isItsForm && isStillAt(newScheduledWorkPath())) frame.go(TAB, madeId, { replace: true });
+    if (isStillSameForm && isStillAt(newScheduledWorkPath())) frame.go(TAB, madeId, { replace: true });
   }
 
   async function remove(workflowId: string): Promise<void> {

@@ -17,10 +17,10 @@ export function useConversationAddress(
   page: ConversationPage,
 ): Pick<AddressFollower, 'showTab'> {
   const writer = useAddressWriter();
-  const tell = useRefusalToast();
+  const showRefusal = useRefusalToast();
   const [follower] = useState(() =>
     createAddressFollower(stores, writer, page, (entry) =>
-      tell(entry === 'missing' ? CONVERSATION_NOT_FOUND : CONVERSATION_NOT_READ),
+      showRefusal(entry === 'missing' ? CONVERSATION_NOT_FOUND : CONVERSATION_NOT_READ),
     ),
   );
 

@@ -29,14 +29,14 @@ export function ScheduleSendMenu({ box, target, withMentions = (send) => send }:
   const chat = useConversationList((state) =>
     state.conversations.find(({ id }) => id === target.conversationId),
   );
-  const { tellSendTime, tellRefusal } = useScheduledToasts();
+  const { showSendTime, showRefusal } = useScheduledToasts();
 
   async function pick(sendAt: string, zone: string): Promise<boolean> {
     let isAccepted = false;
     await box.submit(async (send) => {
       const outcome = await schedule(target, withMentions(send), sendAt);
-      if (outcome.scheduled) tellSendTime(outcome.sendAt, zone);
-      else tellRefusal(outcome.refusal);
+      if (outcome.scheduled) showSendTime(outcome.sendAt, zone);
+      else showRefusal(outcome.refusal);
       isAccepted = outcome.scheduled;
       return isAccepted;
     });

@@ -43,7 +43,7 @@ export function ScheduledMessageListDialog({
   const { agents, currentUser } = environment;
   const { reschedule, sendNow, remove } = scheduled.getState();
   const online = useConversationChat((state) => state.online);
-  const { settle, tellSendTime } = useScheduledToasts();
+  const { settle, showSendTime } = useScheduledToasts();
 
   const timeZone = useCurrentTimeZone();
   const [zone] = useState(() => timeZone.zone());
@@ -52,7 +52,7 @@ export function ScheduledMessageListDialog({
 
   async function move(id: string, sendAt: string, pickedIn: string): Promise<boolean> {
     const isAccepted = await settle(reschedule(id, sendAt));
-    if (isAccepted) tellSendTime(sendAt, pickedIn);
+    if (isAccepted) showSendTime(sendAt, pickedIn);
     return isAccepted;
   }
 

@@ -1,6 +1,6 @@
 import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
 import {
-  carriedLineOf,
+  attachmentLineOf,
   firstLineOf,
   rowChatNameOf,
   unsentWords,
@@ -24,7 +24,7 @@ export interface ScheduledMessageRowProps {
 
 export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
   const { message, chatName, zone, onOpen } = props;
-  const carried = carriedLineOf(message);
+  const attachmentLine = attachmentLineOf(message);
   const unsent = unsentWords(message);
 
   return (
@@ -37,7 +37,7 @@ export function ScheduledMessageRow(props: ScheduledMessageRowProps) {
         <span className="truncate font-semibold">{rowChatNameOf(chatName, message)}</span>
         <span className="text-xs text-primary-ink">{sendTimeWords(message.sendAt, zone)}</span>
         <span className="truncate">{firstLineOf(message)}</span>
-        {carried && <span className="text-xs text-muted">{carried}</span>}
+        {attachmentLine && <span className="text-xs text-muted">{attachmentLine}</span>}
         {unsent && <span className="text-xs text-danger-ink">{unsent}</span>}
       </button>
       {message.status === 'sending' ? (

@@ -5,16 +5,16 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 
 export function useScheduledToasts() {
   const toast = useWorkspaceServices()?.toast;
-  const tellRefusal = useRefusalToast();
+  const showRefusal = useRefusalToast();
 
   return {
-    tellRefusal,
-    tellSendTime: (sendAt: string, zone: string) =>
+    showRefusal,
+    showSendTime: (sendAt: string, zone: string) =>
       void toast?.show({ title: willSendWords(sendAt, zone), tone: 'info' }),
     /** Returns whether the site has accepted the change, and shows the reason if it has not. */
     settle: async (change: Promise<ScheduledChangeOutcome>): Promise<boolean> => {
       const outcome = await change;
-      if (!outcome.done) tellRefusal(outcome.refusal);
+      if (!outcome.done) showRefusal(outcome.refusal);
       return outcome.done;
     },
   };

@@ -25,7 +25,7 @@ export interface MessageRun {
   autoPicked: string[];
 }
 
-interface RanOn {
+interface ModelFields {
   model: string | null;
   thinking_level: string | null;
 }
@@ -43,14 +43,14 @@ export function thinkingLevelLabelOf(
 }
 
 /** A model that the site no longer offers is shown by its raw value. */
-export function modelLevelText(row: RanOn, words: ModelWords): string | null {
+export function modelLevelText(row: ModelFields, words: ModelWords): string | null {
   if (!row.model) return null;
   const model = labelOf(words.models, row.model) ?? row.model;
   return modelWithLevel(model, thinkingLevelLabelOf(words, row.thinking_level));
 }
 
 export function subtaskRunText(
-  subtask: RanOn & { work_kind: string | null },
+  subtask: ModelFields & { work_kind: string | null },
   words: ModelWords,
 ): string | null {
   const text = modelLevelText(subtask, words);

@@ -21,6 +21,6 @@ export function scheduledReplyLine(name: string): string {
 }
 
 /** Also true if `scheduledReplyOf` cannot read the mark. */
-export function carriesScheduledReplyMark(message: Pick<Message, 'metadata'>): boolean {
+export function hasScheduledReplyMark(message: Pick<Message, 'metadata'>): boolean {
   return (message.metadata?.scheduled_work ?? null) !== null;
 }

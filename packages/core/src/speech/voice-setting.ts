@@ -61,7 +61,9 @@ export function firstVoiceOf(sources: Sources, source: string): string | null {
  * empty, because they may come back.
  */
 export function repairedSetting(sources: Sources, kept: VoiceSetting | null): VoiceSetting | null {
-  const live = kept && usableSetting(sources, kept);
-  if (!live) return null;
-  return live.source === kept.source && live.voice === kept.voice && live.speed === kept.speed ? null : live;
+  const usable = kept && usableSetting(sources, kept);
+  if (!usable) return null;
+  return usable.source === kept.source && usable.voice === kept.voice && usable.speed === kept.speed
+    ? null
+    : usable;
 }

@@ -29,20 +29,20 @@ export function enterFollowedConversation<Rows>(
   };
 
   const reads = createOneReadAtATime(async () => {
-    const begunAt = stage;
+    const stageAtStart = stage;
     let hasRows = false;
     try {
       const rows = await streams.read(reader.queryBuilder(), conversationId, { signal, onRecent });
       if (signal.aborted) return;
       hasRows = streams.hasRows(rows);
-      if (hasRows || begunAt === 'synced') streams.onRows(rows, false);
-      else streams.onRows(rows, begunAt === 'entering' ? true : undefined);
+      if (hasRows || stageAtStart === 'synced') streams.onRows(rows, false);
+      else streams.onRows(rows, stageAtStart === 'entering' ? true : undefined);
     } catch (error) {
       if (signal.aborted) return;
       log('read', error);
       streams.onSubscribeFailed();
     }
-    if (begunAt !== 'entering') return;
+    if (stageAtStart !== 'entering') return;
     stage = 'subscribing';
     void subscribe({ awaitsFirstSync: !hasRows });
   });

@@ -22,20 +22,20 @@ export interface ReactionFlow {
 /** Adds and removes reactions. It changes no messages, because reactions appear by sync. */
 export function createReactionFlow({
   http,
-  tellRefusal,
+  showRefusal,
   timers = systemTimers,
 }: {
   http: HttpClient;
   /** Called with a message for the person. */
-  tellRefusal: (words: string) => void;
+  showRefusal: (words: string) => void;
   timers?: Pick<Timers, 'after'>;
 }) {
   /** The reactions that are being saved. Pressing the same one again has no effect until then. */
   const unanswered = new Set<string>();
 
-  const tellOf = (outcome: RequestOutcome<void>) => {
+  const showFailure = (outcome: RequestOutcome<void>) => {
     if (outcome.ok) return;
-    tellRefusal(outcome.refusal ?? REACTION_FAILED_WORDS);
+    showRefusal(outcome.refusal ?? REACTION_FAILED_WORDS);
   };
 
   return createStore<ReactionFlow>((set, get) => ({
@@ -48,7 +48,7 @@ export function createReactionFlow({
       set({ picker: null });
       if (!picker || emoji === '') return;
       await new Promise<void>((resolve) => timers.after(CHOICE_DELAY_MS, resolve));
-      tellOf(await addReaction(http, picker.messageId, emoji));
+      showFailure(await addReaction(http, picker.messageId, emoji));
     },
 
     async toggle(messageId, emoji, reacted) {
@@ -57,7 +57,7 @@ export function createReactionFlow({
       unanswered.add(pressed);
       const outcome = await toggleReaction(http, messageId, emoji, reacted);
       unanswered.delete(pressed);
-      tellOf(outcome);
+      showFailure(outcome);
     },
   }));
 }

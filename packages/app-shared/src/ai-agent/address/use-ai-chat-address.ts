@@ -35,8 +35,8 @@ export function useAiChatAddress(
   const page = useAiChatPage();
   const [enteredOn] = useState(page?.conversationId ?? null);
   const shown = useLatest({ page, go: useAiChatApp().addressing.useGo() });
-  const tell = useRefusalToast();
-  const [address] = useState(() => missingConversationSteps(shown, tell));
+  const showRefusal = useRefusalToast();
+  const [address] = useState(() => missingConversationSteps(shown, showRefusal));
 
   useListIfEntryIsMissing(stores.chat, entry, enteredOn, address);
   useListIfAwaitedIsMissing(stores, address);
@@ -46,13 +46,13 @@ export function useAiChatAddress(
 
 function missingConversationSteps(
   shown: Holder<{ page: AiChatPage | null; go: GoToConversation }>,
-  tell: (words: string) => void,
+  showRefusal: (words: string) => void,
 ): ChatAddress {
   return {
     stillNames: (id) => shown.read().page?.conversationId === id,
     goToList() {
       shown.read().go(null, { replace: true });
-      tell(CONVERSATION_NOT_FOUND);
+      showRefusal(CONVERSATION_NOT_FOUND);
     },
   };
 }

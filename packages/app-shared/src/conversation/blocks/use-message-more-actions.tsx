@@ -1,7 +1,4 @@
-import {
-  isBehindTheBlockedLine,
-  isReportableMessage,
-} from '@velmora/core/conversation/blocks/person-block-rules';
+import { isHiddenByBlock, isReportableMessage } from '@velmora/core/conversation/blocks/person-block-rules';
 import { blockActionWords } from '@velmora/core/conversation/blocks/person-block-words';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
@@ -54,7 +51,7 @@ export function useMessageMoreActions(
   );
 
   const renderInPlace = (message: Message): ReactNode =>
-    isBehindTheBlockedLine(message, blocks.blockedIds, blocks.revealedIds) ? (
+    isHiddenByBlock(message, blocks.blockedIds, blocks.revealedIds) ? (
       <BlockedLine onReveal={() => blocks.reveal(message.id)} />
     ) : null;
 

@@ -93,18 +93,18 @@ export function MessageList({
   );
 
   // The message may be in a block that is not rendered yet, so that block is rendered first, and then scrolled to.
-  const [sought, setSought] = useState<({ id: string } & ScrollToMessageOptions) | null>(null);
-  const soughtIndex = useMemo(
-    () => (sought ? messages.findIndex(({ id }) => id === sought.id) : -1),
-    [messages, sought],
+  const [scrollTarget, setScrollTarget] = useState<({ id: string } & ScrollToMessageOptions) | null>(null);
+  const targetIndex = useMemo(
+    () => (scrollTarget ? messages.findIndex(({ id }) => id === scrollTarget.id) : -1),
+    [messages, scrollTarget],
   );
   useLayoutEffect(() => {
-    if (sought) scrollToMessage(sought.id, sought);
-  }, [sought, scrollToMessage]);
+    if (scrollTarget) scrollToMessage(scrollTarget.id, scrollTarget);
+  }, [scrollTarget, scrollToMessage]);
   useImperativeHandle(
     ref,
     () => ({
-      scrollToMessage: (id, options) => setSought({ id, ...options }),
+      scrollToMessage: (id, options) => setScrollTarget({ id, ...options }),
       scrollToBottom,
       forceScrollToBottom,
     }),
@@ -160,7 +160,7 @@ export function MessageList({
             <div className={`${CHAT_COLUMN_CLASS} flex min-h-full flex-col justify-end pt-6 pb-4`}>
               {!isEmpty && header}
               {isEmpty && loading && <Spinner size="8" className="m-auto" />}
-              <MessageRows messages={messages} drawRow={drawRow} soughtIndex={soughtIndex} />
+              <MessageRows messages={messages} drawRow={drawRow} targetIndex={targetIndex} />
               {aiProcessing && (processing ?? <ProcessingLine />)}
               {isEmpty && !loading && <EmptyLine />}
             </div>

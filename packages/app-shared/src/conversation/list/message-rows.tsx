@@ -28,14 +28,14 @@ export interface MessageRowsProps {
   messages: readonly Message[];
   drawRow: (message: Message, index: number) => ReactNode;
   /** The index of the message that must be rendered and laid out now, or -1. */
-  soughtIndex: number;
+  targetIndex: number;
 }
 
 /**
  * Renders a long list of messages at about the cost of those in view. The messages are grouped in blocks, and the
  * blocks in sections.
  */
-export function MessageRows({ messages, drawRow, soughtIndex }: MessageRowsProps) {
+export function MessageRows({ messages, drawRow, targetIndex }: MessageRowsProps) {
   const blocks = useBlocks(messages, MESSAGES_IN_A_BLOCK);
   const sections = useBlocks(blocks, BLOCKS_IN_A_SECTION);
   const [backlog] = useState(createDrawBacklog);
@@ -49,7 +49,7 @@ export function MessageRows({ messages, drawRow, soughtIndex }: MessageRowsProps
       place: first.start,
       guessedHeight: (end - first.start) * GUESSED_MESSAGE_HEIGHT,
       isNeeded:
-        end > messages.length - MESSAGES_IN_A_BLOCK || (soughtIndex >= first.start && soughtIndex < end),
+        end > messages.length - MESSAGES_IN_A_BLOCK || (targetIndex >= first.start && targetIndex < end),
     };
   };
   const drawBlock = (block: ListBlock<Message>) => (

@@ -68,7 +68,7 @@ export const MessageItem = memo(function MessageItem({
   // A toolbar costs more to render than its message, so it is added when the pointer or the focus first reaches the
   // message.
   const [wasReached, setReached] = useState(false);
-  const reach = showToolbar ? () => setReached(true) : undefined;
+  const markReached = showToolbar ? () => setReached(true) : undefined;
 
   const isOptimistic = isOptimisticMessage(message);
   const sending = isExternalReplySending(message, conversation, isOptimistic);
@@ -85,8 +85,8 @@ export const MessageItem = memo(function MessageItem({
         showSender && 'mt-3 pt-1',
       )}
       tabIndex={showToolbar ? (isTabStop ? 0 : -1) : undefined}
-      onPointerEnter={reach}
-      onFocus={reach}
+      onPointerEnter={markReached}
+      onFocus={markReached}
     >
       {showToolbar && wasReached && !message.isTyping && !isOptimistic && (
         <MessageToolbar

@@ -8,8 +8,8 @@ import { ReactionPicker } from './reaction-picker';
 
 /** The reactions for one screen of messages. The screen must render `picker`. The two functions never change. */
 export function useMessageReactions(http: HttpClient) {
-  const tellRefusal = useRefusalToast();
-  const [flow] = useState(() => createReactionFlow({ http, tellRefusal }));
+  const showRefusal = useRefusalToast();
+  const [flow] = useState(() => createReactionFlow({ http, showRefusal }));
   const { picker, closePicker, choose } = useStore(flow);
 
   const actions = useMemo(

@@ -53,7 +53,7 @@ export function createUnsentMessages(): UnsentMessages {
   pageUnsavedWork.hold(unsentEdits(() => unsent().length > 0));
   const conversationIds = createStore<readonly string[]>(() => []);
 
-  function tellConversations(): void {
+  function updateConversationIds(): void {
     const messages = [...unsent().map(({ message }) => message), ...returned.values()];
     conversationIds.setState(
       messages.flatMap(({ conversationId }) => conversationId ?? []),
@@ -63,11 +63,11 @@ export function createUnsentMessages(): UnsentMessages {
 
   function setSteps(place: string, steps: Step[]): void {
     waiting.set(place, steps);
-    tellConversations();
+    updateConversationIds();
   }
 
   function settle(place: string): void {
-    if (returned.delete(place)) tellConversations();
+    if (returned.delete(place)) updateConversationIds();
   }
 
   function deliver(place: string): void {

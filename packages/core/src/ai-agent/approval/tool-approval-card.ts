@@ -21,7 +21,7 @@ export interface ToolApprovalChoice {
   variant: 'primary' | 'outline';
 }
 
-export interface ToolApprovalStanding {
+export interface ToolApprovalCardState {
   status: ToolApprovalStatus | null;
   /** The button that the person pressed. It is shown in place of the status until the new one has synced. */
   decision: ToolApprovalDecision | null;
@@ -33,7 +33,7 @@ export interface ToolApprovalStanding {
 export function toolApprovalChoices(approval: ToolApproval): ToolApprovalChoice[] {
   const words = decisionWordsOf(approval);
   const extras = approval.subtask_id
-    ? EXTRA_CHOICES.filter(({ concerns }) => approval.requests.some(concerns)).map(({ choice }) => choice)
+    ? EXTRA_CHOICES.filter(({ matches }) => approval.requests.some(matches)).map(({ choice }) => choice)
     : [];
   return [
     { key: 'approve', answer: { decision: 'approve' }, words: words.approve, variant: 'primary' },
@@ -48,13 +48,13 @@ export function decisionWordsOf(approval: ToolApproval): Record<ToolApprovalDeci
     : { approve: '同意', reject: '拒絕' };
 }
 
-export function showsToolApprovalButtons(standing: ToolApprovalStanding & { busy: boolean }): boolean {
-  const { status, decision, isExpired, canDecide, busy } = standing;
+export function showsToolApprovalButtons(cardState: ToolApprovalCardState & { busy: boolean }): boolean {
+  const { status, decision, isExpired, canDecide, busy } = cardState;
   return status === 'pending' && decision === null && !isExpired && canDecide && !busy;
 }
 
-export function toolApprovalStatusLine(standing: ToolApprovalStanding): string | null {
-  const { status, decision, isExpired, canDecide } = standing;
+export function toolApprovalStatusLine(cardState: ToolApprovalCardState): string | null {
+  const { status, decision, isExpired, canDecide } = cardState;
   if (status === null) return null;
   if (status !== 'pending') return TOOL_APPROVAL_STATUS_WORDS[status];
   if (decision) return TOOL_APPROVAL_STATUS_WORDS[decision === 'approve' ? 'approved' : 'rejected'];
@@ -63,9 +63,9 @@ export function toolApprovalStatusLine(standing: ToolApprovalStanding): string |
 }
 
 /** Further choices that also prevent later questions of the same kind. Only a Task Conversation offers them. */
-const EXTRA_CHOICES: { concerns: (request: ToolApprovalRequest) => boolean; choice: ToolApprovalChoice }[] = [
+const EXTRA_CHOICES: { matches: (request: ToolApprovalRequest) => boolean; choice: ToolApprovalChoice }[] = [
   {
-    concerns: (request) => request.folder_allowance !== undefined,
+    matches: (request) => request.folder_allowance !== undefined,
     choice: {
       key: 'approve-and-allow',
       answer: { decision: 'approve', allowFolder: true },
@@ -74,7 +74,7 @@ const EXTRA_CHOICES: { concerns: (request: ToolApprovalRequest) => boolean; choi
     },
   },
   {
-    concerns: (request) => request.site !== undefined,
+    matches: (request) => request.site !== undefined,
     choice: {
       key: 'approve-and-allow-site',
       answer: { decision: 'approve', allowSite: true },

@@ -3,7 +3,7 @@ import { readToolApproval, readToolApprovalRequests } from './tool-approval';
 import {
   showsToolApprovalButtons,
   toolApprovalChoices,
-  type ToolApprovalStanding,
+  type ToolApprovalCardState,
   toolApprovalStatusLine,
 } from './tool-approval-card';
 
@@ -41,7 +41,7 @@ test.each([
   expect(toolApprovalChoices(approval).map((choice) => choice.words)).toEqual(words);
 });
 
-test.each<[Partial<ToolApprovalStanding> & { busy?: boolean }, string | null, boolean]>([
+test.each<[Partial<ToolApprovalCardState> & { busy?: boolean }, string | null, boolean]>([
   [{}, null, true],
   [{ busy: true }, null, false],
   [{ status: null, isExpired: true }, null, false],
@@ -50,7 +50,7 @@ test.each<[Partial<ToolApprovalStanding> & { busy?: boolean }, string | null, bo
   [{ isExpired: true, canDecide: false }, '已過期', false],
   [{ canDecide: false }, '已略過', false],
 ])('a card with %j shows %s, and its buttons: %s', (change, line, buttons) => {
-  const standing = {
+  const cardState = {
     status: 'pending' as const,
     decision: null,
     isExpired: false,
@@ -58,5 +58,5 @@ test.each<[Partial<ToolApprovalStanding> & { busy?: boolean }, string | null, bo
     busy: false,
     ...change,
   };
-  expect([toolApprovalStatusLine(standing), showsToolApprovalButtons(standing)]).toEqual([line, buttons]);
+  expect([toolApprovalStatusLine(cardState), showsToolApprovalButtons(cardState)]).toEqual([line, buttons]);
 });

@@ -5,6 +5,7 @@ import { conversationSortComparator } from '../../conversation/list/conversation
 import { getDisplayTitle } from '../../conversation/display-title';
 
 export interface ChatAddress {
+  /** Whether the current address is still that of the conversation. */
   stillNames(conversationId: string): boolean;
   goToList(): void;
 }

@@ -24,9 +24,9 @@ type Unanswered = 'failed' | NeedsConnection;
 export type ContentSearchState = 'idle' | 'searching' | 'answered' | Unanswered;
 export type NextPageState = 'idle' | 'loading' | Unanswered;
 
-export type ContentSearchStanding = ContentSearchPage & { more: NextPageState };
+export type ContentSearchResult = ContentSearchPage & { more: NextPageState };
 
-export const NO_HITS: ContentSearchStanding = { hits: [], page: 0, hasMore: false, more: 'idle' };
+export const NO_HITS: ContentSearchResult = { hits: [], page: 0, hasMore: false, more: 'idle' };
 
 export function contentSearchWords(search: string): string | null {
   return search.trim() || null;
@@ -36,31 +36,31 @@ export function isUnanswered(state: ContentSearchState | NextPageState): state i
   return state === 'failed' || state === NEEDS_CONNECTION;
 }
 
-export function firstPageStanding(
+export function firstPageResult(
   answer: ContentSearchPage | NeedsConnection | null,
-): ContentSearchStanding & { state: ContentSearchState } {
+): ContentSearchResult & { state: ContentSearchState } {
   if (answer === null) return { ...NO_HITS, state: 'failed' };
   if (answer === NEEDS_CONNECTION) return { ...NO_HITS, state: NEEDS_CONNECTION };
   return { ...NO_HITS, ...answer, state: 'answered' };
 }
 
-/** After a page that failed only `more` changes, so that the same page is offered again. */
-export function nextPageStanding(
-  held: readonly ContentHit[],
+/** If the page could not be read, only `more` changes, so that the same page is offered again. */
+export function nextPageResult(
+  shown: readonly ContentHit[],
   answer: ContentSearchPage | NeedsConnection | null,
-): ContentSearchStanding | { more: Unanswered } {
+): ContentSearchResult | { more: Unanswered } {
   if (answer === null) return { more: 'failed' };
   if (answer === NEEDS_CONNECTION) return { more: NEEDS_CONNECTION };
   // A conversation that got a new message between two reads may be on both pages.
-  const heldConversations = held.map((hit) => hit.conversation);
-  return { ...answer, hits: [...held, ...contentHitsToShow(answer.hits, heldConversations)], more: 'idle' };
+  const shownConversations = shown.map((hit) => hit.conversation);
+  return { ...answer, hits: [...shown, ...contentHitsToShow(answer.hits, shownConversations)], more: 'idle' };
 }
 
 export function contentHitsToShow(
   hits: readonly ContentHit[],
-  shownAlready: readonly { id: string }[],
+  listed: readonly { id: string }[],
 ): ContentHit[] {
-  const ids = new Set(shownAlready.map((conversation) => conversation.id));
+  const ids = new Set(listed.map((conversation) => conversation.id));
   return hits.filter((hit) => !ids.has(hit.conversation.id));
 }
 

@@ -4,7 +4,7 @@ import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
 import { optimisticMessageId } from '../../conversation/optimistic-message';
 import { listedAiConversations } from './ai-conversation-list';
-import { nextPageStanding, NO_HITS, showsNoMatchWords } from './content-search';
+import { nextPageResult, NO_HITS, showsNoMatchWords } from './content-search';
 import { continuedFromLineOf } from './continued-from';
 import { canAskAgainAt, canEditAt, lastTurnOf, mayDecideInChatMode } from './message-extras-rules';
 
@@ -40,14 +40,14 @@ test('the next page adds only new conversations, and "no match" is not shown bef
   });
 
   expect(
-    nextPageStanding([hit('a'), hit('b')], { hits: [hit('a'), hit('c')], page: 2, hasMore: false }),
+    nextPageResult([hit('a'), hit('b')], { hits: [hit('a'), hit('c')], page: 2, hasMore: false }),
   ).toEqual({
     hits: [hit('a'), hit('b'), hit('c')],
     page: 2,
     hasMore: false,
     more: 'idle',
   });
-  expect(nextPageStanding([hit('a')], null)).toEqual({ more: 'failed' });
+  expect(nextPageResult([hit('a')], null)).toEqual({ more: 'failed' });
   const states = ['searching', 'failed', 'needs-connection', 'answered'] as const;
   expect(states.map((state) => showsNoMatchWords('a', [], { ...NO_HITS, state }))).toEqual([
     false,

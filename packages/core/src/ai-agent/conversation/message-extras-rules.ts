@@ -1,7 +1,7 @@
 import { lastPromptIndex, lastReplyIndex } from '../../conversation/last-turn';
 import type { Message } from '../../conversation/message';
 import { isOptimisticMessage } from '../../conversation/optimistic-message';
-import { carriesScheduledReplyMark } from '../../conversation/scheduled-reply';
+import { hasScheduledReplyMark } from '../../conversation/scheduled-reply';
 import { isFromAI, isSystemSender } from '../../conversation/sender-types';
 import { storedToolApproval, type ToolApproval } from '../approval/tool-approval';
 import type { MessageRun } from '../model-words';
@@ -30,7 +30,7 @@ export function lastTurnOf(messages: readonly Message[]): LastTurn | null {
 
   const answers = messages.slice(promptIndex + 1);
   // Repeating a turn deletes every message after the prompt, and would delete the Scheduled Reply too.
-  if (answers.some(carriesScheduledReplyMark)) return null;
+  if (answers.some(hasScheduledReplyMark)) return null;
   const reply = lastReplyIndex(answers.filter((message) => !isOptimisticMessage(message)));
   return { promptIndex, replyIndex: reply < 0 ? null : promptIndex + 1 + reply };
 }
@@ -78,7 +78,7 @@ export function mayDecideInChatMode(
   context: ExtrasContext,
 ): boolean {
   const endsTheQuestion = (message: Message) =>
-    !isOptimisticMessage(message) && !isSystemSender(message) && !carriesScheduledReplyMark(message);
+    !isOptimisticMessage(message) && !isSystemSender(message) && !hasScheduledReplyMark(message);
   return isOpenChat(context) && index >= messages.findLastIndex(endsTheQuestion);
 }
 

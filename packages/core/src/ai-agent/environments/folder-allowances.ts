@@ -27,14 +27,14 @@ export function shownFolderAllowances(
   folder: WorkFolderView | null,
   saved: SavedAllowancesNote | null,
 ): FolderAllowances {
-  return saved && awaitsItsSync(saved, folder) ? saved.value : folderAllowancesOf(folder);
+  return saved && isAwaitingSync(saved, folder) ? saved.value : folderAllowancesOf(folder);
 }
 
 /**
  * True until the synced row has changed after the save. Comparing the permissions alone is not enough: if another
  * device has switched one back meanwhile, the new row has the same permissions as the old one.
  */
-export function awaitsItsSync({ from }: SavedAllowancesNote, folder: WorkFolderView | null): boolean {
+export function isAwaitingSync({ from }: SavedAllowancesNote, folder: WorkFolderView | null): boolean {
   return from.id === folder?.id && from.updatedAt === folder.updatedAt && sameAllowances(from, folder);
 }
 

@@ -21,9 +21,12 @@ test.each([
   ['local', 'other', 'pc', false],
   ['local', null, null, false],
   ['cloud', 'pc', 'pc', false],
-] as const)('a %s folder on %s is of the computer %s: %s', (kind, computer_id, thisId, expected) => {
-  expect(isLocalEnvironmentOfThisComputer({ kind, computer_id }, thisId)).toBe(expected);
-});
+] as const)(
+  'a %s folder of the computer %s belongs to the computer %s: %s',
+  (kind, computer_id, thisId, expected) => {
+    expect(isLocalEnvironmentOfThisComputer({ kind, computer_id }, thisId)).toBe(expected);
+  },
+);
 
 test("a save of the permissions sends only the given ones, and returns the site's sentence if it is refused", async () => {
   const site = createHandSite();

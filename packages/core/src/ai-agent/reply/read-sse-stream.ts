@@ -1,4 +1,4 @@
-import { handOnReplyEvent, type StreamHandlers } from './reply-events';
+import { dispatchReplyEvent, type StreamHandlers } from './reply-events';
 
 const EVENT_LINE = 'event: ';
 const DATA_LINE = 'data: ';
@@ -32,7 +32,7 @@ export function parseSSEEvents(buffer: string, handlers: StreamHandlers): string
       open = { name: line.slice(EVENT_LINE.length), line: index };
     } else if (line.startsWith(DATA_LINE) && open?.name) {
       try {
-        handOnReplyEvent(open.name, JSON.parse(line.slice(DATA_LINE.length)), handlers);
+        dispatchReplyEvent(open.name, JSON.parse(line.slice(DATA_LINE.length)), handlers);
       } catch {
         // One broken event must not end the reply.
       }

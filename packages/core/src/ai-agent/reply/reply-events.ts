@@ -42,7 +42,7 @@ export interface StreamHandlers {
 }
 
 /** Calls the handler for an event. An event with an unknown name or broken data is dropped. */
-export function handOnReplyEvent(name: string, data: unknown, on: StreamHandlers): void {
+export function dispatchReplyEvent(name: string, data: unknown, on: StreamHandlers): void {
   const fields = isPlainRecord(data) ? data : {};
   switch (name) {
     case 'conversation':

@@ -40,7 +40,7 @@ export function workStatusOf(wake: TaskWake | null, subtasks: readonly Subtask[]
   const working = workingLines(wake, running);
   const approval = approvalLines(asking);
   if (wake.task_paused_reason) return [...working, ...approval, pausedLine(wake.task_paused_reason)];
-  if (working.length === 0) return [...approval, ...dueLines(wake, todo)];
+  if (working.length === 0) return [...approval, ...upcomingLines(wake, todo)];
   if (todo.length === 0) return [...working, ...approval];
 
   const waiting = joined(
@@ -107,7 +107,7 @@ function pausedLine(reason: string): WorkStatusLine {
 }
 
 /** What comes next. Only shown while nothing is running. */
-function dueLines(wake: TaskWake, todo: Subtask[]): WorkStatusLine[] {
+function upcomingLines(wake: TaskWake, todo: Subtask[]): WorkStatusLine[] {
   const [first] = todo;
   if (first) {
     const more = todo.length > 1 ? `（還有 ${todo.length - 1} 個）` : '';

@@ -2,7 +2,7 @@ import { conversationWith, messageWith } from '@velmora/test-kit/chat-records';
 import { expect, test } from 'vitest';
 import { optimisticMessageId } from '../optimistic-message';
 import { USER_PARTICIPANT_TYPE } from '../sender-types';
-import { isBehindTheBlockedLine, isReportableMessage, previewOf } from './person-block-rules';
+import { isHiddenByBlock, isReportableMessage, previewOf } from './person-block-rules';
 
 test('only a saved message of another member in an internal chat can be reported', () => {
   const others = [
@@ -22,7 +22,7 @@ test('only a saved message of another member in an internal chat can be reported
 test("a block hides a member's messages and previews, but not a message that was revealed", () => {
   const blocked = new Set(['chen']);
   const hidden = [{ id: 'm2' }, { id: 'm1' }, { id: 'm3', sender_type: 'workflow' }].map((fields) =>
-    isBehindTheBlockedLine(messageWith(fields), blocked, new Set(['m1'])),
+    isHiddenByBlock(messageWith(fields), blocked, new Set(['m1'])),
   );
   expect(hidden).toEqual([true, false, false]);
 

@@ -38,7 +38,7 @@ export function isABlockedMember(sender: Sender, blockedIds: ReadonlySet<string>
   return memberId !== null && blockedIds.has(memberId);
 }
 
-export function isBehindTheBlockedLine(
+export function isHiddenByBlock(
   message: Sender & Pick<Message, 'id'>,
   blockedIds: ReadonlySet<string>,
   revealedIds: ReadonlySet<string>,

@@ -27,7 +27,7 @@ export function firstLineOf({ content }: Pick<ScheduledMessage, 'content'>): str
 }
 
 /** The number of pictures and files. Empty if there are none. */
-export function carriedLineOf({ pics, files }: Pick<ScheduledMessage, 'pics' | 'files'>): string {
+export function attachmentLineOf({ pics, files }: Pick<ScheduledMessage, 'pics' | 'files'>): string {
   return [pics.length > 0 && `${pics.length} 張圖片`, files.length > 0 && `${files.length} 個檔案`]
     .filter(Boolean)
     .join('、');

@@ -9,7 +9,7 @@ export const MOST_ATTACHMENTS = 10;
 export const TRANSCODE_JPEG_QUALITY = 0.85;
 const TRANSCODE_LONGEST_SIDE = 2560;
 
-const TYPES_TAKEN_AS_IS = [
+const TYPES_UPLOADED_UNCHANGED = [
   'image/jpeg',
   'image/png',
   'image/gif',
@@ -19,8 +19,8 @@ const TYPES_TAKEN_AS_IS = [
 ];
 
 /** Whether a picture is uploaded unchanged. Any other picture is first converted to JPEG. */
-export function takesImageAsIs(picture: { readonly type: string; readonly size: number }): boolean {
-  return TYPES_TAKEN_AS_IS.includes(picture.type) && picture.size <= MOST_PICTURE_BYTES;
+export function isUploadedUnchanged(picture: { readonly type: string; readonly size: number }): boolean {
+  return TYPES_UPLOADED_UNCHANGED.includes(picture.type) && picture.size <= MOST_PICTURE_BYTES;
 }
 
 export function transcodeSize(width: number, height: number): { width: number; height: number } {

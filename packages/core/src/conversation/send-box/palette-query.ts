@@ -26,7 +26,7 @@ export function paletteQueryAt(
 }
 
 /** Whether an item was typed by hand and more text follows it. Chinese text has no space between them. */
-export function goesOnAfterAnItem(typed: string, { trigger, items, insertOf }: PaletteCollection): boolean {
+export function hasTextAfterItem(typed: string, { trigger, items, insertOf }: PaletteCollection): boolean {
   const names = items.map((item) => insertOf(item).slice(trigger.length));
   const written = mentionedNameAt(`@${typed}`, 0, names);
   return written !== undefined && written.length < typed.length;

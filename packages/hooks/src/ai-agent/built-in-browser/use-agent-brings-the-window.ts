@@ -12,13 +12,13 @@ export function useAgentBringsTheWindow(conversationId: string | null): void {
 
   useEffect(() => {
     if (!builtInBrowser || conversationId === null) return undefined;
-    let broughtTabId: string | undefined;
+    let lastShownTabId: string | undefined;
 
     return builtInBrowser.watch(conversationId, ({ tabs, agentOpenedTabId }) => {
-      if (agentOpenedTabId === undefined || agentOpenedTabId === broughtTabId) return;
+      if (agentOpenedTabId === undefined || agentOpenedTabId === lastShownTabId) return;
       if (tabs.some(({ id }) => id !== agentOpenedTabId)) return;
 
-      broughtTabId = agentOpenedTabId;
+      lastShownTabId = agentOpenedTabId;
       tellBrowser(builtInBrowser.focus(conversationId, agentOpenedTabId));
     });
   }, [builtInBrowser, conversationId]);

@@ -3,22 +3,22 @@
  * its own Environment.
  */
 export interface EnvironmentSaveStore {
-  underWay(key: string): Promise<unknown> | null;
+  running(key: string): Promise<unknown> | null;
   /** The returned promise has the result of `saving`. */
-  hold<Outcome>(key: string, saving: Promise<Outcome>): Promise<Outcome>;
+  track<Outcome>(key: string, saving: Promise<Outcome>): Promise<Outcome>;
 }
 
 export function createEnvironmentSaveStore(): EnvironmentSaveStore {
   const saves = new Map<string, Promise<unknown>>();
 
   return {
-    underWay: (key) => saves.get(key) ?? null,
-    hold(key, saving) {
-      const held = saving.finally(() => {
-        if (saves.get(key) === held) saves.delete(key);
+    running: (key) => saves.get(key) ?? null,
+    track(key, saving) {
+      const tracked = saving.finally(() => {
+        if (saves.get(key) === tracked) saves.delete(key);
       });
-      saves.set(key, held);
-      return held;
+      saves.set(key, tracked);
+      return tracked;
     },
   };
 }

@@ -36,11 +36,11 @@ export function listCacheWriters<Row extends { id: string }>(
      * not change.
      */
     lookAgain: async (client: QueryClient, http: HttpClient): Promise<void> => {
-      const heldSince = () => client.getQueryState(queryKey)?.dataUpdatedAt;
-      const before = heldSince();
+      const cachedAt = () => client.getQueryState(queryKey)?.dataUpdatedAt;
+      const before = cachedAt();
       const list = await read(http).catch(() => null);
       // If the cache has changed during the read, it is newer.
-      if (list && before && heldSince() === before) client.setQueryData(queryKey, list);
+      if (list && before && cachedAt() === before) client.setQueryData(queryKey, list);
     },
   };
 }
@@ -52,15 +52,15 @@ export function templateListCacheWriters<Row extends { id: string; template_sour
   read: (http: HttpClient) => Promise<{ data: Row[] }>,
 ) {
   const writers = listCacheWriters(queryKey, order, read);
-  const held = (client: QueryClient, id: string) =>
+  const cachedRow = (client: QueryClient, id: string) =>
     client.getQueryData<{ data: Row[] }>(queryKey)?.data.find((row) => row.id === id);
 
   return {
     ...writers,
     put: (client: QueryClient, row: Row) =>
-      writers.put(client, withHeldTemplateRating(held(client, row.id), row)),
+      writers.put(client, withHeldTemplateRating(cachedRow(client, row.id), row)),
     putRating: (client: QueryClient, id: string, rating: RatingAnswer) => {
-      const row = held(client, id);
+      const row = cachedRow(client, id);
       if (row?.template_source)
         writers.put(client, { ...row, template_source: { ...row.template_source, ...rating } });
     },

@@ -21,11 +21,11 @@ const pageIds = new WeakMap<ThisComputer, PageId>();
 
 /** Returns the function that ends it. */
 export function followThisComputerId(thisComputer: ThisComputer, follower: ComputerIdFollower): () => void {
-  let heard: string | null = null;
+  let lastId: string | null = null;
   let stopped = false;
   const tell = (id: string) => {
-    if (stopped || id === heard) return;
-    heard = id;
+    if (stopped || id === lastId) return;
+    lastId = id;
     follower.onId(id);
   };
 
@@ -34,7 +34,7 @@ export function followThisComputerId(thisComputer: ThisComputer, follower: Compu
   readThisComputerId(thisComputer).then(
     (id) => tell(page.current ?? id),
     () => {
-      if (!stopped && heard === null) follower.onFailed();
+      if (!stopped && lastId === null) follower.onFailed();
     },
   );
   return () => {

@@ -37,11 +37,11 @@ export function createCustomerManagersStore({
     follow(conversation) {
       const followed = get().conversation;
       const managerIds = conversationManagerIds(conversation);
-      const keepsTicks =
+      const keepsSelection =
         followed?.id === conversation?.id && sameIds(conversationManagerIds(followed), managerIds);
       set({
         conversation,
-        selectedIds: keepsTicks ? get().selectedIds : managerIds,
+        selectedIds: keepsSelection ? get().selectedIds : managerIds,
         saving: conversation !== null && idsBeingSaved.has(conversation.id),
       });
     },

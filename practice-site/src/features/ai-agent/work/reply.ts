@@ -1,4 +1,4 @@
-import { handOnReplyEvent, type ReplyEvents } from '@velmora/core/ai-agent/reply/reply-events';
+import { dispatchReplyEvent, type ReplyEvents } from '@velmora/core/ai-agent/reply/reply-events';
 import * as build from '@velmora/core/ai-agent/reply/reply-part-builders';
 import { storedPart, toolCallCountOf, type ReplyPart } from '@velmora/core/ai-agent/reply/reply-parts';
 import type { Metadata } from '@velmora/core/conversation/metadata';
@@ -76,7 +76,7 @@ export function openReply(site: Site, given: ReplyParts): Reply {
   let hasEnded = false;
 
   const keep: Reply['keep'] = (name, data) =>
-    handOnReplyEvent(name, data, {
+    dispatchReplyEvent(name, data, {
       onText: (words) => (parts = build.withWords(parts, words)),
       onReasoning: (phase, words) => (parts = build.withThinking(parts, phase, words)),
       onToolCall: (call) => (parts = build.withToolCall(parts, call)),

@@ -61,9 +61,9 @@ export function ToolApprovalCard({
   const isExpired = useToolApprovalExpired(
     approval.status === 'pending' ? toolApprovalExpiresAtMs(approval) : null,
   );
-  const standing = { status: approval.status, decision, isExpired, canDecide };
-  const showsButtons = showsToolApprovalButtons({ ...standing, busy });
-  const statusLine = toolApprovalStatusLine(standing);
+  const cardState = { status: approval.status, decision, isExpired, canDecide };
+  const showsButtons = showsToolApprovalButtons({ ...cardState, busy });
+  const statusLine = toolApprovalStatusLine(cardState);
   // Once the question is settled its outcome is known, so "the answer may have been sent" would contradict it.
   const openRefusal = approval.status === 'pending' ? refusal : null;
 

@@ -72,7 +72,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         ai={{
           attach: AI_CHAT_ATTACH,
           attachBlockedBy: readOnlyReason,
-          blocked: Boolean(sendBlockedBy) || speech.holdsTheSend,
+          blocked: Boolean(sendBlockedBy) || speech.blocksSending,
           // While the conversation in the address is still being looked up, a message would go to a new conversation.
           // So the message waits until then.
           opening: localChatStore === null || isLookingFor,

@@ -9,15 +9,19 @@ import { SpeechInputButton } from './speech-input-button';
 export interface SendBoxSpeech {
   /** Renders the microphone button, if speech input is offered. */
   speech: AiSendBoxParts['speech'];
-  holdsTheSend: boolean;
+  /** True while speech is being recorded or converted. */
+  blocksSending: boolean;
 }
 
 export function useSendBoxSpeech(conversationId: string | null): SendBoxSpeech {
-  const { store, holdsTheSend } = useSendBoxSpeechInput({
+  const { store, blocksSending } = useSendBoxSpeechInput({
     enabled: useFeatureFlag(CHAT_SPEECH_FLAG),
     conversationId,
     microphoneRefused: SPEECH_INPUT_WORDS.browserMicrophoneRefused,
     onFailure: useRefusalToast(),
   });
-  return { speech: store ? (box) => <SpeechInputButton store={store} box={box} /> : undefined, holdsTheSend };
+  return {
+    speech: store ? (box) => <SpeechInputButton store={store} box={box} /> : undefined,
+    blocksSending,
+  };
 }

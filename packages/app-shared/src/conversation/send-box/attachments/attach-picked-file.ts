@@ -1,7 +1,7 @@
 import {
   fileRefusal,
   imageRefusal,
-  takesImageAsIs,
+  isUploadedUnchanged,
   TRANSCODE_JPEG_QUALITY,
   transcodeSize,
 } from '@velmora/core/conversation/send-box/attachment-limits';
@@ -31,9 +31,9 @@ export async function prepareImageForUpload(
 ): Promise<File | null> {
   try {
     const picture = await convertHeic(picked);
-    if (takesImageAsIs(picture)) return picture;
+    if (isUploadedUnchanged(picture)) return picture;
     const jpeg = await jpegOf(picture);
-    return jpeg && takesImageAsIs(jpeg)
+    return jpeg && isUploadedUnchanged(jpeg)
       ? new File([jpeg], jpegNameOf(picture.name), { type: jpeg.type })
       : null;
   } catch {

@@ -5,6 +5,7 @@ import { ConversationIcon } from '../../conversation-icon';
 
 export interface SendBoxAttachButtonProps {
   sending: boolean;
+  /** How many more attachments fit. */
   room: number;
   blockedBy?: string | null;
   onAttach(): void;

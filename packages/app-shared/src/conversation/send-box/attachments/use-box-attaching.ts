@@ -4,6 +4,7 @@ import { useAssetPickerBox } from '../../../asset-picker/use-asset-picker-box';
 import { type SendBoxAttachments, useSendBoxAttachments } from './use-send-box-attachments';
 
 export interface BoxAttaching extends SendBoxAttachments {
+  /** How many more attachments fit. */
   room: number;
   pickerBox: ReactNode;
   attachFromPicker: () => Promise<void>;
@@ -40,7 +41,7 @@ export function useBoxAttaching(
 
     handlePaste(event) {
       const { clipboardData } = event;
-      const items = holdsWords(clipboardData) ? [] : [...clipboardData.items];
+      const items = isCopiedText(clipboardData) ? [] : [...clipboardData.items];
       const fileItems = items.filter(({ kind }) => kind === 'file');
       // The clipboard also contains the name of a copied file as text, which must not be pasted.
       if (fileItems.length > 0) event.preventDefault();
@@ -50,8 +51,8 @@ export function useBoxAttaching(
 }
 
 /** Office programs add a picture to copied text or cells, which must not be attached. */
-function holdsWords(clipboard: DataTransfer): boolean {
-  const isOfWords = (html: string) =>
+function isCopiedText(clipboard: DataTransfer): boolean {
+  const hasText = (html: string) =>
     new DOMParser().parseFromString(html, 'text/html').body.textContent.trim() !== '';
-  return clipboard.getData('text/plain').trim() !== '' && isOfWords(clipboard.getData('text/html'));
+  return clipboard.getData('text/plain').trim() !== '' && hasText(clipboard.getData('text/html'));
 }

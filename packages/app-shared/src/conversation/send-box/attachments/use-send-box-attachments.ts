@@ -26,12 +26,12 @@ const useKeptUploads = createUseKeptForPlace<PickedUploads>((uploads) => {
 
 /** How the page uploads what a person picks. */
 export function usePickedUploadsEnvironment(): PickedUploadsEnvironment {
-  const handed = useContext(SendBoxUploadsContext);
+  const provided = useContext(SendBoxUploadsContext);
   const http = useContext(HttpClientContext);
   const { fileUpload } = useContext(PlatformContext);
   return useMemo(
-    () => handed ?? (http && fileUpload ? webSendBoxUploads(http, fileUpload) : WITHOUT_UPLOADS),
-    [handed, http, fileUpload],
+    () => provided ?? (http && fileUpload ? webSendBoxUploads(http, fileUpload) : WITHOUT_UPLOADS),
+    [provided, http, fileUpload],
   );
 }
 

@@ -1,7 +1,7 @@
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
 import {
-  goesOnAfterAnItem,
+  hasTextAfterItem,
   type PaletteQuery,
   paletteQueryAt,
 } from '@velmora/core/conversation/send-box/palette-query';
@@ -59,7 +59,7 @@ export function useChatPaletteMenu({
     () => (collection ? itemsMatching(collection.items, typed, (item) => collection.lookupOf(item)) : []),
     [collection, typed],
   );
-  const isPast = collection && matches.length === 0 && goesOnAfterAnItem(typed, collection);
+  const isPast = collection && matches.length === 0 && hasTextAfterItem(typed, collection);
   const palette = isPast ? undefined : collection;
   const highlighted = Math.max(0, Math.min(asked?.highlighted ?? 0, matches.length - 1));
 

@@ -46,8 +46,8 @@ export function createAiToolApprovalSlice(
   const { http } = environment;
 
   return (set, get) => {
-    /** Returns false if no answer may be sent now. */
-    const takeDecision = (rowId: string, decision: ToolApprovalDecision) => {
+    /** Returns false, without remembering it, if no answer may be sent now. */
+    const rememberDecision = (rowId: string, decision: ToolApprovalDecision) => {
       if (get().toolApprovalMemory[rowId]?.decision || !get().online) return false;
       get().rememberToolApproval(rowId, { decision, refusal: null });
       return true;
@@ -70,7 +70,7 @@ export function createAiToolApprovalSlice(
 
       async decideToolApproval(conversationId, message, decision) {
         const rowId = pausedRowIdOf(message);
-        if (!takeDecision(rowId, decision)) return null;
+        if (!rememberDecision(rowId, decision)) return null;
 
         const { overlay, aiClientId } = replyOverlay(
           environment,
@@ -102,7 +102,7 @@ export function createAiToolApprovalSlice(
 
       async decideTaskToolApproval(conversationId, message, answer) {
         const rowId = pausedRowIdOf(message);
-        if (!takeDecision(rowId, answer.decision)) return;
+        if (!rememberDecision(rowId, answer.decision)) return;
 
         const outcome = await get().whileSending(conversationId, () =>
           answerTaskToolApproval(http, conversationId, rowId, answer),

@@ -1,10 +1,10 @@
 import {
-  type ContentSearchStanding,
+  type ContentSearchResult,
   type ContentSearchState,
   contentSearchWords,
-  firstPageStanding,
+  firstPageResult,
   isUnanswered,
-  nextPageStanding,
+  nextPageResult,
   NO_HITS,
 } from '@velmora/core/ai-agent/conversation/content-search';
 import { searchAiConversationContents } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
@@ -15,7 +15,7 @@ import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { OwingReader } from '../visit/owed-reads';
 import type { AiConversationListState } from './ai-conversation-list-store';
 
-export interface AiContentSearchState extends ContentSearchStanding, OwingReader {
+export interface AiContentSearchState extends ContentSearchResult, OwingReader {
   /** The words for which the hits were found. */
   words: string | null;
   state: ContentSearchState;
@@ -48,7 +48,7 @@ export function createAiContentSearchStore(
       const search = newest;
       if (!search) return;
       const answer = await readSearchPage(environment, search, 1);
-      if (search === newest) set(firstPageStanding(answer));
+      if (search === newest) set(firstPageResult(answer));
     };
     const pause = createTypingPause<void>(() => void askFirstPage(), { timers: environment.timers });
 
@@ -88,7 +88,7 @@ export function createAiContentSearchStore(
         if (!search || state !== 'answered' || !hasMore || more === 'loading') return;
         set({ more: 'loading' });
         const answer = await readSearchPage(environment, search, page + 1);
-        if (search === newest) set(nextPageStanding(get().hits, answer));
+        if (search === newest) set(nextPageResult(get().hits, answer));
       },
 
       owesRead: () => unsubscribe !== null && (isUnanswered(get().state) || isUnanswered(get().more)),

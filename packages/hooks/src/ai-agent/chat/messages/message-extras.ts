@@ -75,8 +75,8 @@ export function aiMessageExtrasOf(
 
   function continuationOf({ id }: Message): ToolbarExtras['continuation'] {
     const isContinuing = continuingFromId === id;
-    const anotherIs = continuingFromId !== null && !isContinuing;
-    return { isContinuing, blockedBy: readOnlyReason ?? (anotherIs ? AI_TOOLBAR_WORDS.continuing : null) };
+    const isAnother = continuingFromId !== null && !isContinuing;
+    return { isContinuing, blockedBy: readOnlyReason ?? (isAnother ? AI_TOOLBAR_WORDS.continuing : null) };
   }
 
   function toolbarOf(message: Message, index: number, approval: ToolApproval | null): ToolbarExtras {

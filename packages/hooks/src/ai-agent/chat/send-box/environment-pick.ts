@@ -52,7 +52,7 @@ export function createEnvironmentChooser({
   async function chooseFor({ key, taskRow }: EnvironmentPickTarget, pick: EnvironmentPick | null) {
     const { online, rememberDraftFolder, forgetDraftFolder } = chat.getState();
     if (key === null) return null;
-    if (taskRow) return online ? environmentSaves.hold(key, save(key, pick)) : null;
+    if (taskRow) return online ? environmentSaves.track(key, save(key, pick)) : null;
     if (pick) rememberDraftFolder(key, pick);
     else forgetDraftFolder(key);
     return null;
@@ -80,7 +80,7 @@ export function createEnvironmentChooser({
     async readyForTaskMessage() {
       const { key, taskRow } = targetNow();
       if (key === null || !taskRow) return null;
-      const refusal = await environmentSaves.underWay(key)?.catch(() => WORK_FOLDER_PICK_FAILED);
+      const refusal = await environmentSaves.running(key)?.catch(() => WORK_FOLDER_PICK_FAILED);
 
       // The person may have opened another conversation meanwhile, but the message still belongs to this one.
       const row = openConversationRow(taskRow, list.getState().conversations);

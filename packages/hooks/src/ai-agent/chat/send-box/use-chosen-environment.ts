@@ -24,9 +24,9 @@ export function useChosenEnvironment({ taskMode }: { taskMode: TaskModeToggle })
   const picked = useAiChat((state) => (key === null ? null : (state.pickedFolders[key] ?? null)));
   const justSaved = useAiChat((state) => (taskRow ? state.taskFolders[taskRow.id] : undefined));
   const synced = useWorkFolder();
-  const ofTheRow = synced && { id: synced.id, name: synced.name };
-  const ofTheTask = justSaved ? justSaved.folder : ofTheRow;
-  const folder = taskRow ? ofTheTask : picked;
+  const syncedFolder = synced && { id: synced.id, name: synced.name };
+  const taskFolder = justSaved ? justSaved.folder : syncedFolder;
+  const folder = taskRow ? taskFolder : picked;
 
   return {
     shown: taskRow !== null || taskMode.sendMode() !== 'chat',

@@ -18,10 +18,10 @@ export function useSendBoxSpeechInput({
   microphoneRefused,
   onFailure,
 }: SendBoxSpeechOptions): {
-  /** Null if the client has no microphone input. */
+  /** Null if speech input is off, or offline, or without a microphone. */
   store: SpeechInputStore | null;
-  /** True while spoken words are still being inserted, so the message must not be sent yet. */
-  holdsTheSend: boolean;
+  /** True while speech is being recorded or converted. The message would be sent without the spoken text. */
+  blocksSending: boolean;
 } {
   const online = useAiChat((state) => state.online);
   const made = useSpeechInput(useAiChat(sendBoxOnScreen), conversationId, microphoneRefused);
@@ -35,12 +35,12 @@ export function useSendBoxSpeechInput({
     [store, onFailure],
   );
 
-  const holdsTheSend = useSyncExternalStore(
+  const blocksSending = useSyncExternalStore(
     store?.subscribe ?? subscribeToNothing,
     () => store !== null && store.getState().phase !== 'idle',
   );
   // If the connection is lost for a moment, speech that is being recorded must not be lost.
-  return { store: online || holdsTheSend ? store : null, holdsTheSend };
+  return { store: online || blocksSending ? store : null, blocksSending };
 }
 
 const subscribeToNothing = () => () => {};

@@ -50,28 +50,28 @@ const picks = { message: '嗨', model: 'auto', thinking_level: 'auto' };
 const streamed = { ...picks, ai_client_id: expect.any(String), draws_tool_approval: '1' };
 const first = { custom_agent_id: 'default' };
 
-test.each<[Conversation | null, Partial<AiSend>, string, object]>([
-  [null, {}, '~/stream', { ...streamed, ...first }],
-  [null, { sendMode: 'auto' }, '~/stream', { ...streamed, ...first, mode: 'auto', ...places }],
-  [null, { sendMode: 'task' }, '~/with-message', { ...picks, ...first, mode: 'task', ...places }],
+test.each<[string, Conversation | null, Partial<AiSend>, object]>([
+  ['~/stream', null, {}, { ...streamed, ...first }],
+  ['~/stream', null, { sendMode: 'auto' }, { ...streamed, ...first, mode: 'auto', ...places }],
+  ['~/with-message', null, { sendMode: 'task' }, { ...picks, ...first, mode: 'task', ...places }],
   [
+    '~/with-message',
     null,
     { coding: true },
-    '~/with-message',
     { ...picks, ...first, mode: 'task', is_coding: '1', work_folder_id: 'picked' },
   ],
-  [CHAT, { sendMode: 'auto' }, '~/A/stream', { ...streamed, mode: 'auto', ...places }],
+  ['~/A/stream', CHAT, { sendMode: 'auto' }, { ...streamed, mode: 'auto', ...places }],
   [
+    '~/A/messages',
     CHAT,
     { sendMode: 'task' },
-    '~/A/messages',
     { ...picks, message: undefined, content: '嗨', mode: 'task', ...places },
   ],
-  [CHAT, { sendMode: 'task', replacesMessageId: 'p' }, '~/A/messages/p/ask-again', streamed],
-  [TASK, { replacesMessageId: 'p' }, '~/A/messages', { content: '嗨' }],
+  ['~/A/messages/p/ask-again', CHAT, { sendMode: 'task', replacesMessageId: 'p' }, streamed],
+  ['~/A/messages', TASK, { replacesMessageId: 'p' }, { content: '嗨' }],
 ])(
-  'send %#: the right request is sent, and the message counts as not sent if the site fails',
-  async (open, more, path, fields) => {
+  'the right fields are sent to %s, and the message counts as not sent if the site fails',
+  async (path, open, more, fields) => {
     const { site, send, state, refusals } = openChat(open);
     const sent = send(more);
     const request = await site.next();
@@ -229,7 +229,7 @@ test.each([
   ['approve', 'run_command', { browser_computer_id: 'pc' }],
   ['reject', 'switch_to_task_mode', {}],
 ] as const)(
-  'in Chat Mode, %s of %s streams once, and can be given again after a failure',
+  'in Chat Mode, the answer "%s" for the tool %s is sent once, and can be given again after a failure',
   async (decision, tool, sent) => {
     const { chat, site, state } = openChat(CHAT);
     const answers = [1, 2].map(() => decideAiToolApproval(chat, pausedFor(tool), { decision }));

@@ -2,7 +2,7 @@ import { useState } from 'react';
 
 import type { FolderAllowance } from '@velmora/core/ai-agent/approval/tool-approval';
 import {
-  awaitsItsSync,
+  isAwaitingSync,
   ALLOWANCE_KEYS,
   type SavedAllowancesNote,
   shownFolderAllowances,
@@ -32,7 +32,7 @@ export function useFolderAllowanceSave(folder: WorkFolderView | null): FolderAll
 
   // `note` is what was saved here. It is shown until the row changes by sync. If it were kept longer and another device
   // turned the allowance on again, the switch would show "off" while the agent acts without asking.
-  if (note && !awaitsItsSync(note, folder)) setNote(null);
+  if (note && !isAwaitingSync(note, folder)) setNote(null);
   const shown = shownFolderAllowances(folder, note);
 
   async function set(kind: FolderAllowance, on: boolean): Promise<string | null> {

@@ -67,20 +67,23 @@ test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean
   ['a broken connection', (stream) => stream.breakOff(), STREAM_CUT_WORDS, true],
   ['an end before any word', (stream) => stream.end(), STREAM_CUT_WORDS, true],
   ['an end half way', (stream) => stream.send('text', { text: '一半' }).then(stream.end), '一半', false],
-])('after %s, only a failure is still shown after the next message', async (_, finish, words, outlasts) => {
-  const { state, send, sync, contents } = openChat();
-  const { ended, stream, promptId } = await send();
-  await sync(promptId);
-  await finish(stream);
-  expect((await ended).isSaved).toBe(true);
-  await nextTurn();
-  expect(state().overlay).toMatchObject([{ content: words, isTyping: false }]);
+])(
+  'a reply that ends with %s stays in the list after the next message only if it failed',
+  async (_, finish, words, outlasts) => {
+    const { state, send, sync, contents } = openChat();
+    const { ended, stream, promptId } = await send();
+    await sync(promptId);
+    await finish(stream);
+    expect((await ended).isSaved).toBe(true);
+    await nextTurn();
+    expect(state().overlay).toMatchObject([{ content: words, isTyping: false }]);
 
-  await send('B');
-  expect(contents()).toContain(words);
-  await send('A');
-  expect(contents().includes(words)).toBe(outlasts);
-});
+    await send('B');
+    expect(contents()).toContain(words);
+    await send('A');
+    expect(contents().includes(words)).toBe(outlasts);
+  },
+);
 
 test('an answer to a question that fails twice shows one error', async () => {
   const { state, site, contents } = openChat();

@@ -22,7 +22,7 @@ export interface RunningStream {
 /** The replies that are being streamed in one chat, at most one for each conversation. */
 export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'after'> = systemTimers) {
   const streams = new Set<RunningStream>();
-  const into = (conversationId: string | null) =>
+  const streamsOf = (conversationId: string | null) =>
     [...streams].filter((stream) => stream.conversationId === conversationId);
 
   // If a stream were only closed, the site would still write the whole reply, so the stop is sent first. If the request
@@ -40,7 +40,7 @@ export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'aft
   return {
     /** Stops the current stream of the same conversation, and takes its place. */
     start(conversationId: string, aiClientId?: string): RunningStream {
-      for (const older of into(conversationId)) {
+      for (const older of streamsOf(conversationId)) {
         stopThenClose(older);
         streams.delete(older);
       }
@@ -57,10 +57,10 @@ export function createRunningStreams(http: HttpClient, timers: Pick<Timers, 'aft
     /** Returns false if a newer stream has replaced this one. */
     end: (stream: RunningStream) => streams.delete(stream),
     all: () => [...streams],
-    writesInto: (conversationId: string | null) => into(conversationId).length > 0,
+    isStreamingIn: (conversationId: string | null) => streamsOf(conversationId).length > 0,
     namedConversationIds: () =>
       [...streams].map((stream) => stream.conversationId).filter((id) => !isUnnamed(id)),
-    stopInto: (conversationId: string | null) => into(conversationId).forEach(stopThenClose),
+    stopIn: (conversationId: string | null) => streamsOf(conversationId).forEach(stopThenClose),
     closeAll: () => streams.forEach((stream) => stream.controller.abort()),
   };
 }

@@ -103,7 +103,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
       }
     },
 
-    abortStream: () => streams.stopInto(conversationOnScreen(get())),
+    abortStream: () => streams.stopIn(conversationOnScreen(get())),
     abortAllStreams: streams.closeAll,
 
     leaveDraftBehind() {
@@ -122,7 +122,7 @@ export function createAiStreamSlice({ http, timers }: AiChatEnvironment): AiSlic
 
     followStreamsOnScreen() {
       const onScreen = conversationOnScreen(get());
-      const streamOpen = streams.writesInto(onScreen);
+      const streamOpen = streams.isStreamingIn(onScreen);
       const ids = streams.namedConversationIds();
       set({
         streamOpen,

@@ -11,14 +11,14 @@ export function followVisitConversations(
   reader: LocalChatReader,
 ): () => void {
   const { taskPanel, earlierSummary, readAloud } = stores;
-  const handOver = () => {
+  const followOpen = () => {
     taskPanel.getState().follow(openTaskConversationId(chat.getState()));
     earlierSummary.getState().follow(openIdOf(chat.getState()));
   };
 
-  handOver();
+  followOpen();
   const unsubscribe = chat.subscribe((state, before) => {
-    handOver();
+    followOpen();
     if (openIdOf(state) !== openIdOf(before)) readAloud?.getState().stop();
   });
   taskPanel.getState().start(reader);

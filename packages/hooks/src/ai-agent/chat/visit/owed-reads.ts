@@ -34,32 +34,32 @@ export function createOwedReads(
   return {
     start() {
       stop();
-      stops = readers.map((store) => tryAgainWhenOwed(store, connectivity, timers));
+      stops = readers.map((store) => repeatOwedReads(store, connectivity, timers));
     },
     stop,
   };
 }
 
-function tryAgainWhenOwed(store: ReadingStore, connectivity: Connectivity, timers?: Timers): () => void {
+function repeatOwedReads(store: ReadingStore, connectivity: Connectivity, timers?: Timers): () => void {
   const owes = () => store.getState().owesRead();
-  let stopTries: (() => void) | null = null;
-  let ownReads = 0;
+  let stopRepeating: (() => void) | null = null;
+  let runningRepeats = 0;
   let owedAtLastChange = false;
 
-  const beginTries = () => {
-    stopTries?.();
+  const startRepeating = () => {
+    stopRepeating?.();
     const readAgain = async () => {
-      ownReads++;
+      runningRepeats++;
       try {
         await store.getState().backOnline();
       } finally {
-        ownReads--;
+        runningRepeats--;
       }
-      if (!owes() && stopTries === stopThese) stopTries = null;
+      if (!owes() && stopRepeating === stopThis) stopRepeating = null;
       return owes();
     };
-    const stopThese = readAgainOnlineWhileOwed(connectivity, readAgain, timers);
-    stopTries = stopThese;
+    const stopThis = readAgainOnlineWhileOwed(connectivity, readAgain, timers);
+    stopRepeating = stopThis;
   };
 
   // When a store begins to owe a read, it is repeated after the shortest interval. Other changes of the store do not
@@ -67,19 +67,19 @@ function tryAgainWhenOwed(store: ReadingStore, connectivity: Connectivity, timer
   const unsubscribe = store.subscribe(() => {
     const owedBefore = owedAtLastChange;
     owedAtLastChange = owes();
-    if (owedAtLastChange && ownReads === 0 && !(stopTries && owedBefore)) beginTries();
+    if (owedAtLastChange && runningRepeats === 0 && !(stopRepeating && owedBefore)) startRepeating();
   });
 
   // A read that was already owed at the start is only repeated when the connection returns.
-  const beginOnceOffline = (online: boolean) => {
-    if (!online && owes() && !stopTries) beginTries();
+  const startWhenOffline = (online: boolean) => {
+    if (!online && owes() && !stopRepeating) startRepeating();
   };
-  const stopWaiting = owes() ? connectivity.subscribe(beginOnceOffline) : null;
-  beginOnceOffline(connectivity.isOnline());
+  const stopWaiting = owes() ? connectivity.subscribe(startWhenOffline) : null;
+  startWhenOffline(connectivity.isOnline());
 
   return () => {
     unsubscribe();
     stopWaiting?.();
-    stopTries?.();
+    stopRepeating?.();
   };
 }

@@ -10,7 +10,7 @@ import { markAgentChoicesStale } from './use-agent-choices';
 const AGENT_LIST_KEY = ['ai-agent', 'custom-agents'] as const;
 
 /** The list is kept while the person looks at other tabs, but only for this time, because others change agents too. */
-const KEPT_MS = 5 * 60_000;
+const CACHE_MS = 5 * 60_000;
 
 const writers = templateListCacheWriters<CustomAgent>(AGENT_LIST_KEY, byName, readCustomAgents);
 
@@ -23,7 +23,7 @@ export function customAgentsQuery(http: HttpClient) {
     queryKey: AGENT_LIST_KEY,
     queryFn: () => readCustomAgents(http),
     staleTime: Infinity,
-    gcTime: KEPT_MS,
+    gcTime: CACHE_MS,
     // The forms are filled from this list, so they would show old values if it were not read again.
     refetchOnMount: 'always',
   });

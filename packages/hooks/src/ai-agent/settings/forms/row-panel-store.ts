@@ -51,7 +51,7 @@ export interface RowPanelState<T extends RowTypes> {
   savedCounts: Readonly<Record<string, number>>;
   dirty: boolean;
   deleteAsked: boolean;
-  /** The id of the row that was created by the open form. The form then becomes that of the row. */
+  /** The id of the row that was created by the open form. The form onSaved becomes that of the row. */
   madeId: string | null;
   /** Set after a delete, for lists that show a note about it. */
   deletedNote: { answer: T['deleted'] } | null;
@@ -63,7 +63,7 @@ export interface RowPanelState<T extends RowTypes> {
   attempt(failed: string, reports: Reports<T>, write: () => Promise<void>): Promise<WriteOutcome>;
   /**
    * For a row that was changed by a restore or a template sync. The returned function fills the form from it, if that
-   * is still open. Call `restoring` before reading the row, because what is typed from then on is kept.
+   * is still open. Call `restoring` before reading the row, because what is typed from onSaved on is kept.
    */
   restoring(reports: Reports<T>): (row: T['row']) => void;
   askDelete(): void;
@@ -118,7 +118,7 @@ export function createRowPanelStore<T extends RowTypes>(
       form: Form<T>,
       reports: Reports<T>,
       send: () => Promise<T['row']>,
-      then: (row: T['row']) => void,
+      onSaved: (row: T['row']) => void,
     ): Promise<WriteOutcome> {
       if (isSaving(get(), form)) return 'not-sent';
       const { rowId, boxes: sent, landed } = form.getState();
@@ -131,7 +131,7 @@ export function createRowPanelStore<T extends RowTypes>(
         if (deletedIds.has(row.id)) return;
         set({ savedCounts: { ...get().savedCounts, [row.id]: savedCountOf(get(), row.id) + 1 } });
         landed(row, sent);
-        then(row);
+        onSaved(row);
       });
     }
 
@@ -149,7 +149,7 @@ export function createRowPanelStore<T extends RowTypes>(
         return () => {
           if (open !== form) return;
           open = null;
-          // Back may open another row while the question is shown. Confirming it would then delete the wrong row.
+          // Back may open another row while the question is shown. Confirming it would onSaved delete the wrong row.
           set({ deleteAsked: false });
         };
       },
@@ -206,9 +206,9 @@ export function createRowPanelStore<T extends RowTypes>(
         if (!id) return 'not-sent';
         set({ deleteAsked: false });
         return attempt(ROW_DELETE_FAILED, reports, async () => {
-          const answer = await requests.remove(id).catch(goneAlready);
+          const answer = await requests.remove(id).catch(ignoreAlreadyDeleted);
           deletedIds.add(id);
-          if (answer !== GONE) set({ deletedNote: { answer } });
+          if (answer !== ALREADY_DELETED) set({ deletedNote: { answer } });
           if (open?.getState().rowId === id) set({ dirty: false });
           reports.deleted(id);
         });
@@ -219,11 +219,11 @@ export function createRowPanelStore<T extends RowTypes>(
   });
 }
 
-const GONE = Symbol('gone');
+const ALREADY_DELETED = Symbol('gone');
 
 /** The row was already deleted, by another window or by a request whose response was lost. */
-function goneAlready(error: unknown): typeof GONE {
-  if (failureOf(error)?.status === 404) return GONE;
+function ignoreAlreadyDeleted(error: unknown): typeof ALREADY_DELETED {
+  if (failureOf(error)?.status === 404) return ALREADY_DELETED;
   throw error;
 }
 

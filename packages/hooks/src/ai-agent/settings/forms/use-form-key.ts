@@ -10,8 +10,8 @@ export function useFormKey(subject: RowSubject, madeId: string | null): number {
   const [form, setForm] = useState({ shown, key: 0 });
   if (form.shown === shown) return form.key;
 
-  const goesOn = form.shown === NEW_ROW_KEY && shown === madeId;
-  const next = { shown, key: goesOn ? form.key : form.key + 1 };
+  const isSameForm = form.shown === NEW_ROW_KEY && shown === madeId;
+  const next = { shown, key: isSameForm ? form.key : form.key + 1 };
   setForm(next);
   return next.key;
 }
