@@ -51,11 +51,11 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     const now = latest.read();
     const isStillOpen = now?.boxKey === asked.boxKey && now.row.id === id;
     if (!fresh || !isStillOpen) return;
-    const age = editTimeOf(fresh) - editTimeOf(now.row);
+    const newerBy = editTimeOf(fresh) - editTimeOf(now.row);
     // The times may be in whole seconds, so two versions can have the same one. If the row has changed during the read,
     // it is read again.
-    if (age === 0 && !holdsSameData(now.row, asked.row)) await rereadPageRow();
-    else if (age >= 0) now.onUpdated(fresh);
+    if (newerBy === 0 && !holdsSameData(now.row, asked.row)) await rereadPageRow();
+    else if (newerBy >= 0) now.onUpdated(fresh);
   }
 
   const stack = useLinkedRowStack({
@@ -103,7 +103,7 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
     <LinkedRowOpenerContext value={pressChip}>
       <RowModal key={key} {...box} layer={pageLayer} />
       {entries.map((entry) => (
-        <BoxAbove
+        <LinkedRowDialog
           key={`above-${entry.key}`}
           entry={entry}
           tables={pageBox.tables}
@@ -118,13 +118,13 @@ export function RowModalStack({ pageBox, ...source }: RowModalStackProps) {
   );
 }
 
-interface BoxAboveProps extends Pick<RowModalProps, 'tables'> {
+interface LinkedRowDialogProps extends Pick<RowModalProps, 'tables'> {
   entry: LinkedRowEntry;
   stack: LinkedRowStack;
   onClosed: () => void;
 }
 
-function BoxAbove({ entry: { key, row, view }, stack, tables, onClosed }: BoxAboveProps) {
+function LinkedRowDialog({ entry: { key, row, view }, stack, tables, onClosed }: LinkedRowDialogProps) {
   const layer = useMemo(
     (): RowModalLayer => ({
       steps: LINKED_ROW_STEPS,

@@ -16,6 +16,7 @@ interface ViewPageStores {
   addressPick: AddressPick;
   addressRow: AddressRow;
   openBoxes: StoreApi<OpenBoxes>;
+  /** Returns false while a dialog is open. */
   untouched(): boolean;
 }
 

@@ -30,7 +30,7 @@ function openField(held: number) {
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-test("choices at the same time include each other's pictures in the limit, and each adds its own in order", async () => {
+test('pictures that are still uploading count towards the limit, and each choice returns its own in order', async () => {
   const { upload, picks, take } = openField(17);
   const first = take(true, 'a.png', 'b.png');
   await settled();

@@ -7,10 +7,13 @@ type FollowRead = RowPermissionFields | null;
 
 type BoxView = Pick<TableView, 'kind' | 'is_public'> | null;
 
-/** Whether the row uses the Grant List of its table, as far as the tab 分享 knows. */
+/**
+ * Whether the row uses the Grant List of its table. `inherits` comes with the row, and counts until the permissions are
+ * read.
+ */
 export const rowFollowsOnShare = (read: FollowRead, inherits: boolean): boolean => read?.follows ?? inherits;
 
-/** `tableName` is the name that the page knows. */
+/** The name of the row's table. `tableName` is null if the page does not know it. */
 export const rowShareTableName = (tableName: string | null, read: FollowRead): string | null =>
   tableName ?? read?.followed_list?.title ?? null;
 
@@ -25,7 +28,8 @@ export const rowShownPublic = (follows: boolean, view: BoxView, isPublic: boolea
   follows ? (view?.is_public ?? false) : isPublic;
 
 /**
- * Only people who may change the permissions of the row, and only if it has its own Grant List and no save is running.
+ * Whether the person may switch 公開分享. They must be allowed to change the permissions of the row, it must have its own
+ * Grant List, and no save may be running.
  */
 export const mayChangeRowPublic = (
   mayChangeFollow: boolean,

@@ -67,11 +67,11 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
     const fresh = await options.reread(row.id, view).catch(() => null);
     const held = entriesNow().find((entry) => entry.key === key);
     if (!fresh || !held) return;
-    const age = editTimeOf(fresh) - editTimeOf(held.row);
+    const newerBy = editTimeOf(fresh) - editTimeOf(held.row);
     // A save that ended meanwhile may be from the same second. Then the times do not tell which row is older, so it is
     // read once more.
-    if (age === 0 && held.row !== row) await reread(held);
-    else if (age >= 0) putRow(key, fresh);
+    if (newerBy === 0 && held.row !== row) await reread(held);
+    else if (newerBy >= 0) putRow(key, fresh);
   }
 
   function closed(key: number): void {

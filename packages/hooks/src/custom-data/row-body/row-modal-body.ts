@@ -12,7 +12,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
   const { http, creation, hint, canEdit, preventsCreation, recheckHold, bodyChangedForHold } = options;
   const snapshot = createStore(() => NOTHING_HELD);
   const listeners = createListeners<[state: RowBodyPortState, previous: RowBodyPortState]>();
-  let attached: { handle: RowBodyHandle; copy: RowBodySaves } | null = null;
+  let attached: { handle: RowBodyHandle; saves: RowBodySaves } | null = null;
   let hasRealEdit = false;
   let isSaved = true;
   let reported = stateNow();
@@ -55,7 +55,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
   /** Whether a new row contains only its Default Value, so that nothing would be lost. */
   const isDraftAsSeeded = () => creation.isDraft() && !hasRealEdit;
 
-  const copyOf = ({ flush, waiting }: RowBodyHandle): RowBodySaves => {
+  const savesOf = ({ flush, waiting }: RowBodyHandle): RowBodySaves => {
     const store = createStore(() => ({ heldWaits: false }));
     return {
       store,
@@ -72,7 +72,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
 
   return {
     snapshot,
-    savesNow: () => attached?.copy ?? null,
+    savesNow: () => attached?.saves ?? null,
     afterCheck: reportState,
     showRestoredBody: (body) => attached?.handle.showRestoredBody(body),
     async sendLastChanges() {
@@ -94,7 +94,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
         takeSnapshot(next);
         if (kind === 'edit' && canEdit()) {
           hasRealEdit = true;
-          if (preventsCreation()) attached?.copy.store.setState({ heldWaits: true });
+          if (preventsCreation()) attached?.saves.store.setState({ heldWaits: true });
         }
         bodyChangedForHold();
       },
@@ -104,8 +104,8 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
       },
 
       attach(handle) {
-        const own = { handle, copy: copyOf(handle) };
-        const stopListening = own.copy.store.subscribe(recheckHold);
+        const own = { handle, saves: savesOf(handle) };
+        const stopListening = own.saves.store.subscribe(recheckHold);
         attached = own;
         return () => {
           stopListening();

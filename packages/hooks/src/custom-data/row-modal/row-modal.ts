@@ -190,10 +190,10 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   fields.store.subscribe(hold.recheck);
 
   /** The cards with text that is not saved yet. */
-  const unsentCards = (copy = body.savesNow()): FieldLayoutToken[] => [
+  const unsentCards = (bodySaves = body.savesNow()): FieldLayoutToken[] => [
     ...(saves.title.isUnsent() ? (['title'] as const) : []),
     ...fields.unsent().map((id) => fieldTokenOf(Number(id))),
-    ...(copy?.waiting() ? (['content'] as const) : []),
+    ...(bodySaves?.waiting() ? (['content'] as const) : []),
   ];
   /** Returns the typed text of a card. The body is left out, because its own component offers the text for copying. */
   const typedIn = (token: FieldLayoutToken): string => {
@@ -296,7 +296,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     holdsWordsBack,
 
     async sendLastChanges() {
-      const copy = body.savesNow();
+      const bodySaves = body.savesNow();
       const wasNew = creation.isDraft();
       const valuesSent = fields.flush();
       await body.sendLastChanges();
@@ -305,7 +305,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       // If one request fails, all saves of a new row fail. The row is not open in any other dialog, so they can be
       // repeated.
       if (wasNew && !close.gaveUpEdits()) await saves.flushEverything();
-      const lost = unsentCards(copy);
+      const lost = unsentCards(bodySaves);
       if (lost.length === 0 || close.gaveUpEdits()) return;
       const words = lost.map(typedIn).filter(Boolean).join('\n');
       warn(lostEditsLine(rowLabel({ ...row(), title: titleWords() }), lost.map(nameOf)), words);
