@@ -33,7 +33,7 @@ test('the filter shows what is listed, even after a failed read and for a delete
   await expect.element(filter).toHaveTextContent('靈感');
 
   // Somebody else deletes the favourite.
-  stores.favorites.getState().take([]);
+  stores.favorites.getState().setFavorites([]);
   await expect.element(page.getByText('9 個資源')).toBeVisible();
   await expect.element(filter).toHaveTextContent('全部');
 });

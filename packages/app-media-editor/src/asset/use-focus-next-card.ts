@@ -10,13 +10,13 @@ export function useFocusNextCard(rows: readonly Asset[]): (event: FocusEvent<HTM
   const last = useRef<{ grid: HTMLElement; id: string; at: number; name: string | null } | null>(null);
 
   useLayoutEffect(() => {
-    const held = last.current;
-    if (!held || focusIsHeld() || rows.some(({ id }) => id === held.id)) return;
+    const lastFocused = last.current;
+    if (!lastFocused || focusIsHeld() || rows.some(({ id }) => id === lastFocused.id)) return;
     last.current = null;
-    const next = rows[Math.min(held.at, rows.length - 1)];
-    const card = next && held.grid.querySelector(`[data-asset-id="${CSS.escape(next.id)}"]`);
+    const next = rows[Math.min(lastFocused.at, rows.length - 1)];
+    const card = next && lastFocused.grid.querySelector(`[data-asset-id="${CSS.escape(next.id)}"]`);
     const buttons = [...(card?.querySelectorAll('button') ?? [])];
-    (buttons.find(({ ariaLabel }) => ariaLabel === held.name) ?? buttons.at(-1))?.focus();
+    (buttons.find(({ ariaLabel }) => ariaLabel === lastFocused.name) ?? buttons.at(-1))?.focus();
   }, [rows]);
 
   return ({ target, currentTarget }) => {

@@ -16,12 +16,12 @@ function createObjectUrls() {
     addresses,
     /** Creates URLs for new files, and revokes those of removed ones. */
     hold(files: readonly File[]) {
-      const held = addresses.getState();
+      const current = addresses.getState();
       const wanted = new Set(files);
-      const gone = [...held].filter(([file]) => !wanted.has(file));
-      if (gone.length === 0 && held.size === wanted.size) return;
+      const gone = [...current].filter(([file]) => !wanted.has(file));
+      if (gone.length === 0 && current.size === wanted.size) return;
       for (const [, address] of gone) URL.revokeObjectURL(address);
-      const next = [...wanted].map((file) => [file, held.get(file) ?? URL.createObjectURL(file)] as const);
+      const next = [...wanted].map((file) => [file, current.get(file) ?? URL.createObjectURL(file)] as const);
       addresses.setState(new Map(next), true);
     },
   };

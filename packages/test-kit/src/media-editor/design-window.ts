@@ -13,13 +13,13 @@ import { textLayer } from './image-layers';
 export interface DesignWindowParts {
   http: HttpClient;
   /** The local storage, which the next window on the same device gets too. */
-  kept: Map<string, string>;
+  storage: Map<string, string>;
   /** The person's answer when work could not be saved. */
   leave?(question: string): boolean;
 }
 
 /** A window of the program in which a person edits designs. The test controls its clock. */
-export function openDesignWindow({ http, kept, leave = () => false }: DesignWindowParts) {
+export function openDesignWindow({ http, storage, leave = () => false }: DesignWindowParts) {
   const timers = createHandTimers();
   const inTurn = createOneAfterAnother();
   const said: string[] = [];
@@ -48,12 +48,12 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
     send: (...request: Parameters<HttpClient['send']>) => whileOpen(http.send(...request)),
   } as HttpClient;
   const memory: LocalMemory = {
-    read: (key) => kept.get(key) ?? null,
+    read: (key) => storage.get(key) ?? null,
     write(key, value) {
-      if (!isClosed) kept.set(key, value);
+      if (!isClosed) storage.set(key, value);
     },
-    keys: () => [...kept.keys()],
-    forget: (key) => void kept.delete(key),
+    keys: () => [...storage.keys()],
+    forget: (key) => void storage.delete(key),
   };
 
   const openEditor = () => {
@@ -103,9 +103,9 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
     said,
     asked,
     openEditor,
-    draft: () => JSON.parse(kept.get(IMAGE_EDITOR_DRAFT_KEY) ?? 'null') as { unsaved: boolean } | null,
+    draft: () => JSON.parse(storage.get(IMAGE_EDITOR_DRAFT_KEY) ?? 'null') as { unsaved: boolean } | null,
     /** Moves the clock on until the work has ended. */
-    async ended<Result>(work: Promise<Result>): Promise<Result> {
+    async finish<Result>(work: Promise<Result>): Promise<Result> {
       let hasEnded = false;
       const end = () => void (hasEnded = true);
       work.then(end, end);
@@ -113,7 +113,7 @@ export function openDesignWindow({ http, kept, leave = () => false }: DesignWind
       return work;
     },
     /** Runs the timers that are waiting, and waits for the requests that follow. */
-    async rest() {
+    async settle() {
       for (let round = 0; round < 3; round += 1) {
         await turn(1000);
         await inTurn(() => {});

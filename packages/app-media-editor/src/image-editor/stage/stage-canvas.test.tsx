@@ -114,7 +114,7 @@ test('for a huge canvas, only the visible part is drawn', async () => {
   };
   store.setState({ canvasZoom: 100 });
   await expect.poll(() => scrollBox.scrollWidth).toBe(5176);
-  for (const way of middle()) expect(Math.abs(way)).toBeLessThan(10);
+  for (const distance of middle()) expect(Math.abs(distance)).toBeLessThan(10);
 });
 
 test("the canvas is as sharp as the screen, even after the program's zoom has changed", async () => {

@@ -62,18 +62,18 @@ export function measuredDrawing(layer: DrawingLayer, canvasSize: Size, middle: P
   const contentBounds = drawingContentBounds(layer, canvasSize);
   const measured = holdsSameData(contentBounds, layer.contentBounds) ? layer : { ...layer, contentBounds };
   const next = drawnMiddleOf(measured, canvasSize);
-  const way = { x: middle.x - next.x, y: middle.y - next.y };
-  if ((way.x === 0 && way.y === 0) || (layer.scale === 1 && layer.rotation === 0)) return measured;
+  const shift = { x: middle.x - next.x, y: middle.y - next.y };
+  if ((shift.x === 0 && shift.y === 0) || (layer.scale === 1 && layer.rotation === 0)) return measured;
 
   // An empty drawing is rotated around the centre of the canvas, which does not move with the drawing.
   const isBound = contentBounds !== undefined;
   const factor = isBound ? layer.scale : 1 / layer.scale;
-  const turned = turnedPoint(way, { x: 0, y: 0 }, isBound ? layer.rotation : -layer.rotation);
+  const turned = turnedPoint(shift, { x: 0, y: 0 }, isBound ? layer.rotation : -layer.rotation);
   const sign = isBound ? 1 : -1;
   return {
     ...measured,
-    x: layer.x + sign * (way.x - factor * turned.x),
-    y: layer.y + sign * (way.y - factor * turned.y),
+    x: layer.x + sign * (shift.x - factor * turned.x),
+    y: layer.y + sign * (shift.y - factor * turned.y),
   };
 }
 
@@ -92,17 +92,17 @@ export function movedDrawing(
 ): DrawingLayer {
   const start = drawnMiddleOf(layer, startSize);
   const middle = { x: start.x + offset.x, y: start.y + offset.y };
-  const way = [layer.x + offset.x, layer.y + offset.y] as const;
-  if (layer.x === 0 && layer.y === 0 && way[0] === 0 && way[1] === 0) {
+  const shift = [layer.x + offset.x, layer.y + offset.y] as const;
+  if (layer.x === 0 && layer.y === 0 && shift[0] === 0 && shift[1] === 0) {
     return measuredDrawing(layer, canvasSize, middle);
   }
-  const lines = layer.lines.map((line) => ({ ...line, points: movedPoints(line.points, way) }));
+  const lines = layer.lines.map((line) => ({ ...line, points: movedPoints(line.points, shift) }));
   return measuredDrawing({ ...layer, x: 0, y: 0, lines }, canvasSize, middle);
 }
 
-function movedPoints(points: readonly number[], way: readonly [number, number]): number[] {
+function movedPoints(points: readonly number[], shift: readonly [number, number]): number[] {
   return points.map((value, at) => {
-    const by = way[at % 2]!;
+    const by = shift[at % 2]!;
     return by === 0 ? value : strokeCoordinate(value + by);
   });
 }

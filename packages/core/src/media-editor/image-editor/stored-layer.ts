@@ -207,11 +207,11 @@ function storedUnknown({ stored, ...layer }: UnknownLayer): StoredLayer {
   return { ...stored, ...Object.fromEntries(changed) };
 }
 
-function withoutFields<Held extends object, Name extends keyof Held>(
-  record: Held,
+function withoutFields<Fields extends object, Name extends keyof Fields>(
+  record: Fields,
   names: readonly Name[],
-): Omit<Held, Name> {
-  const held = { ...record };
-  for (const name of names) delete held[name];
-  return held;
+): Omit<Fields, Name> {
+  const copy = { ...record };
+  for (const name of names) delete copy[name];
+  return copy;
 }

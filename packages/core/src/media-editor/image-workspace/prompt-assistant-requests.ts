@@ -50,13 +50,13 @@ export async function sendChatMessage(
 
   const reader = response.body.getReader();
   const decoder = new TextDecoder();
-  let held = '';
+  let unfinishedLine = '';
   try {
     for (;;) {
       const { done, value } = await withinTime(() => reader.read(), SILENCE_MS, timers, silence);
       if (done) return;
-      const lines = (held + decoder.decode(value, { stream: true })).split('\n');
-      held = lines.pop()!;
+      const lines = (unfinishedLine + decoder.decode(value, { stream: true })).split('\n');
+      unfinishedLine = lines.pop()!;
       for (const line of lines) readLine(line, onDelta);
     }
   } finally {

@@ -37,7 +37,8 @@ export interface AssetList extends AssetListData {
   pickQuery(options?: Partial<AssetQuery>): AssetQuery;
   beginRead(kind: AssetReadKind): void;
   endRead(kind: AssetReadKind, outcome?: 'failed'): void;
-  takePage(kind: AssetReadKind, page: AssetPage): void;
+  /** Adds the rows of a page that was read. Those of the first page replace the list. */
+  addRows(kind: AssetReadKind, page: AssetPage): void;
 }
 
 export function assetListSlice(
@@ -75,16 +76,16 @@ export function assetListSlice(
       if (kind === 'first') set({ isLoadingMore: false });
     },
     endRead: (kind, outcome) => setReading(kind, false, outcome === 'failed' ? kind : null),
-    takePage(kind, { data, meta }) {
-      const held = kind === 'first' ? [] : get().assets;
-      const heldIds = new Set(held.map(({ id }) => id));
+    addRows(kind, { data, meta }) {
+      const shownRows = kind === 'first' ? [] : get().assets;
+      const shownIds = new Set(shownRows.map(({ id }) => id));
       const { filter, type } = get();
       set({
         listed: { filter, type },
         currentPage: meta.current_page,
         lastPage: meta.last_page,
         rowsPassed: meta.current_page * ASSETS_PER_PAGE,
-        assets: [...held, ...data.filter(({ id }) => !heldIds.has(id))],
+        assets: [...shownRows, ...data.filter(({ id }) => !shownIds.has(id))],
       });
     },
   };

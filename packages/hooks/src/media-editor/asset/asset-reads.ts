@@ -22,7 +22,7 @@ export async function loadAssets({ assets, http }: AssetLists, options?: Partial
   let outcome: 'failed' | undefined;
   try {
     const page = await readAssets(http, { ...list.reads, ...query });
-    if (isSameQuery(query, assets.getState())) list.takePage('first', page);
+    if (isSameQuery(query, assets.getState())) list.addRows('first', page);
   } catch (error) {
     console.error('Failed to load assets:', error);
     outcome = 'failed';
@@ -44,7 +44,7 @@ export async function loadMoreAssets({ assets, http }: AssetLists): Promise<void
   try {
     const page = await readAssets(http, { ...list.reads, ...query, page: nextAssetPage(list) });
     if (!isSameList()) return;
-    list.takePage('more', page);
+    list.addRows('more', page);
   } catch (error) {
     console.error('Failed to load more assets:', error);
     if (!isSameList()) return;
@@ -60,11 +60,11 @@ export function pickAssetFilter(lists: AssetLists, filter: string): void {
 
 /** Reads only the numbers of assets again. The rows stay as they are. */
 export async function refreshAssetCounts({ assets, http }: AssetLists<AssetState>): Promise<void> {
-  const { reads, filter, type, takeCounts, beginCountRead } = assets.getState();
+  const { reads, filter, type, setAssetCounts, beginCountRead } = assets.getState();
   const isNewest = beginCountRead();
   try {
     const { meta } = await readAssets(http, { ...reads, filter, type, perPage: 1 });
-    if (isNewest() && isSameQuery({ filter, type }, assets.getState())) takeCounts(meta);
+    if (isNewest() && isSameQuery({ filter, type }, assets.getState())) setAssetCounts(meta);
   } catch (error) {
     console.error('Failed to refresh asset counts:', error);
   }

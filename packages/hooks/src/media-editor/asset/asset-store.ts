@@ -20,7 +20,7 @@ export interface AssetState extends AssetList {
   /** Sorted from new to old. */
   uploading: readonly UploadingCard[];
 
-  takeCounts(meta: AssetPageMeta): void;
+  setAssetCounts(meta: AssetPageMeta): void;
   /** The returned function tells whether this read of the counts is still the newest one. */
   beginCountRead(): () => boolean;
   prepend(asset: Asset): void;
@@ -83,14 +83,14 @@ export function createAssetStore({
         goneSinceRead = 0;
         list.beginRead(kind);
       },
-      takePage(kind, { data, meta }) {
-        get().takeCounts(meta);
+      addRows(kind, { data, meta }) {
+        get().setAssetCounts(meta);
         const rows = sinceRead.broughtUpToDate(data);
         const isFirst = kind === 'first';
-        list.takePage(kind, { data: isFirst ? [...sinceRead.missingIn(rows), ...rows] : rows, meta });
+        list.addRows(kind, { data: isFirst ? [...sinceRead.missingIn(rows), ...rows] : rows, meta });
         set(movedUp(goneSinceRead));
       },
-      takeCounts: ({ counts, total }) => set({ counts, totalCount: total }),
+      setAssetCounts: ({ counts, total }) => set({ counts, totalCount: total }),
       beginCountRead: countReads.begin,
       // A first page that was read meanwhile may already contain the asset.
       prepend(asset) {

@@ -75,15 +75,16 @@ export function createDownloadChoicesStore({
    * Encoding a large picture takes seconds, so the file of the estimate is also used for the download if the options
    * are the same.
    */
-  let made: { source: DownloadSource; options: PictureDownloadOptions; file: Promise<Blob> } | null = null;
+  let lastFile: { source: DownloadSource; options: PictureDownloadOptions; file: Promise<Blob> } | null =
+    null;
 
   const fileOf = (source: DownloadSource, options: PictureDownloadOptions): Promise<Blob> => {
-    if (made?.source === source && hasSameJson(made.options, options)) return made.file;
+    if (lastFile?.source === source && hasSameJson(lastFile.options, options)) return lastFile.file;
     const file = makeFile(source, options);
     const making = { source, options, file };
-    made = making;
+    lastFile = making;
     file.catch(() => {
-      if (made === making) made = null;
+      if (lastFile === making) lastFile = null;
     });
     return file;
   };
@@ -130,7 +131,7 @@ export function createDownloadChoicesStore({
         stopFirstEstimate();
         // Estimates that are still running belong to the previous picture.
         estimates.begin();
-        made = null;
+        lastFile = null;
         const offersSvg = offersStoredSvg(source);
         set({
           isOpen: true,
@@ -146,14 +147,14 @@ export function createDownloadChoicesStore({
         });
       },
       follow(source, filename) {
-        const held = get();
-        if (held.isOpen && (held.source !== source || held.filename !== filename)) {
+        const current = get();
+        if (current.isOpen && (current.source !== source || current.filename !== filename)) {
           set({ source, filename, offersSvg: offersStoredSvg(source) });
         }
       },
       close() {
         stopFirstEstimate();
-        made = null;
+        lastFile = null;
         set({ isOpen: false });
       },
       setNaturalSize({ width, height }) {

@@ -9,14 +9,14 @@ export interface FavoriteLists {
 
 /** If the read fails, the list stays as it is. */
 export async function loadFavorites({ favorites, http }: FavoriteLists): Promise<void> {
-  const { beginRead, take, endRead, withFiles, creates } = favorites.getState();
+  const { beginRead, setFavorites, endRead, withFiles, creates } = favorites.getState();
   const isNewest = beginRead();
   const hasRead = creates.beginRead();
   let outcome: 'failed' | undefined;
   try {
     const rows = await readFavorites(http, { withFiles });
     if (isNewest()) {
-      take(rows);
+      setFavorites(rows);
       hasRead();
     }
   } catch (error) {

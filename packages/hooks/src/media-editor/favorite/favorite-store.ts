@@ -17,7 +17,7 @@ export interface FavoriteState {
 
   /** The returned function tells whether this read is still the newest one. */
   beginRead(): () => boolean;
-  take(favorites: readonly Favorite[]): void;
+  setFavorites(favorites: readonly Favorite[]): void;
   endRead(outcome?: 'failed'): void;
   append(favorite: Favorite): void;
   replace(favorite: Favorite): void;
@@ -47,7 +47,7 @@ export function createFavoriteStore({ setCount, withFiles }: FavoriteStoreParts)
       set({ isLoading: true });
       return reads.begin();
     },
-    take: (favorites) => set({ favorites }),
+    setFavorites: (favorites) => set({ favorites }),
     endRead: (outcome) => set({ isLoading: false, hasLoaded: true, hasFailed: outcome === 'failed' }),
     // A read may have returned the new favourite before the response of its creation came.
     append: (favorite) =>

@@ -19,7 +19,7 @@ export interface MediaEditorState {
   shownTab: MediaEditorTab | null;
 
   setCount(key: TabCountKey, count: number): void;
-  takeOptions(options: MediaEditorOptions): void;
+  setOptions(options: MediaEditorOptions): void;
   holdImageForEditor(url: string): void;
   clearImageForEditor(): void;
   showTab(tab: MediaEditorTab | null): void;
@@ -38,7 +38,7 @@ export function createMediaEditorStore(): MediaEditorStore {
       const { counts } = get();
       if (counts[key] !== count) set({ counts: { ...counts, [key]: count } });
     },
-    takeOptions: (options) => set({ options }),
+    setOptions: (options) => set({ options }),
     holdImageForEditor: (url) => set({ pendingImageForEditor: url }),
     clearImageForEditor: () => set({ pendingImageForEditor: null }),
     showTab: (tab) => set({ shownTab: tab }),

@@ -29,7 +29,7 @@ export async function loadMediaOptions({
   for (let failures = 1; ; failures += 1) {
     try {
       const options = await readThemeOptions(http);
-      frame.getState().takeOptions({
+      frame.getState().setOptions({
         models: imageModelsOf(options),
         videoModels: videoModelsOf(options),
         videoModes: videoModesOf(options),

@@ -62,22 +62,22 @@ export interface MediaEditorPageHolder {
 export function createMediaEditorPageHolder({
   withFiles,
 }: Pick<PageStoresParts, 'withFiles'> = {}): MediaEditorPageHolder {
-  let kept: { stores: MediaEditorPageStores; toast: ToastService } | null = null;
+  let existing: { stores: MediaEditorPageStores; toast: ToastService } | null = null;
   const refuse = (what: string) => {
     throw new Error(`storesFor() already holds the stores of another ${what}; call forget() first.`);
   };
 
   return {
     storesFor({ http, toast, personId }) {
-      if (kept && kept.stores.http !== http) refuse('HttpClient');
-      if (kept && kept.toast !== toast) refuse('toast service');
-      kept ??= { stores: createMediaEditorPageStores({ http, toast, personId, withFiles }), toast };
-      return kept.stores;
+      if (existing && existing.stores.http !== http) refuse('HttpClient');
+      if (existing && existing.toast !== toast) refuse('toast service');
+      existing ??= { stores: createMediaEditorPageStores({ http, toast, personId, withFiles }), toast };
+      return existing.stores;
     },
-    held: () => kept?.stores ?? null,
+    held: () => existing?.stores ?? null,
     forget() {
-      kept?.stores.themes.getState().stopSaving();
-      kept = null;
+      existing?.stores.themes.getState().stopSaving();
+      existing = null;
     },
   };
 }

@@ -106,8 +106,8 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
           const data = file.editor_data;
           if (!data || !isNewest()) return null;
           return () => {
-            const { takeFile, loadSaved } = editor.getState();
-            takeFile(file);
+            const { setFile, loadSaved } = editor.getState();
+            setFile(file);
             loadSaved(data);
             history.initialize(data);
           };

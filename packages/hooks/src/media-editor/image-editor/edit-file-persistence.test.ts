@@ -15,11 +15,11 @@ import { openPictureInEditor } from './open-picture';
 
 async function openDesigns({ leave = () => false }: { leave?(): boolean } = {}) {
   const { site, http } = await openSite({ seeds: ['designs'] });
-  const kept = new Map<string, string>();
-  const openWindow = (device = kept) => openDesignWindow({ http, kept: device, leave });
+  const storage = new Map<string, string>();
+  const openWindow = (device = storage) => openDesignWindow({ http, storage: device, leave });
   return {
     site,
-    kept,
+    storage,
     openWindow,
     /** The layers that the site returns for a design. */
     onSite(id: string) {
@@ -38,7 +38,7 @@ test('the first drawing creates one design, later saves add versions, and a desi
   const { site, onSite, versionsOf, openWindow } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();
-  await window.rest();
+  await window.settle();
   expect([site.tables.designs.all().length, window.draft()]).toEqual([2, null]);
 
   editor.draw('a');
@@ -46,7 +46,7 @@ test('the first drawing creates one design, later saves add versions, and a desi
   editor.draw('b');
   await window.timers.pass(900);
   expect(site.askedFor(createEditFileEndpoint)).toEqual([]);
-  await window.rest();
+  await window.settle();
   const id = editor.state().currentFileId!;
   expect([onSite(id), versionsOf(id).length, window.draft()!.unsaved]).toEqual([['a', 'b'], 1, false]);
 
@@ -57,11 +57,11 @@ test('the first drawing creates one design, later saves add versions, and a desi
   editor.draw('d');
   await window.timers.pass(2000);
   held.release();
-  await window.rest();
+  await window.settle();
   expect([onSite(id), versionsOf(id).length]).toEqual([['a', 'b', 'c', 'd'], 3]);
 
-  expect(await window.ended(editor.list.getState().open(MOUNTAINS))).toBe(true);
-  await window.rest();
+  expect(await window.finish(editor.list.getState().open(MOUNTAINS))).toBe(true);
+  await window.settle();
   expect([editor.shown(), versionsOf(MOUNTAINS).length]).toEqual([['photo', 'sun', 'title'], 1]);
   expect(editor.history.getState().canUndo()).toBe(false);
 });
@@ -71,20 +71,20 @@ test('another design is opened only after the current one was saved, and if that
   const { site, onSite, openWindow, expectError } = await openDesigns({ leave: () => answers.shift()! });
   const window = openWindow();
   const editor = window.openEditor();
-  const open = (id: string) => window.ended(editor.list.getState().open(id));
+  const open = (id: string) => window.finish(editor.list.getState().open(id));
   await open(MOUNTAINS);
 
   // The site failed while the person was drawing, and works again now.
   const end = site.disturb({ ...updateEditFileEndpoint, answer: { status: 503 } });
   editor.draw('during the fault');
-  await window.rest();
+  await window.settle();
   end();
   const held = site.hold(readEditFileEndpoint);
   const opening = editor.list.getState().open(MARKET);
   await held.arrived();
   editor.draw('while the next one is read');
   held.release();
-  await window.ended(opening);
+  await window.finish(opening);
   expect(onSite(MOUNTAINS).slice(-2)).toEqual(['during the fault', 'while the next one is read']);
   expect(editor.shown()).toEqual(['dunes', 'words', 'underline']);
 
@@ -101,7 +101,7 @@ test('a picked version is shown and becomes the current one on the site, also af
   const { site, onSite, versionsOf, openWindow, expectError } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();
-  await window.ended(editor.list.getState().open(MARKET));
+  await window.finish(editor.list.getState().open(MARKET));
   const [newest, first] = editor.state().versions;
 
   const held = site.hold(updateEditFileEndpoint);
@@ -110,27 +110,27 @@ test('a picked version is shown and becomes the current one on the site, also af
   await held.arrived();
   const switching = editor.persistence.switchToVersion(first!.id);
   held.release();
-  expect(await window.ended(switching)).toBe(true);
-  await window.rest();
+  expect(await window.finish(switching)).toBe(true);
+  await window.settle();
   expect(site.tables.designs.get(MARKET)!.currentVersionId).toBe(first!.id);
   expect([editor.state().currentVersionId, versionsOf(MARKET).length]).toEqual([first!.id, 3]);
 
   // A design is opened at the version that was shown when it was left.
-  await window.ended(editor.persistence.switchToVersion(newest!.id));
-  await window.ended(editor.history.getState().undo());
+  await window.finish(editor.persistence.switchToVersion(newest!.id));
+  await window.finish(editor.history.getState().undo());
   expect(editor.state().currentVersionId).toBe(first!.id);
-  await window.ended(editor.list.getState().open(MOUNTAINS));
+  await window.finish(editor.list.getState().open(MOUNTAINS));
   expect(site.tables.designs.get(MARKET)!.currentVersionId).toBe(first!.id);
 
   site.tables.designVersions.remove(newest!.id);
-  await window.ended(editor.list.getState().open(MARKET));
+  await window.finish(editor.list.getState().open(MARKET));
   site.tables.designVersions.add({
     designId: MARKET,
     number: 9,
     createdAt: site.time(),
     data: { canvas: { width: 1, height: 1 }, layers: [] },
   });
-  expect(await window.ended(editor.persistence.switchToVersion(newest!.id))).toBe(false);
+  expect(await window.finish(editor.persistence.switchToVersion(newest!.id))).toBe(false);
   expect(editor.state().versions.length).toBe(3);
   expect(onSite(MARKET)).toEqual(editor.shown());
   await expectError('Failed to switch history:');
@@ -140,43 +140,43 @@ test('a design whose response was lost is not created a second time, not even af
   const { site, onSite, openWindow, expectError } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();
-  await window.rest();
+  await window.settle();
   const end = site.disturb({ method: 'POST', path: createEditFileEndpoint.path, loseResponse: true });
   editor.draw('a');
-  await window.rest();
+  await window.settle();
   await expectError('Failed to save to server:');
   window.close(editor);
 
   const next = openWindow();
   const again = next.openEditor();
-  await next.rest();
+  await next.settle();
   expect(again.shown()).toEqual(['a']);
   again.draw('b');
-  await next.rest();
+  await next.settle();
   end();
   again.draw('c');
-  await next.rest();
+  await next.settle();
   expect(site.tables.designs.all()).toHaveLength(3);
   expect(onSite(again.state().currentFileId!)).toEqual(['a', 'b', 'c']);
 
   const { create } = again.list.getState();
   site.disturb({ method: 'PATCH', answer: { status: 503 }, times: 1 });
-  expect(await next.ended(create('海報', '開幕'))).toBe(null);
-  expect((await next.ended(create('海報', '開幕')))!.description).toBe('開幕');
+  expect(await next.finish(create('海報', '開幕'))).toBe(null);
+  expect((await next.finish(create('海報', '開幕')))!.description).toBe('開幕');
   expect(site.tables.designs.where({ name: '海報' })).toHaveLength(1);
   await expectError('Failed to create design:');
 });
 
 test('a stored draft is saved as an edit, unless somebody else has saved a newer version: then the person decides', async () => {
-  const { site, kept, onSite, versionsOf, openWindow, expectError } = await openDesigns();
+  const { site, storage, onSite, versionsOf, openWindow, expectError } = await openDesigns();
   const start = async () => {
     const window = openWindow();
     const editor = window.openEditor();
-    await window.rest();
+    await window.settle();
     return { window, ...editor, close: () => window.close(editor) };
   };
   let { window, ...editor } = await start();
-  await window.ended(editor.list.getState().open(MOUNTAINS));
+  await window.finish(editor.list.getState().open(MOUNTAINS));
   editor.draw('a');
   editor.close();
 
@@ -199,11 +199,11 @@ test('a stored draft is saved as an edit, unless somebody else has saved a newer
   };
   addTheirs();
   const count = versionsOf(MOUNTAINS).length;
-  const before = kept.get(IMAGE_EDITOR_DRAFT_KEY);
+  const before = storage.get(IMAGE_EDITOR_DRAFT_KEY);
   editor = await start();
   expect([editor.shown(), editor.state().draftQuestion?.site.id]).toEqual([['theirs'], MOUNTAINS]);
   editor.close();
-  expect([kept.get(IMAGE_EDITOR_DRAFT_KEY), versionsOf(MOUNTAINS).length]).toEqual([before, count]);
+  expect([storage.get(IMAGE_EDITOR_DRAFT_KEY), versionsOf(MOUNTAINS).length]).toEqual([before, count]);
 
   // A picture that is to be opened waits for the person's answer, and the edit that they keep is saved first.
   const asking = await start();
@@ -211,18 +211,18 @@ test('a stored draft is saved as an edit, unless somebody else has saved a newer
   await asking.window.timers.pass(3000);
   expect(asking.state().draftQuestion).not.toBeNull();
   asking.persistence.keepDraftEdit();
-  expect(await asking.window.ended(opening)).toBe(true);
+  expect(await asking.window.finish(opening)).toBe(true);
   expect([onSite(MOUNTAINS).at(-1), asking.state().canvasSize, asking.state().canvasZoom]).toEqual([
     'b',
     { width: 640, height: 480 },
     80,
   ]);
   expect(asking.history.getState().canUndo()).toBe(false);
-  await asking.window.rest();
+  await asking.window.settle();
   expect(onSite(asking.state().currentFileId!)).toEqual(asking.shown());
 
   // If the site cannot be reached, the draft is shown, and the first save checks the version of the site.
-  await asking.window.ended(asking.list.getState().open(MOUNTAINS));
+  await asking.window.finish(asking.list.getState().open(MOUNTAINS));
   asking.draw('c');
   asking.close();
   const end = site.disturb({ method: 'GET', path: readEditFileEndpoint.path, cut: true });
@@ -231,13 +231,13 @@ test('a stored draft is saved as an edit, unless somebody else has saved a newer
   end();
   addTheirs();
   offline.draw('d');
-  await offline.window.rest();
+  await offline.window.settle();
   expect([offline.state().draftQuestion?.site.editor_data.layers.length, onSite(MOUNTAINS)]).toEqual([
     1,
     ['theirs'],
   ]);
   offline.persistence.keepSiteVersion();
-  await offline.window.rest();
+  await offline.window.settle();
   expect([offline.shown(), offline.window.draft()!.unsaved]).toEqual([['theirs'], false]);
   await expectError('Failed to load from server:');
   await expectError('Failed to save to server:');
@@ -248,7 +248,7 @@ test('a design that the person deleted is not created again, but one that somebo
   const window = openWindow();
   const editor = window.openEditor();
   const { open, remove } = editor.list.getState();
-  await window.ended(open(MOUNTAINS));
+  await window.finish(open(MOUNTAINS));
 
   // This change is made while the design is being deleted, so its save begins afterwards.
   const held = site.hold(deleteEditFileEndpoint);
@@ -257,27 +257,27 @@ test('a design that the person deleted is not created again, but one that somebo
   await held.arrived();
   await window.timers.pass(1000);
   held.release();
-  expect(await window.ended(removing)).toBe(true);
-  await window.rest();
-  await window.ended(open(MARKET));
+  expect(await window.finish(removing)).toBe(true);
+  await window.settle();
+  await window.finish(open(MARKET));
   expect(site.tables.designs.all().map(({ id }) => id)).toEqual([MARKET]);
 
   site.tables.designs.remove(MARKET);
   editor.draw('b');
-  await window.rest();
+  await window.settle();
   expect(onSite(editor.state().currentFileId!)).toEqual(['dunes', 'words', 'underline', 'b']);
   await expectError('Failed to save to server:');
 });
 
 test('a newly opened editor waits for the last save of the previous one, and nothing is stored after a sign-out', async () => {
-  const { kept, onSite, versionsOf, openWindow } = await openDesigns();
+  const { storage, onSite, versionsOf, openWindow } = await openDesigns();
   const window = openWindow();
   const first = window.openEditor();
-  await window.ended(first.list.getState().open(MOUNTAINS));
+  await window.finish(first.list.getState().open(MOUNTAINS));
   first.draw('a');
   first.leaveTab();
   const second = window.openEditor();
-  await window.rest();
+  await window.settle();
   expect([second.shown().at(-1), onSite(MOUNTAINS).at(-1), versionsOf(MOUNTAINS).length]).toEqual([
     'a',
     'a',
@@ -285,35 +285,35 @@ test('a newly opened editor waits for the last save of the previous one, and not
   ]);
   expect(second.state().draftQuestion).toBe(null);
 
-  kept.clear();
+  storage.clear();
   window.beginSignOut();
   second.draw('b');
-  await window.rest();
+  await window.settle();
   second.leaveTab();
   window.close(second);
-  expect([kept.size, onSite(MOUNTAINS).at(-1)]).toEqual([0, 'a']);
+  expect([storage.size, onSite(MOUNTAINS).at(-1)]).toEqual([0, 'a']);
 });
 
 test('a window does not overwrite the unsaved draft of another one, and does not close over its own unsaved work', async () => {
-  const { site, kept, openWindow, expectError } = await openDesigns();
+  const { site, storage, openWindow, expectError } = await openDesigns();
   const [one, other] = [openWindow(), openWindow()];
   const [first, second] = [one.openEditor(), other.openEditor()];
-  await one.ended(first.list.getState().open(MOUNTAINS));
-  await other.ended(second.list.getState().open(MARKET));
+  await one.finish(first.list.getState().open(MOUNTAINS));
+  await other.finish(second.list.getState().open(MARKET));
 
   const end = site.disturb({ method: 'PATCH', answer: { status: 503 } });
   first.draw('a');
-  await one.rest();
-  await other.rest();
-  expect(kept.get(IMAGE_EDITOR_DRAFT_KEY)).toContain(MOUNTAINS);
+  await one.settle();
+  await other.settle();
+  expect(storage.get(IMAGE_EDITOR_DRAFT_KEY)).toContain(MOUNTAINS);
   expect(second.persistence.writeDraft()).toBe(true);
   second.draw('b');
-  await other.rest();
+  await other.settle();
   expect(second.persistence.writeDraft()).toBe(false);
-  expect(kept.get(IMAGE_EDITOR_DRAFT_KEY)).toContain('"a"');
+  expect(storage.get(IMAGE_EDITOR_DRAFT_KEY)).toContain('"a"');
   end();
   second.draw('c');
-  await other.rest();
+  await other.settle();
   expect(second.persistence.writeDraft()).toBe(true);
   await expectError('Failed to save to server:');
 });
@@ -331,37 +331,37 @@ test.for([
       [one, first],
       [other, second],
     ] as const) {
-      await window.ended(editor.list.getState().open(MOUNTAINS));
+      await window.finish(editor.list.getState().open(MOUNTAINS));
     }
     const isAsked = () => [first, second].map((editor) => editor.state().draftQuestion !== null);
     site.disturb({ method: 'PATCH', path: updateEditFileEndpoint.path, loseResponse: true, times: 2 });
     first.draw('a');
-    await one.rest();
+    await one.settle();
     await expectError('Failed to save to server:');
     first.draw('b');
-    await one.rest();
+    await one.settle();
     expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([
       ['a', 'b'],
       [false, false],
     ]);
 
     second.draw('c');
-    await other.rest();
+    await other.settle();
     expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['b', [false, true]]);
     second.persistence.keepDraftEdit();
-    await other.rest();
+    await other.settle();
     second.draw('d');
-    await other.rest();
+    await other.settle();
     expect([onSite(MOUNTAINS).slice(-2), isAsked()]).toEqual([
       ['c', 'd'],
       [false, false],
     ]);
 
     first.draw('e');
-    await one.rest();
+    await one.settle();
     expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['d', [true, false]]);
     first.persistence.keepSiteVersion();
-    await one.rest();
+    await one.settle();
     expect(first.shown()).toEqual(second.shown());
   },
 );
@@ -392,6 +392,6 @@ test('if the tab is left before a picture was opened, no empty design remains', 
   await held.arrived();
   editor.leaveTab();
   held.release();
-  expect(await window.ended(opening)).toBe(false);
+  expect(await window.finish(opening)).toBe(false);
   await expect.poll(() => site.tables.designs.all()).toHaveLength(2);
 });

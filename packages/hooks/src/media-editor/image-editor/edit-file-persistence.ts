@@ -241,7 +241,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
           const data = file.editor_data;
           if (!data) return null;
           return () => {
-            editor.getState().takeFile({ ...file, current_version_id: file.current_version_id ?? versionId });
+            editor.getState().setFile({ ...file, current_version_id: file.current_version_id ?? versionId });
             showSavedCanvas(data);
           };
         });
@@ -256,7 +256,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       inTurn(async () => {
         await request();
         if (editor.getState().currentFileId !== id) return;
-        editor.getState().dropFile();
+        editor.getState().detachFile();
         canvas.markWorthless();
         drafts.write();
       }),
@@ -284,10 +284,10 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
   };
 
   function answerQuestion(show: (question: DraftQuestion) => void): void {
-    const { draftQuestion, endDraftQuestion, takeFile } = editor.getState();
+    const { draftQuestion, endDraftQuestion, setFile } = editor.getState();
     if (!draftQuestion) return;
     endDraftQuestion();
-    takeFile(draftQuestion.site);
+    setFile(draftQuestion.site);
     show(draftQuestion);
     drafts.write();
   }

@@ -51,7 +51,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
     const state = editor.getState();
     const onSite = file.editor_data;
     if (!onSite) {
-      state.dropFile();
+      state.detachFile();
       return 'gone';
     }
     const data = state.snapshot();
@@ -60,7 +60,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
       { id, currentVersionId: file.current_version_id },
     );
     if (editsSiteVersion || hasSameCanvas(data, onSite) || (lost && hasSameCanvas(lost, onSite))) {
-      state.takeFile(file);
+      state.setFile(file);
       return null;
     }
     state.askAboutDraft({ draft: data, site: { ...file, editor_data: onSite } });
@@ -86,7 +86,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
           ? await createEditFile(http, { editor_data: data, client_key: drafts.keyOfNewFile() })
           : await updateEditFile(http, id, { editor_data: data });
       drafts.forgetNewFileKey();
-      state.takeFile(file);
+      state.setFile(file);
       canvas.markSaved(sent);
       drafts.write();
       shownRefusal = null;
@@ -96,7 +96,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
       if (sentData && mayHaveBeenDone(error)) lost = sentData;
       console.error('Failed to save to server:', error);
       if (id !== null && isEditFileGone(error)) {
-        editor.getState().dropFile();
+        editor.getState().detachFile();
         return 'gone';
       }
       sayRefusal(error);

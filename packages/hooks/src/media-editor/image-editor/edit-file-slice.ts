@@ -26,14 +26,14 @@ export function createEditFileSlice(set: SetEditor, get: GetEditor): EditFileSli
     autoSavePaused: false,
     loadedFromSite: null,
 
-    takeFile({ id, versions, current_version_id: version }) {
+    setFile({ id, versions, current_version_id: version }) {
       set({
         ...holding(id),
         ...(versions && { versions }),
         ...(version && { currentVersionId: version, siteVersionId: version, siteUnchecked: false }),
       });
     },
-    takeFileOfDraft(id, baseVersionId) {
+    setFileOfDraft(id, baseVersionId) {
       set({
         ...holding(id),
         siteUnchecked: true,
@@ -44,7 +44,7 @@ export function createEditFileSlice(set: SetEditor, get: GetEditor): EditFileSli
       if (draftQuestion.site.id === get().currentFileId) set({ draftQuestion });
     },
     endDraftQuestion: () => set({ draftQuestion: null }),
-    dropFile: () => set({ currentFileId: null, siteUnchecked: false, draftQuestion: null }),
+    detachFile: () => set({ currentFileId: null, siteUnchecked: false, draftQuestion: null }),
     setCurrentVersionId: (id) => set({ currentVersionId: id, siteVersionId: id, siteUnchecked: false }),
     showVersion: (currentVersionId) => set({ currentVersionId }),
     setVersions: (versions) => set({ versions }),

@@ -17,7 +17,7 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
   const random = seededNumbers(seed);
   const { site, http } = await openSite({ seeds: ['designs'] });
   const { expectError } = watchConsoleErrors();
-  const kept = new Map<string, string>();
+  const storage = new Map<string, string>();
   const drawn = new Set<string>();
   const log: string[] = [];
   let isVersionKnown = true;
@@ -29,7 +29,7 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
     return leaves;
   };
   const giveUp = (ids: readonly string[]) => ids.forEach((id) => drawn.delete(id));
-  let window = openDesignWindow({ http, kept, leave });
+  let window = openDesignWindow({ http, storage, leave });
   let editor = window.openEditor();
 
   const answerQuestion = () => {
@@ -43,7 +43,7 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
     isVersionKnown = false;
   };
   const opened = async () => {
-    while (!editor.state().isInitialized) await window.ended(new Promise(setImmediate));
+    while (!editor.state().isInitialized) await window.finish(new Promise(setImmediate));
     answerQuestion();
   };
   /** Sometimes draws while the work is in progress. */
@@ -69,7 +69,7 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
     // Listed twice, so that drawing is the most frequent step.
     drawAgain: draw,
     pause: () => window.timers.pass(200 + random(1200)),
-    rest: () => window.rest(),
+    settle: () => window.settle(),
     disturb() {
       const faults = [{ answer: { status: 503 } }, { cut: true }, { loseResponse: true }];
       site.disturb({ path: `${EDIT_FILES_PATH}*`, times: 1 + random(3), ...faults[random(3)] });
@@ -98,13 +98,13 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
       await window.timers.pass(500);
       const before = editor.shown();
       const isInSteps = editor.history.getState().at > 0;
-      await window.ended(editor.history.getState().undo());
+      await window.finish(editor.history.getState().undo());
       // After the last undo step, undo shows earlier versions of the design. No layer is lost then, because the site
       // has all versions, but the next start may show another version.
       if (isInSteps) giveUp(before.filter((id) => !editor.shown().includes(id)));
       else isVersionKnown = false;
     },
-    redo: () => window.ended(editor.history.getState().redo()),
+    redo: () => window.finish(editor.history.getState().redo()),
     async otherTab() {
       editor.leaveTab();
       editor = window.openEditor();
@@ -113,7 +113,7 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
     async newStart() {
       const shown = editor.shown();
       expect(window.close(editor)).toBe(true);
-      window = openDesignWindow({ http, kept, leave });
+      window = openDesignWindow({ http, storage, leave });
       editor = window.openEditor();
       await opened();
       if (isVersionKnown) expect(editor.shown(), log.join('\n')).toEqual(shown);
@@ -135,7 +135,7 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
 
     const onSite = idsOnSite();
     const held = new Set([...editor.shown(), ...onSite.map(({ id }) => id)]);
-    const draft = kept.get(IMAGE_EDITOR_DRAFT_KEY) ?? '';
+    const draft = storage.get(IMAGE_EDITOR_DRAFT_KEY) ?? '';
     const lost = [...drawn].filter((id) => !held.has(id) && !draft.includes(`"${id}"`));
     expect(lost, log.join('\n')).toEqual([]);
     const homes = new Map<string, string>();

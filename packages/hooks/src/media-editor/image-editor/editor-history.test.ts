@@ -168,7 +168,7 @@ test('after a picture was opened, there is nothing to undo', async () => {
 test('while the person is asked about a draft, undo does nothing and no steps are recorded', async () => {
   const { steps, editor, width, edit } = await openDesign();
   await edit(600);
-  editor().takeFile({ id: 'a' });
+  editor().setFile({ id: 'a' });
   const site = { id: 'a', editor_data: canvasOf(1), versions: [], current_version_id: null };
   editor().askAboutDraft({ draft: canvasOf(1), site });
   await edit(700);

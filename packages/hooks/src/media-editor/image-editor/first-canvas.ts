@@ -57,18 +57,18 @@ export function createFirstCanvas({
     id: string,
     isCurrent: () => boolean,
   ): Promise<'loaded' | 'stopped' | 'gone' | 'unreachable'> {
-    const { takeFile, dropFile, loadSnapshot, askAboutDraft } = editor.getState();
-    takeFile({ id });
+    const { setFile, detachFile, loadSnapshot, askAboutDraft } = editor.getState();
+    setFile({ id });
     try {
       const file = await readEditFile(http, id);
       if (!isCurrent()) return 'stopped';
       const data = file.editor_data;
       if (!data) {
         console.error('Failed to load from server:', `the design ${id} holds no canvas`);
-        dropFile();
+        detachFile();
         return 'gone';
       }
-      takeFile(file);
+      setFile(file);
 
       const outcome = draftOrSite(draft, id, { currentVersionId: file.current_version_id });
       if (outcome === 'draft') {
@@ -85,14 +85,14 @@ export function createFirstCanvas({
     } catch (error) {
       if (!isCurrent()) return 'stopped';
       console.error('Failed to load from server:', error);
-      dropFile();
+      detachFile();
       return isEditFileGone(error) ? 'gone' : 'unreachable';
     }
   }
 
   /** Shows the draft while the site cannot be reached. The first save checks whether the site has a newer version. */
   function showDraftOffline({ fileId, siteVersionId, unsaved, data }: EditFileDraft): void {
-    editor.getState().takeFileOfDraft(fileId!, siteVersionId);
+    editor.getState().setFileOfDraft(fileId!, siteVersionId);
     if (!unsaved) return showSavedCanvas(data);
     editor.getState().loadSnapshot(data);
     tellLoaded(data, siteVersionId);

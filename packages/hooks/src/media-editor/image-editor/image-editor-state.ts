@@ -196,21 +196,27 @@ export interface EditFileSlice {
   /** The last canvas that was loaded from the site. If the objects in the store differ, the canvas has been edited. */
   loadedFromSite: HeldCanvas | null;
 
-  takeFile(file: TakenFile): void;
-  takeFileOfDraft(id: string, baseVersionId?: string | null): void;
+  /** Stores to which design the canvas belongs, as the site has returned it. */
+  setFile(file: FileOfCanvas): void;
+  /** The same for a draft that is shown while the site cannot be reached. */
+  setFileOfDraft(id: string, baseVersionId?: string | null): void;
   askAboutDraft(question: DraftQuestion): void;
   endDraftQuestion(): void;
-  dropFile(): void;
+  /** Keeps the canvas, but it no longer belongs to a design. */
+  detachFile(): void;
+  /** Sets the version for the editor and for the site. */
   setCurrentVersionId(id: string | null): void;
+  /** Sets only the version that the editor shows. */
   showVersion(id: string | null): void;
   setVersions(versions: readonly EditFileVersion[]): void;
   pauseAutoSave(paused: boolean): void;
   markSaving(saving: boolean): void;
   markInitialized(): void;
+  /** Like `loadSnapshot`, for a canvas that the site has, so that it does not count as an edit. */
   loadSaved(data: EditorData): void;
 }
 
-export interface TakenFile {
+export interface FileOfCanvas {
   id: string;
   versions?: readonly EditFileVersion[];
   current_version_id?: string | null;

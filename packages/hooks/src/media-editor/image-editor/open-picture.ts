@@ -35,8 +35,8 @@ export async function openPictureInEditor(
     if (!file) throw new Error('Failed to create design');
     made[0] = file;
     return () => {
-      const { takeFile, loadSnapshot, setZoom, generateId, snapshot } = editor.getState();
-      takeFile(file);
+      const { setFile, loadSnapshot, setZoom, generateId, snapshot } = editor.getState();
+      setFile(file);
       const layer = newImageLayer(generateId(), url, canvas, canvas);
       loadSnapshot({ canvas, layers: [layerToStorage(layer)] });
       setZoom(zoom);

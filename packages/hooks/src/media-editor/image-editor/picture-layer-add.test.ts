@@ -92,15 +92,15 @@ test('a temporary asset that is added to a canvas becomes permanent', async () =
 
 test('a picture that loads slowly is only added to the design for which it was picked', async () => {
   const { adding, editor } = await openAdding();
-  const { takeFile, loadSaved, snapshot } = editor();
+  const { setFile, loadSaved, snapshot } = editor();
   const saved = addPictureLayer(adding, '/a.png');
   // The first save gives a new design its id.
-  takeFile({ id: 'new' });
+  setFile({ id: 'new' });
   await saved;
   expect(editor().layers).toHaveLength(1);
 
   const late = addPictureLayer(adding, '/b.png');
-  takeFile({ id: 'other' });
+  setFile({ id: 'other' });
   loadSaved({ ...snapshot(), layers: [] });
   await late;
   expect(editor().layers).toEqual([]);

@@ -39,11 +39,11 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
     whileUntouched(() => layerOf(id), move);
 
   /** The changes for moving a layer by a distance in the window. */
-  const movedBy = (layer: Layer, way: Point, textBox: TextBoxOf, disableSnap: boolean) => {
+  const movedBy = (layer: Layer, shift: Point, textBox: TextBoxOf, disableSnap: boolean) => {
     const { canvasZoom, canvasSize, layers } = get();
     const snapped = snappedPosition(
-      layer.x + way.x,
-      layer.y + way.y,
+      layer.x + shift.x,
+      layer.y + shift.y,
       layer,
       layers,
       textBox,
@@ -53,7 +53,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
     const { x, y } = snapped;
     return { layers: layersWithChanges(layers, layer.id, { x, y }), ...guidesShown(snapped) };
   };
-  const wayOnCanvas = (clientDx: number, clientDy: number): Point => {
+  const shiftOnCanvas = (clientDx: number, clientDy: number): Point => {
     const scale = viewportScaleOf(get().canvasZoom);
     return { x: clientDx / scale, y: clientDy / scale };
   };
@@ -81,11 +81,11 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
       let hasMoved = false;
       return {
         move: stepsOf(id, (clientDx, clientDy, disableSnap) => {
-          const way = wayOnCanvas(clientDx, clientDy);
-          const farthest = Math.max(Math.abs(way.x), Math.abs(way.y));
+          const shift = shiftOnCanvas(clientDx, clientDy);
+          const farthest = Math.max(Math.abs(shift.x), Math.abs(shift.y));
           if (!hasMoved && farthest < dragDistanceOf(get().canvasZoom)) return;
           hasMoved = true;
-          set({ ...movedBy(layer, way, textBox, disableSnap), isTransforming: true });
+          set({ ...movedBy(layer, shift, textBox, disableSnap), isTransforming: true });
         }),
         end() {
           const now = layerOf(id);
@@ -105,7 +105,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
       set({ isMovingAny: true });
       return {
         move: stepsOf(id, (clientDx, clientDy, disableSnap) =>
-          set(movedBy(layer, wayOnCanvas(clientDx, clientDy), textBox, disableSnap)),
+          set(movedBy(layer, shiftOnCanvas(clientDx, clientDy), textBox, disableSnap)),
         ),
         end: () => set({ ...NO_GUIDES_SHOWN, isMovingAny: false }),
       };

@@ -49,14 +49,14 @@ async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
 }
 
 test('generating sends the values of the card, and the pictures become temporary assets in the chosen format', async () => {
-  const held = {
+  const settings = {
     aspectRatio: '16:9',
     openAiQuality: 'none such',
     background: 'transparent',
     generateCount: 2,
   };
   const { site, make, card, sent, charged } = await openCard(
-    { localPrompt: ' 山 ', ...held, outputFormat: 'png' },
+    { localPrompt: ' 山 ', ...settings, outputFormat: 'png' },
     'practice-cutout',
   );
   await make();

@@ -117,14 +117,14 @@ export function createImageWorkspaceStore({
       },
       receiveLocalImages(cardId, picks, maxImages, convert) {
         const add = (pictures: File[]) => {
-          const held = cardWithId(get(), cardId)?.localImages ?? [];
-          get().updateWorkspace(cardId, { localImages: [...held, ...pictures].slice(0, maxImages) });
+          const current = cardWithId(get(), cardId)?.localImages ?? [];
+          get().updateWorkspace(cardId, { localImages: [...current, ...pictures].slice(0, maxImages) });
         };
         pending.getState().receive(cardPicturesKey(cardId), picks, add, convert);
       },
       removeLocalImage(cardId, index) {
-        const held = cardWithId(get(), cardId)?.localImages ?? [];
-        get().updateWorkspace(cardId, { localImages: held.filter((_, at) => at !== index) });
+        const current = cardWithId(get(), cardId)?.localImages ?? [];
+        get().updateWorkspace(cardId, { localImages: current.filter((_, at) => at !== index) });
       },
       requestScroll(id) {
         set({ scrollRequest: { cardId: id, seq: (get().scrollRequest?.seq ?? 0) + 1 } });

@@ -20,8 +20,8 @@ export function createMakeTimeKeyPicks(): MakeTimeKeyPickStore {
       set({ picks: keyId === null ? others : { ...others, [cardId]: { modelId, keyId } } });
     },
     followModel(cardId, modelId) {
-      const held = get().picks[cardId];
-      if (held && held.modelId !== modelId) get().pick(cardId, modelId, null);
+      const current = get().picks[cardId];
+      if (current && current.modelId !== modelId) get().pick(cardId, modelId, null);
     },
   }));
 }

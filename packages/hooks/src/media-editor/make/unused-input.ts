@@ -19,20 +19,20 @@ export interface UnusedInput<Card> {
 export function createUnusedInput<Card extends MakingCard>(
   inputOf: (card: Card) => Input,
 ): UnusedInput<Card> {
-  const sent = new Map<string, Input>();
-  const made = new Map<string, Input>();
+  const inputInProgress = new Map<string, Input>();
+  const usedInput = new Map<string, Input>();
 
   return {
     follow(cards, before) {
       for (const card of cards) {
         if (card.status === before.find(({ id }) => id === card.id)?.status) continue;
-        if (card.status === 'generating') sent.set(card.id, inputOf(card));
-        if (card.status === 'success') made.set(card.id, sent.get(card.id) ?? []);
+        if (card.status === 'generating') inputInProgress.set(card.id, inputOf(card));
+        if (card.status === 'success') usedInput.set(card.id, inputInProgress.get(card.id) ?? []);
       }
     },
     isIn(card) {
-      const known = made.get(card.id);
-      return inputOf(card).some((part, at) => !isEmpty(part) && part !== known?.[at]);
+      const used = usedInput.get(card.id);
+      return inputOf(card).some((part, at) => !isEmpty(part) && part !== used?.[at]);
     },
   };
 }

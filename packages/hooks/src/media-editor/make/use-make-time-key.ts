@@ -39,19 +39,19 @@ export function useMakeTimeKey(
   });
 
   useEffect(() => picks.getState().followModel(cardId, model.id), [picks, cardId, model.id]);
-  const held = useStore(picks, (state) => state.picks[cardId]);
+  const picked = useStore(picks, (state) => state.picks[cardId]);
 
   const choices = mapRead(
     readOf(keys, () => KEYS_FAILED),
     (known) => known.filter(({ kind }) => kind === model.credentialKind),
   );
-  const heldId = held?.modelId === model.id ? held.keyId : null;
+  const pickedId = picked?.modelId === model.id ? picked.keyId : null;
   // If the list could not be read, the chosen key stays. Otherwise the card would pay with points.
-  const isGone = choices.state === 'there' && choices.value.every(({ id }) => id !== heldId);
+  const isGone = choices.state === 'there' && choices.value.every(({ id }) => id !== pickedId);
   return {
     needsKey,
     choices,
-    keyId: isGone ? null : heldId,
+    keyId: isGone ? null : pickedId,
     isWaiting: needsKey && choices.state === 'reading',
     pick: (value) => picks.getState().pick(cardId, model.id, value === POINTS_PICK ? null : value),
   };

@@ -332,8 +332,8 @@ export function createThemeStore({
       changeAspectRatio: (aspectRatio) => changePicked({ aspectRatio }),
       changeQuality: (quality) => changePicked({ quality }),
       changeServerPictures(urls) {
-        const held = themeWithId(get().selectedThemeId)?.serverImages ?? [];
-        changePicked({ serverImages: urls.flatMap((url) => held.filter((each) => each.url === url)) });
+        const pictures = themeWithId(get().selectedThemeId)?.serverImages ?? [];
+        changePicked({ serverImages: urls.flatMap((url) => pictures.filter((each) => each.url === url)) });
       },
       changeLocalPictures: (images) => changePicked({ images }),
       receivePictures(picks, convert) {

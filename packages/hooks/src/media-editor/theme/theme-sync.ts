@@ -75,12 +75,12 @@ export function createThemeSync({
   function scheduleSave(id: string): void {
     cancelSaveTimer(id);
     if (isStopped) return;
-    const due = () => {
+    const onTimer = () => {
       saveTimers.delete(id);
       if (saves.has(id)) scheduleSave(id);
       else startSave(id);
     };
-    saveTimers.set(id, timers.after(THEME_SAVE_WAIT_MS, due));
+    saveTimers.set(id, timers.after(THEME_SAVE_WAIT_MS, onTimer));
   }
 
   function cancelSaveTimer(id: string): void {

@@ -52,8 +52,8 @@ export function receiveFirstFrames(
   maxImages: number,
 ): void {
   const add = (pictures: File[]) => {
-    const held = videoCardWithId(cards.getState(), cardId)?.localImages ?? [];
-    cards.getState().update(cardId, { localImages: [...held, ...pictures].slice(0, maxImages) });
+    const current = videoCardWithId(cards.getState(), cardId)?.localImages ?? [];
+    cards.getState().update(cardId, { localImages: [...current, ...pictures].slice(0, maxImages) });
   };
   pending.getState().receive(frameImagesKey(cardId, 'firstFrame'), picks, add, convert);
 }

@@ -54,11 +54,11 @@ export function createDrawingSheet() {
 
   /** If the editor's canvas is resized, all lines move by the same distance, and other parts of them become visible. */
   function followResize(lines: readonly DrawingLine[], canvasSize: Size): void {
-    const way = shown && offsetBetween(painted, lines);
-    if (!shown || !way) return startOver();
+    const shift = shown && offsetBetween(painted, lines);
+    if (!shown || !shift) return startOver();
     under = null;
-    shown.sides = movedSides(shown.sides, way);
-    const before = movedSides(sidesOf(paintedSize), way);
+    shown.sides = movedSides(shown.sides, shift);
+    const before = movedSides(sidesOf(paintedSize), shift);
     const kept = shown;
     const content = contentOf(lines, canvasSize);
     if (!hasRoom(content)) return startOver();
@@ -140,17 +140,17 @@ function movedSides({ left, top, right, bottom }: Sides, { x, y }: Point): Sides
 function offsetBetween(before: readonly DrawingLine[], now: readonly DrawingLine[]): Point | null {
   const [from, to] = [before[0]?.points, now[0]?.points];
   if (!from || !to || before.length !== now.length) return null;
-  const way = [Math.round(to[0]! - from[0]!), Math.round(to[1]! - from[1]!)] as const;
+  const shift = [Math.round(to[0]! - from[0]!), Math.round(to[1]! - from[1]!)] as const;
   // Moved points are rounded to two decimals.
   const hasMoved = (value: number, at: number, points: readonly number[]) =>
-    Math.abs(points[at]! - value - way[at % 2]!) < 0.02;
+    Math.abs(points[at]! - value - shift[at % 2]!) < 0.02;
   const isMoved = now.every(
     (line, at) =>
       isDrawnAlike(line, before[at]!) &&
       line.points.length === before[at]!.points.length &&
       before[at]!.points.every((value, index) => hasMoved(value, index, line.points)),
   );
-  return isMoved ? { x: way[0], y: way[1] } : null;
+  return isMoved ? { x: shift[0], y: shift[1] } : null;
 }
 
 function isDrawnAlike(line: DrawingLine, other: DrawingLine): boolean {

@@ -92,9 +92,9 @@ test('a drag ends when the pointer is lost or the layer is deleted', async () =>
     await move(230, 185);
     expect(handlesHidden(editor()), how).toBe(true);
     end();
-    const left = editor().layers;
+    const layersAfter = editor().layers;
     await move(260, 200);
-    expect(editor().layers, how).toBe(left);
+    expect(editor().layers, how).toBe(layersAfter);
     await release();
     expect(editor(), how).toMatchObject({ isTransforming: false, snapGuidesX: [], snapGuidesY: [] });
     expect(layerOf('picture')?.x, how).toEqual(x && near(x));
@@ -175,7 +175,7 @@ test('a touch on a layer drags it, and a touch elsewhere scrolls', async () => {
   const swipe = async (x: number, y: number) => {
     const from = clientOf({ x, y });
     await touch('touchStart', from);
-    for (const way of [20, 40, 60]) await touch('touchMove', { x: from.x, y: from.y - way });
+    for (const distance of [20, 40, 60]) await touch('touchMove', { x: from.x, y: from.y - distance });
     await touch('touchEnd');
   };
 
