@@ -61,7 +61,7 @@ export interface PickableAssetCardProps extends Omit<AssetCardProps, 'selected' 
   selection: AssetSelectionStore;
 }
 
-/** It only reads whether it is selected itself, so that a press renders one card again and not hundreds. */
+/** The card itself reads whether it is selected, so that a press renders one card again and not hundreds. */
 export const PickableAssetCard = memo(function PickableAssetCard({
   selection,
   ...card

@@ -7,7 +7,7 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { useTabCounts } from '@velmora/hooks/media-editor/frame/use-frame-state';
 import { SidebarNav } from '@velmora/ui/navigation/sidebar-nav';
 
-/** It reads the counts itself, so that a change renders only the sidebar. */
+/** The sidebar itself reads the counts, so that a change of them renders nothing else. */
 export function MediaEditorSidebar({ activeTab }: { activeTab: MediaEditorTab }) {
   const { stores, openTab } = useMediaEditor();
   const counts = useTabCounts(stores.frame);

@@ -7,7 +7,7 @@ import { ImageWorkspace } from '../image-workspace/image-workspace';
 import { ThemeTab } from '../theme/theme-tab';
 import { VideoWorkspace } from '../video-workspace/video-workspace';
 
-/** This is loaded late, because only this tab needs the canvas library. */
+/** The image editor is loaded when its tab is opened, because only this tab needs the canvas library. */
 const ImageEditor = lazyPart(async () => (await import('../image-editor/image-editor')).ImageEditor);
 
 export const TAB_PANELS: Record<MediaEditorTab, ComponentType | null> = {

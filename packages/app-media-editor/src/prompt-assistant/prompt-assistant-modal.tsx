@@ -23,8 +23,8 @@ export function PromptAssistantModal() {
   const isOpen = useStore(assistant, (state) => state.isOpen);
   const mode = useStore(assistant, (state) => state.mode);
   const error = useStore(assistant, (state) => state.error);
-  // This is stored outside of the dialog, so that the typed text is kept if the dialog is closed by mistake. It then also
-  // gets back what was sent but not answered.
+  // The typed text is stored outside of the dialog, so that it is kept if the dialog is closed by mistake. Messages
+  // that were sent but not answered are added to it again.
   const [draft, setDraft] = useState('');
   useUnsavedForm({ hasUnsaved: draft.trim() !== '' });
   if (!isOpen) return null;

@@ -13,7 +13,7 @@ import { type GripPress, useLayerDragSort } from './use-layer-drag-sort';
 
 const PANEL = 'image-editor-layers';
 
-// This is created once, because React would call a new function again at each render, as if a row had been removed.
+// Both functions are created only once. React would call a new one at each render, as if a row had been removed.
 const keepFocusInEditor = keepFocusIn('[data-test="image-editor"]');
 const keepFocusInPanel = keepFocusIn(`[data-test="${PANEL}"]`);
 
@@ -55,7 +55,7 @@ interface LayerRowProps {
   pressGrip: GripPress;
 }
 
-/** It is not rendered again while another layer is dragged on the canvas. */
+/** With `memo`, a row is not rendered again while another layer is dragged on the canvas. */
 const LayerRow = memo(function LayerRow({ layer, isPicked, pressGrip }: LayerRowProps) {
   const { selectLayer, editTextFromPanel, toggleLayerLock, removeLayer } = useEditor().store.getState();
   const { id, type, isLocked } = layer;

@@ -28,7 +28,7 @@ export function TransformTooltips() {
 
 const DISTANCE = 16;
 
-/** It can be anywhere below the title bar, because the pointer may leave the editor during a drag. */
+/** The tooltip can be anywhere below the title bar, because the pointer may leave the editor during a drag. */
 export function TransformTip({ at, children }: { at: Point; children: ReactNode }) {
   const [topEdge] = useState(titleBarHeight);
   return createPortal(

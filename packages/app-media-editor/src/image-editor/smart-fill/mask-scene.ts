@@ -42,7 +42,7 @@ export function createMaskScene({ konva, editorStage, picture: { image, part }, 
   const maskPaint = createMaskPaint(colours.brush);
   const paint = new konva.Shape({
     opacity: 0.5,
-    // This is drawn here, so that all points of one frame are drawn together.
+    // The mask is only drawn when the canvas is, so that all points of one frame are drawn together.
     sceneFunc(context) {
       const painted = maskPaint.pictureOf(mask.getState().strokes, size);
       if (painted) context.drawImage(painted.canvas, painted.x, painted.y, painted.width, painted.height);

@@ -41,7 +41,7 @@ export function MaskStage({ konva, picture, mask, isFilling }: MaskStageProps) {
     if (isFilling || isPalm || !isMainPress(event)) return;
     if (!point || !isOnPicture(point, mask.getState())) return;
     event.preventDefault();
-    // This must come before the new line, because it ends a drag that is still running.
+    // `track` is called before the new line begins, because it ends a drag that is still running.
     session.track(
       (move) => extend(...pathOf(move).flatMap((at) => scene.current?.pointAt(at) ?? [])),
       end,

@@ -94,5 +94,5 @@ export function SmartFillWindow({ layer, onClose, onFilled }: SmartFillWindowPro
   );
 }
 
-/** It has a background, because it may be above the picture. */
+/** The message has a background, because it may cover a part of the picture. */
 const LINE_CLASS = 'max-w-3xl rounded-md border border-line bg-surface-2 px-3 py-1.5 shadow-md';

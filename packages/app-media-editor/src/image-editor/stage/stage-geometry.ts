@@ -30,7 +30,7 @@ export function createStageGeometry(): StageGeometry {
   const listeners = createListeners();
   let placed = NOT_PLACED;
   let content: HTMLElement | null = null;
-  /** This is read each time, because any element around the stage may have scrolled. */
+  /** The position is read each time, because any element around the stage may have scrolled. */
   const corner = (): Point => content?.getBoundingClientRect() ?? NOT_PLACED.offset;
   return {
     place(viewport, element) {

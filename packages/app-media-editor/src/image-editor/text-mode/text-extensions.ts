@@ -62,7 +62,7 @@ const AlignedLine = Node.create({
   renderHTML: ({ HTMLAttributes }) => ['p', HTMLAttributes, 0],
 });
 
-/** This is outside of the other marks, so that the thickness of an underline depends on the size of its text. */
+/** This mark encloses the others, so that the thickness of an underline depends on the size of its text. */
 const StyledWords = Mark.create({
   name: TEXT_STYLE,
   priority: 1000,

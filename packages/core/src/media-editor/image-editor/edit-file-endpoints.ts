@@ -46,7 +46,7 @@ const sentCanvas = v.custom<EditorData>((data) => v.is(editorData, data), 'Expec
 const newEditFile = v.object({
   name: v.optional(v.string()),
   editor_data: sentCanvas,
-  /** The same for each try, so that a design is not created twice if a response was lost. */
+  /** This key is the same for each try, so that a design is not created twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type NewEditFile = v.InferInput<typeof newEditFile>;

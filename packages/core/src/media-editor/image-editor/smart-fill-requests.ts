@@ -15,7 +15,7 @@ const smartFillBody = v.object({
   mask: v.string(),
   /** What to draw in the painted area. If missing, the site removes what is there. */
   prompt: v.optional(v.pipe(v.string(), v.maxLength(SMART_FILL_PROMPT_MAX_LENGTH))),
-  /** The same for each try, so that the result is not made or stored twice if a response was lost. */
+  /** This key is the same for each try, so that the result is not made or stored twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type SmartFillRequest = v.InferOutput<typeof smartFillBody>;

@@ -20,7 +20,7 @@ const imageMake = v.object({
   theme_id: v.optional(v.string()),
   /** The credential that pays for the pictures. If missing, they are paid in points. */
   credential_id: v.optional(v.string()),
-  /** The same for each try, so that nothing is generated or paid twice if a response was lost. */
+  /** This key is the same for each try, so that nothing is generated or paid twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type ImageMakeRequest = v.InferOutput<typeof imageMake>;

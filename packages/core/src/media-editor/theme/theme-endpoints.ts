@@ -37,7 +37,7 @@ const newTheme = v.object({
   ...themeFields.entries,
   /** New pictures as data URLs. */
   images: v.array(v.string()),
-  /** The same for each try, so that a theme is not created twice if a response was lost. */
+  /** This key is the same for each try, so that a theme is not created twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type NewTheme = v.InferOutput<typeof newTheme>;

@@ -17,7 +17,7 @@ const clipMake = v.object({
   sound: v.optional(v.boolean()),
   /** The credential that pays for the clip. If missing, it is paid in points. */
   credential_id: v.optional(v.string()),
-  /** The same for each try, so that nothing is generated or paid twice if a response was lost. */
+  /** This key is the same for each try, so that nothing is generated or paid twice if a response was lost. */
   ...clientKeyEntry,
 });
 export type ClipMakeRequest = v.InferOutput<typeof clipMake>;

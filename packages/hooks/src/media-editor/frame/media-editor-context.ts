@@ -47,7 +47,7 @@ export interface TabActions {
   designInWorkspace(imageUrl: string, serverThemeId: string | null, press?: Press): Promise<void>;
 }
 
-/** Only contains values that rarely change, so that components that read it are not drawn again. */
+/** Contains only values that rarely change, so that the components that use it are rarely drawn again. */
 export interface MediaEditorContextValue {
   stores: MediaEditorPageStores;
   openTab(tab: MediaEditorTab): void;

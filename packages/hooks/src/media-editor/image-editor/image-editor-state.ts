@@ -198,7 +198,7 @@ export interface EditFileSlice {
 
   /** Stores to which design the canvas belongs, as the site has returned it. */
   setFile(file: FileOfCanvas): void;
-  /** The same for a draft that is shown while the site cannot be reached. */
+  /** Stores to which design a draft belongs, if it is shown while the site cannot be reached. */
   setFileOfDraft(id: string, baseVersionId?: string | null): void;
   askAboutDraft(question: DraftQuestion): void;
   endDraftQuestion(): void;

@@ -59,7 +59,7 @@ export function createCropScene(
 
   let drawn: Box = { x: 0, y: 0, width: 0, height: 0 };
   const marks = new konva.Group({ visible: false });
-  // This is one shape with a hole, because separate pieces would show seams on some screens.
+  // The shade is one shape with a hole, because separate pieces would show seams on some screens.
   const shade = new konva.Shape({
     fill: SHADE,
     fillRule: 'evenodd',

@@ -27,7 +27,8 @@ export function drawingKind(konva: StageLibrary, canvasSize: CanvasSizeNow): Lay
       const drawn: Drawn = { layer, pressArea };
       const lines = new konva.Shape({
         listening: false,
-        // This is drawn here, so that all points of one frame are drawn together, and a hidden drawing costs nothing.
+        // The lines are only drawn when the canvas is, so that all points of one frame are drawn together, and a hidden
+        // drawing costs nothing.
         sceneFunc(context) {
           const picture = sheet.pictureOf(drawn.layer.lines, canvasSize());
           if (!picture) return;

@@ -28,7 +28,8 @@ export const createCanvasHandles: ScenePart = (env) => {
   const press = (corner: Handle, event: PointerEvent) => {
     if (!isMainPress(event)) return;
     const resize = store.getState().startCanvasResize(corner, textBox);
-    // This is measured in the window, because dragging a left or top handle moves the canvas and its coordinates.
+    // The distance is measured in the window, because dragging a left or top handle moves the canvas and its
+    // coordinates.
     trackClientDrag(pointerSession, event, {
       move(clientDx, clientDy, disableSnap) {
         const scale = viewportScaleOf(store.getState().canvasZoom);

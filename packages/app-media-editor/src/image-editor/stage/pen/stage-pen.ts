@@ -40,7 +40,7 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
     if (!isPenActive() || !isMainPress(evt) || isPalm) return;
     const { point, under } = penPlaceOf(ground, event);
     if (under === 'outside') return deselect();
-    // This must come before the new line, because it ends a drag that is still running.
+    // `track` is called before the new line begins, because it ends a drag that is still running.
     pointerSession.track((at) => extendStroke(...pathOf(at).map(canvasPointOf)), endStroke, evt);
     if (!startStroke(point) && under === 'paper') deselect();
   });
