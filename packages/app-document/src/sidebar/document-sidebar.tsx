@@ -58,7 +58,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
   const [drag] = useState(createSidebarDragStore);
   const nav = useRef<HTMLElement>(null);
 
-  const flat = (kind: FlatSectionKind, items: readonly FlatPageRow[]): SidebarSection => ({
+  const flatSectionOf = (kind: FlatSectionKind, items: readonly FlatPageRow[]): SidebarSection => ({
     key: kind,
     render: (grip) => (
       <SidebarFlatSection
@@ -71,7 +71,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
       />
     ),
   });
-  const heading = (group: SidebarGroup): SidebarSection => ({
+  const treeSectionOf = (group: SidebarGroup): SidebarSection => ({
     key: group.key,
     render: (grip) => (
       <SidebarTreeSection
@@ -104,11 +104,11 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
         <SortableSidebarSections
           storageKey={sectionOrderKey(currentUserId)}
           sections={[
-            flat('favorite', favorites),
-            flat('recent', recent),
-            ...headings.map(heading),
-            flat('archived', archived),
-            flat('trash', trash),
+            flatSectionOf('favorite', favorites),
+            flatSectionOf('recent', recent),
+            ...headings.map(treeSectionOf),
+            flatSectionOf('archived', archived),
+            flatSectionOf('trash', trash),
           ]}
           // With the padding at the end, the last row can be scrolled out from under the round button.
           className="min-h-0 flex-1 space-y-1 overflow-y-auto px-2 pb-20"

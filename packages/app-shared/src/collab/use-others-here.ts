@@ -3,12 +3,10 @@ import { useSyncExternalStore } from 'react';
 
 /** Returns everybody who has the page open, followed by the agents and others who are writing in its body. */
 export function useOthersHere(presence: MemberList | null, writers: MemberList | null): PresenceMember[] {
-  return [...usePresenceList(presence), ...useBodyWriters(writers)];
+  return [...usePresenceList(presence), ...usePresenceList(writers)];
 }
 
-export function usePresenceList(list: MemberList | null): readonly PresenceMember[] {
+function usePresenceList(list: MemberList | null): readonly PresenceMember[] {
   const { subscribe, members } = list ?? NO_MEMBER_LIST;
   return useSyncExternalStore(subscribe, members);
 }
-
-export const useBodyWriters = usePresenceList;

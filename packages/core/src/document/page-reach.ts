@@ -3,7 +3,7 @@ import { isRecord } from '../value/is-record';
 const PAGE_RIGHTS = ['view', 'edit', 'manage'] as const;
 export type PageRight = (typeof PAGE_RIGHTS)[number];
 
-export const ROOT_GROUPS = ['project', 'shared', 'private'] as const;
+const ROOT_GROUPS = ['project', 'shared', 'private'] as const;
 export type RootGroup = (typeof ROOT_GROUPS)[number];
 
 export interface ShareRoot {

@@ -27,12 +27,7 @@ export const rateTemplate = (
   call(http, templateRatingEndpoint, { params: { id: listingId }, body: { rating } });
 
 /** The fields of a `TemplateSource` that change only by a rating. */
-export const RATING_KEYS = [
-  'my_rating',
-  'good_rating_count',
-  'bad_rating_count',
-  'good_rating_rate',
-] as const;
+const RATING_KEYS = ['my_rating', 'good_rating_count', 'bad_rating_count', 'good_rating_rate'] as const;
 
 /** Clicking the current rating again removes it. */
 export const ratingAfterPress = (

@@ -1,7 +1,7 @@
 import type { TemplateSource } from './template-records';
 
 export const TEMPLATE_SYNC_FAILED = '同步失敗，請再試一次。';
-export const TEMPLATE_SYNC_OVER_UNSAVED = '表單裡還沒儲存的改動也會被換掉。';
+const TEMPLATE_SYNC_OVER_UNSAVED = '表單裡還沒儲存的改動也會被換掉。';
 
 /** The state of the button 同步. With "none", it is hidden. */
 export function templateSyncState(

@@ -12,9 +12,9 @@ export const BAD_RATING_LABEL = '差評';
 export const RATING_FAILED = '評價沒有送出，請再試一次。';
 
 // oxlint-disable-next-line velmora/none-words-need-read -- only shown for a template that was read
-export const goodRatingRateWords = (rate: number | null) => (rate === null ? '尚無評價' : `好評率 ${rate}%`);
-export const adoptionCountWords = (count: number) => `採用 ${count} 次`;
-export const templateUpdatedWords = (day: string) => `更新於 ${day}`;
+const goodRatingRateWords = (rate: number | null) => (rate === null ? '尚無評價' : `好評率 ${rate}%`);
+const adoptionCountWords = (count: number) => `採用 ${count} 次`;
+const templateUpdatedWords = (day: string) => `更新於 ${day}`;
 
 export const templateOwnerWord = ({
   owner_code,

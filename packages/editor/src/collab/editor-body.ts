@@ -41,7 +41,7 @@ export function writeDefaultBody(editor: Editor, text: string): void {
 }
 
 /** Replaces everything in one local change, and puts the caret at the beginning. */
-export function replaceAllBlocks(
+function replaceAllBlocks(
   { state, schema, view }: Editor,
   body: BodyDoc,
   metas: Record<string, unknown>,

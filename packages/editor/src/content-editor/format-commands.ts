@@ -46,12 +46,12 @@ export function runFormat(editor: Editor, kind: FormatKind, askForAddress: AskFo
 }
 
 /** The link button always asks for an address, so it is never shown as active. */
-export function isFormatLit(editor: Editor, kind: FormatKind): boolean {
+export function isFormatActive(editor: Editor, kind: FormatKind): boolean {
   return kind !== 'link' && editor.isActive(kind);
 }
 
 /** Whether a selection contains text that can be styled. That excludes whole blocks, table cells and code. */
-export function bubbleAllowsSelection(selection: Selection): boolean {
+export function hasTextToFormat(selection: Selection): boolean {
   if (selection.empty || !(isTextSelection(selection) || selection instanceof AllSelection)) return false;
   let holdsWords = false;
   selection.$from.doc.nodesBetween(selection.from, selection.to, (node) => {
@@ -61,10 +61,10 @@ export function bubbleAllowsSelection(selection: Selection): boolean {
   return holdsWords;
 }
 
-export function toolbarShows(
+export function isToolbarShown(
   editor: Editor,
   editable: boolean,
   pick: Selection = editor.state.selection,
 ): boolean {
-  return editable && !editor.isDestroyed && bubbleAllowsSelection(pick);
+  return editable && !editor.isDestroyed && hasTextToFormat(pick);
 }

@@ -8,7 +8,7 @@ import { readMarkdown } from '../markdown/read-markdown';
 import { fittedBlocks } from './build/fitted-blocks';
 
 /** Whether a value can be inserted: a text, a node or a list of nodes, but not a number, a boolean or null. */
-export const isContent = (value: unknown) => value !== null && ['string', 'object'].includes(typeof value);
+const isContent = (value: unknown) => value !== null && ['string', 'object'].includes(typeof value);
 
 /**
  * Adds blocks after the last one, as one edit by the person. Throws and changes nothing if the body cannot contain

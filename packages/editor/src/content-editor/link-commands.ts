@@ -30,12 +30,12 @@ export function setLinkUrlAt(editor: Editor, pos: number, address: string): void
   const link = linkAt(editor, pos);
   if (!href || !link) return;
   const mark = link.mark.type.create({ ...link.mark.attrs, href });
-  dispatchByHand(editor, editor.state.tr.addMark(link.from, link.to, mark));
+  dispatchWithoutAutolink(editor, editor.state.tr.addMark(link.from, link.to, mark));
 }
 
 export function removeLinkAt(editor: Editor, pos: number): void {
   const link = linkAt(editor, pos);
-  if (link) dispatchByHand(editor, editor.state.tr.removeMark(link.from, link.to, link.mark.type));
+  if (link) dispatchWithoutAutolink(editor, editor.state.tr.removeMark(link.from, link.to, link.mark.type));
 }
 
 /**
@@ -67,6 +67,6 @@ export function linkAt({ state: { doc, schema } }: Editor, pos: number) {
 }
 
 /** Prevents Tiptap from automatically linking text that looks like an address again. */
-function dispatchByHand(editor: Editor, tr: Transaction): void {
+function dispatchWithoutAutolink(editor: Editor, tr: Transaction): void {
   editor.view.dispatch(tr.setMeta('preventAutolink', true));
 }

@@ -54,7 +54,7 @@ function addToTable(editor: Editor, add: (tr: Transaction, rect: TableRect) => v
 /** The position of the buttons around the caret's table, in pixels from the top left corner of the editor's root. */
 export type TableControlsPlace = NonNullable<ReturnType<typeof tableControlsPlace>>;
 
-export function caretCellAndTable({ view, state }: Editor): {
+function caretCellAndTable({ view, state }: Editor): {
   cell: HTMLTableCellElement | null;
   table: HTMLTableElement | null;
 } {

@@ -10,7 +10,7 @@ export function atFirstLineStart(editor: Editor): boolean {
   return atDocStart(editor) && $from.depth === 1 && $from.parent.type.name === 'paragraph' && !holdsPageLink;
 }
 
-export function atDocStart({ state: { selection } }: Editor): boolean {
+function atDocStart({ state: { selection } }: Editor): boolean {
   return selection.empty && selection.$from.parentOffset === 0 && isInFirstBlock(selection.$from);
 }
 

@@ -63,7 +63,7 @@ export function markdownOf({ attrs }: JSONContent, links: PageLinks): string {
   return pageLinkMarkdown(links.resolve(pageId), pageId);
 }
 
-export function pageLinkMarkdown(info: PageLinkInfo | null, pageId: string): string {
+function pageLinkMarkdown(info: PageLinkInfo | null, pageId: string): string {
   return markdownLinkOf(pageLinkLabel(info), pageLinkHref(info, pageId));
 }
 

@@ -4,7 +4,7 @@ import type { BodyNode } from '@velmora/core/document/body-doc';
 
 const isPageLink = (node: Node) => node.type.name === 'pageLink';
 
-export function linkedPageId(node: Node): string | null {
+function linkedPageId(node: Node): string | null {
   const pageId: unknown = node.attrs.pageId;
   return isPageLink(node) && typeof pageId === 'string' && pageId !== '' ? pageId : null;
 }

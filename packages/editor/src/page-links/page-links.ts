@@ -46,4 +46,4 @@ export const pageLinkLabel = (info: PageLinkInfo | null) => (info?.title.trim() 
 export const pageLinkHref = (info: PageLinkInfo | null, pageId: string) =>
   `/document/${encodeURIComponent(info?.slug || pageId)}`;
 
-export const sharedPageLinkHref = (pageId: string) => `/document-share/${encodeURIComponent(pageId)}`;
+const sharedPageLinkHref = (pageId: string) => `/document-share/${encodeURIComponent(pageId)}`;

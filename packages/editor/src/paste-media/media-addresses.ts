@@ -1,10 +1,10 @@
 import { isWebAddress } from '@velmora/core/text/is-web-address';
 
 /** The path of a file in the site's media library, such as /storage/55/photo.png. */
-export const OUR_MEDIA_PATH = /^\/(?:storage|media)\/(?:[^/]+\/)*\d+\//;
+const OUR_MEDIA_PATH = /^\/(?:storage|media)\/(?:[^/]+\/)*\d+\//;
 
 /** Links to other hosts with these extensions are copied to the site. Web pages stay links. */
-export const FILE_ENDINGS: readonly string[] =
+const FILE_ENDINGS: readonly string[] =
   'pdf doc docx xls xlsx ppt pptx csv txt rtf zip rar gz tar 7z mp3 wav mp4 mov avi'.split(' ');
 
 /** An `unusable` address can only be loaded by the program from which it was copied, for example a file: address. */
@@ -20,7 +20,7 @@ export function endingOf(url: string): string {
 }
 
 /** Returns the path and the query of a file that is stored on the site, whatever host name its address has. */
-export function ownMediaPath(url: string): string | null {
+function ownMediaPath(url: string): string | null {
   const path = urlPath(url);
   return OUR_MEDIA_PATH.test(path) ? path + new URL(url).search : null;
 }

@@ -1,6 +1,6 @@
 import { urlPath } from './media-addresses';
 
-export const FALLBACK_NAME = 'pasted';
+const FALLBACK_NAME = 'pasted';
 
 export function nameFromUrl(url: string): string {
   return urlPath(url).split('/').at(-1)?.trim() || FALLBACK_NAME;
@@ -18,7 +18,7 @@ export function dataUriToFile(uri: string, name: string): File | null {
   }
 }
 
-export function withEnding(name: string, mime: string): string {
+function withEnding(name: string, mime: string): string {
   const ending = mime.split('/').at(-1);
   return name.includes('.') || !ending ? name : `${name}.${ending}`;
 }

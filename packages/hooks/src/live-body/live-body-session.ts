@@ -15,7 +15,6 @@ export interface BuildOptions extends Omit<CollabOptions, 'channel' | 'nodes'> {
 
 export interface LiveBodySession {
   isStopped(): boolean;
-  mayBuild(): boolean;
   channel(): PresenceChannel | null;
   writerCaret(): CollabParts['writerCaret'] | null;
   /** Can be called after `build`, for a body that does not exist on the site before. */
@@ -55,7 +54,6 @@ export function createLiveBodySession(): LiveBodySession {
   return {
     isStopped,
     channel,
-    mayBuild: () => stage === 'made',
     writerCaret: () => parts?.writerCaret ?? null,
 
     takeChannel(next) {

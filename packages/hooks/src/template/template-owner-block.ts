@@ -5,11 +5,7 @@ import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import { useHttpClient } from '../http/http-client-context';
 
 /** Resolves when the shown lists of cards were read again, without those of this owner. */
-export async function blockTemplateOwner(
-  http: HttpClient,
-  cache: QueryClient,
-  ownerId: string,
-): Promise<void> {
+async function blockTemplateOwner(http: HttpClient, cache: QueryClient, ownerId: string): Promise<void> {
   await blockPerson(http, ownerId);
   await cache.invalidateQueries({ queryKey: TEMPLATE_CARDS_ROOT });
 }

@@ -7,7 +7,7 @@ import {
 } from '@velmora/editor/content-editor/block-commands';
 import { hasSelectedBlocks } from '@velmora/editor/content-editor/block-selection';
 import { edgeScroll } from '@velmora/editor/content-editor/edge-scroll';
-import { bubbleAllowsSelection, runFormat } from '@velmora/editor/content-editor/format-commands';
+import { hasTextToFormat, runFormat } from '@velmora/editor/content-editor/format-commands';
 import { openLink, removeLinkAt, setLinkUrlAt } from '@velmora/editor/content-editor/link-commands';
 import { linkAnchorFrom, scrollMovesLink } from '@velmora/editor/content-editor/link-hover';
 import {
@@ -103,7 +103,7 @@ test('select-all selects a code block first and then the whole body, which one k
   const { editor } = await drawEditor({ content: '<h1>a</h1><pre><code>bc</code></pre><p>d</p>' });
   caretAfter(editor, 'b');
   await press(SELECT_ALL);
-  expect([getSelection()?.toString(), bubbleAllowsSelection(editor.state.selection)]).toEqual(['bc', false]);
+  expect([getSelection()?.toString(), hasTextToFormat(editor.state.selection)]).toEqual(['bc', false]);
   await press(`${SELECT_ALL}{Backspace}`);
   expect(outlineOf(editor, true)).toEqual(['|']);
   await press('{Control>}z{/Control}');

@@ -1,7 +1,7 @@
 import { posToDOMRect, type Editor } from '@tiptap/core';
 import { cn } from '@velmora/core/look/cn';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
-import { FORMAT_BUTTONS, runFormat, toolbarShows } from '@velmora/editor/content-editor/format-commands';
+import { FORMAT_BUTTONS, runFormat, isToolbarShown } from '@velmora/editor/content-editor/format-commands';
 import type { AskForAddress } from '@velmora/editor/content-editor/link-commands';
 import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { Fragment, useEffect, useLayoutEffect, useRef, useState } from 'react';
@@ -18,7 +18,7 @@ export interface BubbleToolbarProps {
 
 /** The floating toolbar with text formats above selected text. */
 export function BubbleToolbar({ editor, editable, askForAddress }: BubbleToolbarProps) {
-  const isWanted = useEditorValue(editor, () => editor.isFocused && toolbarShows(editor, editable));
+  const isWanted = useEditorValue(editor, () => editor.isFocused && isToolbarShown(editor, editable));
   const isSelecting = useIsSelecting(editor);
   return isWanted && !isSelecting && <Bar editor={editor} askForAddress={askForAddress} />;
 }

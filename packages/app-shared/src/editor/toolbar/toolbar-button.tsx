@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { isFormatLit, type FormatButton } from '@velmora/editor/content-editor/format-commands';
+import { isFormatActive, type FormatButton } from '@velmora/editor/content-editor/format-commands';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
@@ -12,10 +12,10 @@ export interface ToolbarButtonProps {
 }
 
 export function ToolbarButton({ editor, button: { kind, label, icon }, onPress }: ToolbarButtonProps) {
-  const isLit = useEditorValue(editor, () => isFormatLit(editor, kind));
+  const isActive = useEditorValue(editor, () => isFormatActive(editor, kind));
   return (
     <Tooltip content={label}>
-      <IconButton label={label} aria-pressed={kind === 'link' ? undefined : isLit} onClick={onPress}>
+      <IconButton label={label} aria-pressed={kind === 'link' ? undefined : isActive} onClick={onPress}>
         <Icon name={icon} />
       </IconButton>
     </Tooltip>

@@ -36,26 +36,26 @@ async function drawWithHostBar() {
   const { host, shown, press } = createHandFormatBar();
   const drawn = await drawWithColleague('<p>one</p><p>two</p>', { host: { formatBar: host } });
   const state = () => shown.getState().at(-1);
-  const lit = () => state()?.buttons.flatMap((each) => (each.lit ? [each.key] : []));
-  return { ...drawn, shown, press, state, lit };
+  const litKeys = () => state()?.buttons.flatMap((each) => (each.lit ? [each.key] : []));
+  return { ...drawn, shown, press, state, litKeys };
 }
 
 test("a host's toolbar is updated only when its buttons change, and these do nothing once they no longer apply", async () => {
-  const { editor, shown, press, state, lit, redraw } = await drawWithHostBar();
+  const { editor, shown, press, state, litKeys, redraw } = await drawWithHostBar();
   caretAfter(editor, 'one');
-  expect([state()?.mode, lit()]).toEqual(['insert', ['text']]);
+  expect([state()?.mode, litKeys()]).toEqual(['insert', ['text']]);
   const told = shown.getState().length;
   await userEvent.keyboard('s');
   press('insert', 'block:open');
   expect(shown.getState()).toHaveLength(told);
 
   press('insert', 'h2');
-  expect(lit()).toEqual(['h2']);
+  expect(litKeys()).toEqual(['h2']);
   selectWords(editor, 'two');
   press('text', 'bold');
   press('text', 'bulletList');
   press('insert', 'quote');
-  expect([state()?.mode, lit()]).toEqual(['text', ['bold']]);
+  expect([state()?.mode, litKeys()]).toEqual(['text', ['bold']]);
   expect(outlineOf(editor)).toEqual(['heading(ones)', 'two']);
   await expect.element(toolbar).not.toBeInTheDocument();
 

@@ -17,7 +17,7 @@ export type AskPicker = (
   { kind: 'files'; files: readonly NamedBlob[] } | { kind: 'picked'; entries: readonly PickedEntry[] } | null
 >;
 
-export const EDITOR_PICTURE_TYPES = ['image/jpeg', 'image/png', 'image/gif', 'image/webp', 'image/bmp'];
+const EDITOR_PICTURE_TYPES = ['image/jpeg', 'image/png', 'image/gif', 'image/webp', 'image/bmp'];
 
 const MOST_AT_ONCE = 20;
 

@@ -20,7 +20,7 @@ export function shownTreeRows(roots: readonly PageTreeNode[], folded: ReadonlySe
 }
 
 const INDENT_STEP = 14;
-export const INDENT_BASE = 4;
+const INDENT_BASE = 4;
 
 /** In pixels. */
 export const indentOf = (depth: number) => INDENT_STEP * depth + INDENT_BASE;

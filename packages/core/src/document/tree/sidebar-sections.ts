@@ -28,7 +28,7 @@ const FLAT_SECTIONS: Record<FlatSectionKind, FlatSection> = {
   trash: flat('trash', { title: '已刪除', defaultCollapsed: true, opensRows: false }),
 };
 
-export const TREE_SECTIONS: Record<RootGroup, TreeSection> = {
+const TREE_SECTIONS: Record<RootGroup, TreeSection> = {
   project: { shape: 'tree', kind: 'project', defaultCollapsed: true },
   shared: { shape: 'tree', kind: 'shared', defaultCollapsed: true },
   private: { shape: 'tree', kind: 'private', defaultCollapsed: true },

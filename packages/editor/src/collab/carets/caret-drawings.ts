@@ -21,7 +21,7 @@ const LABEL_CLASS =
   'pointer-events-none z-10 flex items-center gap-1 rounded-md rounded-tl-none px-1.5 py-0.5 font-sans text-xs font-normal tracking-normal whitespace-nowrap text-surface-3 not-italic no-underline select-none';
 
 /** The bar has no width, so that the text after it does not move while the other person types. */
-export function caretBar(colour: string): HTMLElement {
+function caretBar(colour: string): HTMLElement {
   const bar = element('span', 'pointer-events-none -mx-px border-l-2 select-none');
   bar.style.borderColor = colour;
   return bar;

@@ -41,7 +41,7 @@ export function watchCaretLines(root: HTMLElement): CaretLines {
   };
 }
 
-export function updateCaretLabels(root: HTMLElement, y: number | null): void {
+function updateCaretLabels(root: HTMLElement, y: number | null): void {
   for (const bar of root.querySelectorAll(`[${CARET_MARK}]`)) {
     const label = bar.firstElementChild;
     if (!(label instanceof HTMLElement)) continue;

@@ -25,7 +25,7 @@ export const KeepCaret = Extension.create({
   addProseMirrorPlugins: () => [keepCaretPlugin()],
 });
 
-export function keepCaretPlugin(): Plugin {
+function keepCaretPlugin(): Plugin {
   return new Plugin({
     key: new PluginKey('keepCaret'),
     appendTransaction(transactions, before, state) {

@@ -11,10 +11,10 @@ export interface Line {
 }
 
 /** Returns one character for each position: a line break or a page link counts as a letter. */
-export const textOfLine = (line: Node) => line.textBetween(0, line.content.size, null, '\uFFFC');
+const textOfLine = (line: Node) => line.textBetween(0, line.content.size, null, '\uFFFC');
 
 /** Returns the lines of `after` in the part in which it differs from `before`. */
-export function changedLines(before: Node, after: Node): Line[] {
+function changedLines(before: Node, after: Node): Line[] {
   const from = before.content.findDiffStart(after.content);
   const end = before.content.findDiffEnd(after.content);
   if (from === null || !end) return [];

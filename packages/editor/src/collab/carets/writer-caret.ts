@@ -51,7 +51,7 @@ export function createWriterCaret(): WriterCaret {
  * Returns the end of the last text in a top-level block, at any depth. For a block without text, returns the position
  * after it.
  */
-export function endOfBlock(doc: Node, block: number): number {
+function endOfBlock(doc: Node, block: number): number {
   const index = Math.max(0, Math.min(block, doc.childCount - 1));
   let node = doc.child(index);
   let end = doc.children.slice(0, index + 1).reduce((sum, { nodeSize }) => sum + nodeSize, 0);

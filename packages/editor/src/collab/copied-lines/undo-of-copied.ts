@@ -23,8 +23,8 @@ export function prepareUndo(
   for (const step of stack.toReversed()) {
     addCopies(step, transaction, letters);
     const restored = itemsToRestore(step, transaction);
-    const lineless = [...restored].filter((item) => !findsItsLine(item, restored, transaction.doc));
-    for (const { id, original } of writeAgain(transaction, lineless, letters, schema))
+    const itemsWithoutLine = [...restored].filter((item) => !findsItsLine(item, restored, transaction.doc));
+    for (const { id, original } of writeAgain(transaction, itemsWithoutLine, letters, schema))
       Y.getItemCleanStart(transaction, original).redone = id;
     const hasFormats = formats.undo(step, transaction);
     if (restored.size > 0 || deletesAnything(step, transaction)) return;

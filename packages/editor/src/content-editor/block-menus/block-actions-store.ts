@@ -9,7 +9,7 @@ import { closedBlockList, placedBlockList, type BlockList } from './block-list';
 import type { BlockMenuOptions } from './block-menus';
 
 /** Long enough to move the pointer over 複製 and 刪除 into the submenu. */
-export const SUBMENU_CLOSE_DELAY_MS = 300;
+const SUBMENU_CLOSE_DELAY_MS = 300;
 
 export interface BlockActionsState {
   open: boolean;

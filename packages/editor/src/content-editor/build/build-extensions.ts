@@ -11,7 +11,7 @@ import type { PictureSource } from '../../nodes/image/draw-latest-src';
 import { ImageBlock } from '../../nodes/image/image-block';
 import { NestedLists } from '../../nodes/lists/nested-lists';
 import { ownOrderedList } from '../../nodes/lists/own-ordered-list';
-import { outsideTables } from '../../nodes/outside-tables';
+import { withoutInputRulesInTables } from '../../nodes/input-rules-in-tables';
 import { ownBold } from '../../nodes/own-bold';
 import { ownLink } from '../../nodes/own-link';
 import { TableOfContents } from '../../nodes/table-of-contents';
@@ -51,7 +51,7 @@ export function buildExtensions(libs: EditorLibs, options: ExtensionOptions): An
       },
       dropcursor: { width: 2, color: false, class: 'editor-dropcursor' },
     }),
-    outsideTables(pictureSource ? ImageBlock.configure({ pictureSource }) : ImageBlock),
+    withoutInputRulesInTables(pictureSource ? ImageBlock.configure({ pictureSource }) : ImageBlock),
     NodeRange,
     ComposeOverBlocks,
     copyText ? CodeBlockCopy.configure({ copyText }) : CodeBlockCopy,
@@ -81,7 +81,7 @@ function starterKitOf({ StarterKit }: EditorLibs): EditorLibs['StarterKit'] {
     if (part.name === 'bold') return ownBold(part as Mark);
     if (part.name === 'link') return ownLink(part as Mark);
     if (part.name === 'orderedList') return ownOrderedList(part as Node);
-    return part.name === 'horizontalRule' ? outsideTables(part as Node) : part;
+    return part.name === 'horizontalRule' ? withoutInputRulesInTables(part as Node) : part;
   };
   return StarterKit.extend({
     addExtensions() {

@@ -13,7 +13,7 @@ import { pasteInCell } from './paste-in-cell';
 
 export interface ClipboardOptions {
   editor(): Editor | null;
-  media: Pick<MediaUpload, 'insertFiles' | 'absorbPaste'>;
+  media: Pick<MediaUpload, 'insertFiles' | 'copyMediaOfPaste'>;
   /** The site's origin. */
   origin: string;
 }
@@ -37,7 +37,7 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
       const html = clipboardData.getData('text/html');
       const files = [...clipboardData.files];
       if (!text && !html && media.insertFiles(files)) return true;
-      media.absorbPaste({ files, types: [...clipboardData.types] });
+      media.copyMediaOfPaste({ files, types: [...clipboardData.types] });
 
       const markdown = shouldPasteAsMarkdown(html, text) ? markdownSlice(editor(), text) : null;
       if (pasteInCell(view, markdown ?? parsed)) return true;

@@ -37,7 +37,7 @@ export function pressIsInMargin(
   );
 }
 
-export function outermostStartArea(root: HTMLElement): HTMLElement {
+function outermostStartArea(root: HTMLElement): HTMLElement {
   return parentsOf(root).at(-1) ?? root;
 }
 
@@ -45,7 +45,7 @@ export function outermostStartArea(root: HTMLElement): HTMLElement {
  * Returns the nearest parent that is wider than the editor, such as the areas next to a page's column. Never returns
  * the element that scrolls.
  */
-export function startArea(editorBox: DOMRect, root: HTMLElement): HTMLElement {
+function startArea(editorBox: DOMRect, root: HTMLElement): HTMLElement {
   for (const parent of parentsOf(root)) {
     if (scrollsItsContent(parent)) break;
     const { left, right } = parent.getBoundingClientRect();
@@ -63,7 +63,7 @@ export function textColumnOf(editable: HTMLElement, box = editable.getBoundingCl
   };
 }
 
-export function pressIsBesideWords({ x, y }: Point, room: DOMRect, column: TextColumn): boolean {
+function pressIsBesideWords({ x, y }: Point, room: DOMRect, column: TextColumn): boolean {
   const isInRoom = x >= room.left && x <= room.right && y >= room.top && y <= room.bottom;
   return isInRoom && (x < column.left || x > column.right);
 }

@@ -140,10 +140,7 @@ export function followDragBox(options: DragBoxOptions): () => void {
   };
 }
 
-export function pressStartsBox(
-  event: MouseEvent,
-  { editor, root, isEditing, isTouch }: DragBoxOptions,
-): boolean {
+function pressStartsBox(event: MouseEvent, { editor, root, isEditing, isTouch }: DragBoxOptions): boolean {
   const { target } = event;
   if (!isEditing() || isTouch() || editor.isDestroyed || event.button !== 0) return false;
   if (!(target instanceof Element) || target.closest(OWN_PRESSES)) return false;

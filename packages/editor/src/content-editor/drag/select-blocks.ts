@@ -25,7 +25,7 @@ export function docPosAtRow({ view, state }: Editor, clientY: number): number {
 }
 
 /** A selection of blocks never ends inside a table. The whole table is selected instead. */
-export function snapOutOfTable($pos: ResolvedPos, side: 'start' | 'end'): number {
+function snapOutOfTable($pos: ResolvedPos, side: 'start' | 'end'): number {
   for (let depth = 1; depth <= $pos.depth; depth++) {
     if ($pos.node(depth).type.name === 'table')
       return side === 'start' ? $pos.before(depth) : $pos.after(depth);

@@ -7,7 +7,7 @@ import type { Point } from './drag-start-area';
 import { dropLineBox, type DropLineBox, touchBlockDrop, touchDropTarget } from './touch-block-drop';
 
 export const TOUCH_DRAG_HOLD_MS = 400;
-export const TOUCH_HOLD_SLOP_PX = 10;
+const TOUCH_HOLD_SLOP_PX = 10;
 
 /**
  * A host that scrolls the editor in its own way. During a drag it must not follow the finger, but scroll when the
@@ -123,7 +123,7 @@ export function beginTouchPress(options: TouchPressOptions): TouchPress {
   };
 }
 
-export function touchHoldOutcome(heldMs: number, movedPx: number): 'drag' | 'scroll' | 'wait' {
+function touchHoldOutcome(heldMs: number, movedPx: number): 'drag' | 'scroll' | 'wait' {
   if (heldMs >= TOUCH_DRAG_HOLD_MS) return 'drag';
   return movedPx > TOUCH_HOLD_SLOP_PX ? 'scroll' : 'wait';
 }

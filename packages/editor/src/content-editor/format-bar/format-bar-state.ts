@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import type { IconName } from '@velmora/core/look/icons';
-import { FORMAT_BUTTONS, isFormatLit, TEXT_STYLE_KINDS } from '../format-commands';
+import { FORMAT_BUTTONS, isFormatActive, TEXT_STYLE_KINDS } from '../format-commands';
 import { activeBlockKey, rowsFor, type SlashItem } from '../slash-items';
 
 /**
@@ -15,6 +15,7 @@ export interface FormatBarButton {
   icon: IconName;
   /** Buttons with the same group are shown together. */
   group: string;
+  /** Whether the button is highlighted, because the selection already has its format or type. */
   lit: boolean;
   danger: boolean;
 }
@@ -82,7 +83,7 @@ function styleButtons(editor: Editor): FormatBarButton[] {
       label,
       icon,
       group,
-      lit: isFormatLit(editor, kind),
+      lit: isFormatActive(editor, kind),
     }),
   );
 }

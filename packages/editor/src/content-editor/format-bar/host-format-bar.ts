@@ -4,7 +4,7 @@ import { deleteBlockAt, duplicateBlockAt } from '../block-commands';
 import type { BlockMenus } from '../block-menus/block-menus';
 import { carryBlocks } from '../carry-blocks';
 import { comesFromOthers } from '../change-mapping';
-import { bubbleAllowsSelection, runFormat, TEXT_STYLE_KINDS } from '../format-commands';
+import { hasTextToFormat, runFormat, TEXT_STYLE_KINDS } from '../format-commands';
 import type { AskForAddress } from '../link-commands';
 import { rowsFor, type SlashContext, type SlashItem } from '../slash-items';
 import {
@@ -42,7 +42,7 @@ export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts):
     if (editor.isDestroyed || !editor.isEditable) return null;
     if (steps) return 'block';
     if (!editor.isFocused) return null;
-    return bubbleAllowsSelection(editor.state.selection) ? 'text' : 'insert';
+    return hasTextToFormat(editor.state.selection) ? 'text' : 'insert';
   }
 
   function tell(): void {

@@ -2,7 +2,7 @@ import type { BodyNode } from '@velmora/core/document/body-doc';
 import { ownMediaSrc } from '../../paste-media/media-addresses';
 import type { PickedEntry, StoredFile } from '../editor-adapter';
 
-export function pictureBlock(src: string): BodyNode {
+function pictureBlock(src: string): BodyNode {
   return { type: 'image', attrs: { src: ownMediaSrc(src) } };
 }
 

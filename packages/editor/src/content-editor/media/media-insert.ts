@@ -8,7 +8,7 @@ import { blockOf } from './media-blocks';
 import { reasonOf, type MediaContext } from './media-context';
 
 /** With one upload at a time, twenty photos would take too long; all at once would overload the site. */
-export const UPLOAD_AT_ONCE = 3;
+const UPLOAD_AT_ONCE = 3;
 
 export interface MediaInsert {
   /** Uploads files and inserts their blocks in the given order. Returns false for an empty list. */

@@ -8,7 +8,7 @@ import { bodyButton, element } from '../element';
 export type CopyText = (text: string) => Promise<boolean>;
 
 /** How long the check mark is shown after copying. */
-export const COPIED_MS = 1500;
+const COPIED_MS = 1500;
 
 /** A code block with a button that copies its text. */
 export class CodeBlockView implements NodeView {

@@ -12,7 +12,7 @@ export function toImageAlign(value: unknown): ImageAlign {
 }
 
 /** If the maximum is smaller than the minimum, returns the minimum. */
-export function clampWidth(px: number, min: number, max: number): number {
+function clampWidth(px: number, min: number, max: number): number {
   return Math.max(min, Math.min(max, Math.round(px)));
 }
 

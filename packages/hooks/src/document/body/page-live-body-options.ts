@@ -46,6 +46,7 @@ export interface PageLoadPart {
   children?: ChildBlockSteps | null;
 }
 
+/** Reads each part from the newest options when it is used. */
 export const latestLoad = (latest: () => { load: PageLoadPart }): PageLoadPart => ({
   isLocked: () => latest().load.isLocked(),
   get body() {

@@ -13,11 +13,10 @@ export interface RestoreBodyCalls {
   showRestoredBody(body: BodyDoc): void;
 }
 
-export interface PageRestoreEnvironment extends RestoreBodyCalls {
+export interface PageRestoreParts {
   pageId: string;
-  sendWaitingRename(): Promise<void>;
-  renameIsUnsent(): boolean;
-  showTitle(title: string): void;
+  live: RestoreBodyCalls;
+  title: PageTitleStore;
   onRenamed: OnRenamed;
 }
 
@@ -31,37 +30,22 @@ const TITLE_UNSENT_BEFORE_RESTORE = '目前的標題還沒存起來，所以沒�
 
 const EMPTY_BODY: BodyDoc = { type: 'doc', content: [{ type: 'paragraph' }] };
 
-const createPageRestore = (page: PageRestoreEnvironment): PageRestore => ({
-  async beforeRestore() {
-    await page.sendWaitingRename();
-    await sendBeforeRestore(page.flush, page.cachedCopyWaiting);
-    if (page.renameIsUnsent()) throw new Error(TITLE_UNSENT_BEFORE_RESTORE);
-  },
-
-  onRestored({ record: written, body, updated_at: editedAt }, { content }) {
-    // The page already had this version. Showing it again would remove what a colleague has not saved yet.
-    if (!written) return;
-    if (body === null || isJsonNode(body)) page.showRestoredBody(body ?? EMPTY_BODY);
-    if (!isPageRecordedContent(content)) return;
-    page.showTitle(content.title);
-    page.onRenamed(content.title, page.pageId, textOrNull(editedAt));
-  },
-});
-
-export function columnRestore(parts: {
-  pageId: string;
-  live: RestoreBodyCalls;
-  title: PageTitleStore;
-  onRenamed: OnRenamed;
-}) {
-  const { pageId, live, title, onRenamed } = parts;
+export function createPageRestore({ pageId, live, title, onRenamed }: PageRestoreParts): PageRestore {
   const { sendWaitingRename, renameIsUnsent, showRestored } = title.getState();
-  return createPageRestore({
-    ...live,
-    pageId,
-    sendWaitingRename,
-    renameIsUnsent,
-    showTitle: showRestored,
-    onRenamed,
-  });
+  return {
+    async beforeRestore() {
+      await sendWaitingRename();
+      await sendBeforeRestore(live.flush, live.cachedCopyWaiting);
+      if (renameIsUnsent()) throw new Error(TITLE_UNSENT_BEFORE_RESTORE);
+    },
+
+    onRestored({ record: written, body, updated_at: editedAt }, { content }) {
+      // The page already had this version. Showing it again would remove what a colleague has not saved yet.
+      if (!written) return;
+      if (body === null || isJsonNode(body)) live.showRestoredBody(body ?? EMPTY_BODY);
+      if (!isPageRecordedContent(content)) return;
+      showRestored(content.title);
+      onRenamed(content.title, pageId, textOrNull(editedAt));
+    },
+  };
 }

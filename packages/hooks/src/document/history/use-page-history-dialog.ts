@@ -3,7 +3,7 @@ import type { PageActionsStore } from '../actions/page-actions-store';
 import type { PageTitleStore } from '../title/page-title-store';
 import { renamedInTree } from '../title/renamed-in-tree';
 import type { PageTreeStore } from '../tree/page-tree-store';
-import { columnRestore, type RestoreBodyCalls } from './page-restore';
+import { createPageRestore, type RestoreBodyCalls } from './page-restore';
 
 export interface PageHistoryDialogParts {
   page: { id: string };
@@ -25,7 +25,7 @@ export function usePageHistoryDialog({
   actions,
 }: PageHistoryDialogParts) {
   const [parts] = useState(() => ({
-    ...columnRestore({ pageId: page.id, live, title, onRenamed: renamedInTree(tree) }),
+    ...createPageRestore({ pageId: page.id, live, title, onRenamed: renamedInTree(tree) }),
     beforeRead: live.flush,
     openHistory: () => actions.getState().openDialog('history'),
   }));

@@ -2,7 +2,9 @@ import { InputRule, type Node } from '@tiptap/core';
 import { isInTable } from '@tiptap/pm/tables';
 
 /** Disables a node's input rules in tables. A cell cannot contain the block, so the table would be split. */
-export function outsideTables<Options, Storage>(node: Node<Options, Storage>): Node<Options, Storage> {
+export function withoutInputRulesInTables<Options, Storage>(
+  node: Node<Options, Storage>,
+): Node<Options, Storage> {
   return node.extend({
     addInputRules() {
       return (this.parent?.() ?? []).map(

@@ -20,28 +20,29 @@ export interface PastedClipboard {
   types: readonly string[];
 }
 
-export interface MediaAbsorb {
+export interface OutsideMediaCopier {
   /**
-   * Copies the pictures and files of the body that are on other hosts to the site. `files` are those from the
-   * clipboard.
+   * Copies the pasted pictures and files that are on other hosts to the site. Must be called while the paste is being
+   * handled, before its content is inserted.
    */
-  absorbDoc(files?: readonly File[]): Promise<void>;
-  /** Must be called while a paste is being handled, before its content is inserted. */
-  absorbPaste(clipboard: PastedClipboard): void;
+  copyMediaOfPaste(clipboard: PastedClipboard): void;
 }
 
-export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
+export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCopier {
   const beingCopied = new Set<string>();
 
   /**
-   * Reads the whole body. A picture that is pasted into an empty line replaces the line, so the pasted range is
-   * unknown.
+   * Looks for them in the whole body, because the pasted range is unknown: a picture that is pasted into an empty line
+   * replaces that line. `ignored` are the addresses that another paste has inserted.
    */
-  async function absorb({ files, types }: PastedClipboard, leftAlone: ReadonlySet<string>): Promise<void> {
+  async function copyOutsideMedia(
+    { files, types }: PastedClipboard,
+    ignored: ReadonlySet<string>,
+  ): Promise<void> {
     const editor = context.liveEditor();
     if (!editor) return;
     const found = outsideMediaOf(editor.state.doc, context.origin);
-    const images = found.images.filter(({ src }) => !leftAlone.has(src));
+    const images = found.images.filter(({ src }) => !ignored.has(src));
     if (images.length + found.fileHrefs.length + files.length > 0) {
       context.log('looking at a paste', {
         clipboardTypes: types,
@@ -51,7 +52,7 @@ export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
       });
     }
 
-    await absorbPictures(editor, images, files.filter(isImageFile));
+    await copyPictures(editor, images, files.filter(isImageFile));
     for (const href of found.fileHrefs) {
       await once(editor, href, async () => {
         const { url } = await context.adapter().importFileFromUrl(href);
@@ -60,11 +61,15 @@ export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
     }
   }
 
-  async function absorbPictures(editor: Editor, images: OutsidePicture[], spare: File[]): Promise<void> {
+  async function copyPictures(
+    editor: Editor,
+    images: OutsidePicture[],
+    clipboardPictures: File[],
+  ): Promise<void> {
     const lost = new Set<string>();
     for (const picture of images) {
       await once(editor, picture.src, async () => {
-        const copy = await copyOf(picture, spare);
+        const copy = await copyOf(picture, clipboardPictures);
         if (copy) return change(editor, () => swapImageSrc(editor, picture.src, ownMediaSrc(copy)));
         context.log('could not bring a picture in', loggedPicture(picture));
         if (picture.kind === 'unusable') lost.add(picture.src);
@@ -80,10 +85,10 @@ export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
     });
   }
 
-  async function copyOf({ src, kind }: OutsidePicture, spare: File[]): Promise<string | null> {
+  async function copyOf({ src, kind }: OutsidePicture, clipboardPictures: File[]): Promise<string | null> {
     // The page is not allowed to read a file from another host, so the site loads it.
     if (kind === 'remote') return context.adapter().importImageFromUrl(src);
-    const file = kind === 'data' ? dataUriToFile(src, nameFromUrl(src)) : spare.shift();
+    const file = kind === 'data' ? dataUriToFile(src, nameFromUrl(src)) : clipboardPictures.shift();
     return file ? context.uploadPicture(file) : null;
   }
 
@@ -111,17 +116,15 @@ export function createMediaAbsorb(context: MediaContext): MediaAbsorb {
   }
 
   return {
-    absorbDoc: (files = []) => absorb({ files, types: [] }, new Set()),
-
-    absorbPaste(clipboard) {
+    copyMediaOfPaste(clipboard) {
       const editor = context.liveEditor();
       if (!editor) return;
       // If a picture with an unusable address was already in the body, it comes from another paste, perhaps by
       // another person, that is still being uploaded. This paste must neither remove it nor replace it with its own
       // picture.
       const { images } = outsideMediaOf(editor.state.doc, context.origin);
-      const leftAlone = new Set(images.filter(({ kind }) => kind === 'unusable').map(({ src }) => src));
-      queueMicrotask(() => void absorb(clipboard, leftAlone));
+      const ignored = new Set(images.filter(({ kind }) => kind === 'unusable').map(({ src }) => src));
+      queueMicrotask(() => void copyOutsideMedia(clipboard, ignored));
     },
   };
 }
