@@ -3,6 +3,7 @@ import { startPracticeSite } from '../practice-site/src/practice-site';
 import { runProgram } from './program/running-program';
 import { EXPECTED_COMPLAINTS, randomWalk } from './random-walk/random-walk';
 import type { SiteMood } from './random-walk/site-moods';
+import { WALKER } from './random-walk/true-sayings';
 
 const APPS = [
   'ai-agent',
@@ -38,7 +39,7 @@ test.each(SEEDS)('no app fails under random presses and keys (seed %i)', OPTIONS
     await program.remove();
     await site.close();
   });
-  await program.signIn('lin');
+  await program.signIn(WALKER);
   await program.firstPage.getByTestId('workspace-route-content').waitFor();
   const faults = await randomWalk({
     site,

@@ -1,5 +1,4 @@
 import { join } from 'node:path';
-import { mcpServerTokenHelp } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import type { AskedRequest } from '../../practice-site/src/server/site-app';
@@ -8,6 +7,7 @@ import { controlsOnScreen, type Control } from './controls-on-screen';
 import { followRequests } from './follow-requests';
 import { SITE_MOODS, type SiteMood } from './site-moods';
 import { shownByTheApp, whatStillWaits } from './state-of-the-page';
+import { isTrueAtTheSite } from './true-sayings';
 import { createTypedWords } from './typed-words';
 import {
   copyWhatIsOffered,
@@ -15,8 +15,10 @@ import {
   reloadUnasked,
   SAYS_FAILED,
   SAYS_NONE,
+  sayingsOnScreen,
   takeHeard,
   wordsOnScreen,
+  type Saying,
 } from './words-of-the-page';
 import { watchForTwins } from './words-of-the-site';
 
@@ -24,7 +26,7 @@ type SiteState = SiteMood | 'well' | 'well again';
 
 export interface RandomWalkOptions {
   site: PracticeSite;
-  /** Signed in, and run with `EXPECTED_COMPLAINTS`. */
+  /** Signed in as `WALKER`, and run with `EXPECTED_COMPLAINTS`. */
   program: RunningProgram;
   seed: number;
   apps: readonly string[];
@@ -61,16 +63,6 @@ const KEYS = [
 /** Steps by which a person removes typed words on purpose. Another choice of a radio group may also leave them out. */
 const TAKES_AWAY =
   /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "更換"$)/;
-/**
- * True whatever can be read: one message of the example data could not be delivered, some of its places hold nothing,
- * and what has just been made is still without a token, workflows or goals.
- */
-const ALWAYS_TRUE = [
-  ...['傳送失敗', '（沒有）', '還沒有加入工作流。', mcpServerTokenHelp(null)],
-  ...['還沒有目標。', '還沒有子任務。', '還沒有產出。', '還沒有背景資料。'],
-  // This is said if the microphone button is pressed but nothing is spoken.
-  '錄音太短，沒有送出。',
-];
 /** True once the walk has typed into a list of options, which the page itself then narrows. */
 const NO_OPTION = '沒有符合的選項';
 /** In these moods, the site accepts every change at once, so that none waits until it is well again. */
@@ -101,10 +93,10 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   const requests = followRequests(page);
   const presses = new Map<string, number>();
   const typedWords = createTypedWords(site, page, tell);
-  /** Texts about an empty list or a failure that the page also shows while the site works normally. */
-  const usualWords = new Set(ALWAYS_TRUE);
-  /** What the page showed when the trouble of this visit began, which may tell of an earlier one. */
-  let shownBeforeMood = '';
+  /** What the page says of an empty list or a failure while the site works normally, each at its place. */
+  const usual = new Set<string>();
+  /** The same, for what it said when the trouble of this visit began, which may tell of an earlier one. */
+  let saidBeforeMood = new Set<string>();
   /** Whether the page had to send changes again. */
   let hasRefused = false;
   /** How many requests the site refused in the step before. The page may tell of them only now. */
@@ -253,14 +245,16 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     }
     const refused = asked.filter(({ status }) => status >= 400).length;
     const hasSearched = steps.slice(-10).some((step) => /: type .* into combobox/.test(step));
-    for (const words of new Set(said)) {
-      if (siteIs === 'well') usualWords.add(words);
-      if (usualWords.has(words) || shownBeforeMood.includes(words)) continue;
+    for (const [place, saying] of new Map(said.map((each) => [placeOf(each), each]))) {
+      const { words, titles } = saying;
+      if (siteIs === 'well') usual.add(place);
+      if (usual.has(place) || saidBeforeMood.has(place) || isTrueAtTheSite(site, saying)) continue;
       if (words === NO_OPTION && hasSearched) continue;
+      const told = `${words} (below ${titles.slice(0, 3).join(', ')})`;
       if (siteIs === 'losing some responses' && SAYS_FAILED.test(words) && refused + refusedBefore === 0)
-        report(`The site refused nothing, but the page says: ${words}`);
+        report(`The site refused nothing, but the page says: ${told}`);
       if (siteIs === 'failing to read' && SAYS_NONE.test(words) && refused > 0)
-        report(`Nothing could be read, but the page says: ${words}`);
+        report(`Nothing could be read, but the page says: ${told}`);
     }
     refusedBefore = refused;
   }
@@ -306,7 +300,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
         // Waits until earlier responses are shown, so that their texts are not mistaken for those of a failed read.
         await requests.settle();
         await hearWords('well', []);
-        shownBeforeMood = await wordsOnScreen(page);
+        saidBeforeMood = new Set((await sayingsOnScreen(page)).map(placeOf));
         hasRefused = !ACCEPTS_CHANGES.includes(mood);
         makeWell = SITE_MOODS[mood](site);
       }
@@ -364,6 +358,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   for (let at = 0; at < visits; at += 1) await visit(apps[at % apps.length]!);
   return faults;
 }
+
+/** Names a text together with the app and the title below which it stands: the same words may be false elsewhere. */
+const placeOf = ({ words, titles, path }: Saying) => [path.split('/')[1], titles[0], words].join(' > ');
 
 /** A step fails if the one before it made the page reload. */
 function loadedAnew(error: Error): string {

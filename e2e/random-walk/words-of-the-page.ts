@@ -6,11 +6,20 @@ import type { Page } from 'playwright-core';
  */
 export const SAYS_FAILED =
   /(?<!^|示範)失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
-export const SAYS_NONE = /還沒有(?!讀到|存)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何)|找不到|（沒有）/;
+/** 「天還沒有亮」 is in the examples' texts. */
+export const SAYS_NONE = /還沒有(?!讀到|存|亮)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何)|找不到|（沒有）/;
+
+/** A text that matches one of the two above. */
+export interface Saying {
+  words: string;
+  /** The first words of each part of the page that holds the text, the smallest part first: mostly their titles. */
+  titles: string[];
+  path: string;
+}
 
 interface Heard {
-  /** Texts that the page has drawn, however briefly, and that match one of the two above. */
-  said: string[];
+  /** What the page has drawn, however briefly. */
+  said: Saying[];
   /**
    * Texts that are not lost words, even if they are gone afterwards: what was on the screen when a question about unsaved
    * words was answered with yes, and what was copied.
@@ -22,7 +31,7 @@ interface Heard {
 
 declare global {
   // oxlint-disable-next-line no-var -- no other word declares a global
-  var walk: Heard & { wordsOnScreen(): string; leavesUnasked: boolean };
+  var walk: Heard & { wordsOnScreen(): string; sayingsOnScreen(): Saying[]; leavesUnasked: boolean };
 }
 
 /** Records what the page says, and answers its questions with yes, in each document that the window opens. */
@@ -69,6 +78,9 @@ export async function copyWhatIsOffered(page: Page): Promise<void> {
 export const wordsOnScreen = (page: Page): Promise<string> =>
   page.evaluate(() => walk.wordsOnScreen()).catch(() => '');
 
+export const sayingsOnScreen = (page: Page): Promise<Saying[]> =>
+  page.evaluate(() => walk.sayingsOnScreen()).catch(() => []);
+
 function hear(words: string): void {
   const pattern = new RegExp(words);
   const heard: Heard = { said: [], letGo: [], questions: 0 };
@@ -76,7 +88,29 @@ function hear(words: string): void {
     const boxes = document.querySelectorAll<HTMLInputElement>('input, textarea');
     return [document.body.innerText, ...[...boxes].map(({ value }) => value)].join('\n');
   };
-  globalThis.walk = Object.assign(heard, { wordsOnScreen, leavesUnasked: false });
+  const textsOf = (node: Node) => document.createTreeWalker(node, NodeFilter.SHOW_TEXT);
+  const firstWordsOf = (part: Node) => {
+    const texts = textsOf(part);
+    while (texts.nextNode())
+      if (texts.currentNode.nodeValue!.trim()) return texts.currentNode.nodeValue!.trim();
+    return '';
+  };
+  const titlesOf = (text: Text) => {
+    const titles = new Set<string>();
+    for (let part = text.parentElement; part; part = part.parentElement) titles.add(firstWordsOf(part));
+    titles.delete(text.data.trim());
+    return [...titles];
+  };
+  const sayingsIn = (node: Node): Saying[] => {
+    const sayings: Saying[] = [];
+    const texts = textsOf(node);
+    for (let text: Node | null = node; text; text = texts.nextNode())
+      if (text instanceof Text && pattern.test(text.data))
+        sayings.push({ words: text.data, titles: titlesOf(text), path: location.pathname });
+    return sayings;
+  };
+  const sayingsOnScreen = () => sayingsIn(document.body);
+  globalThis.walk = Object.assign(heard, { wordsOnScreen, sayingsOnScreen, leavesUnasked: false });
   // This listener is added before the page's own one, so it can keep that one from asking about unsaved words.
   addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
   window.confirm = () => {
@@ -86,15 +120,10 @@ function hear(words: string): void {
   };
   // The Built-in Browser also opens pages without a clipboard.
   if (isSecureContext) navigator.clipboard.writeText = async (text) => void heard.letGo.push(text);
-  const hearNode = (node: Node) => {
-    const texts = document.createTreeWalker(node, NodeFilter.SHOW_TEXT);
-    for (let text: Node | null = node; text; text = texts.nextNode())
-      if (text instanceof Text && pattern.test(text.data)) heard.said.push(text.data);
-  };
   new MutationObserver((changes) => {
     for (const { target, addedNodes } of changes)
       [target, ...addedNodes].forEach((node, at) => {
-        if (at > 0 || node instanceof Text) hearNode(node);
+        if (at > 0 || node instanceof Text) heard.said.push(...sayingsIn(node));
       });
   }).observe(document, { childList: true, subtree: true, characterData: true });
 }

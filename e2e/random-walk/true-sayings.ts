@@ -1,0 +1,59 @@
+import { NEW_MCP_SERVER_TITLE } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
+import { WORKFLOW_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
+import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
+import type { PracticeSite } from '../../practice-site/src/practice-site';
+import { VIEW_RIGHTS } from '../../practice-site/src/features/table-view/view-rights';
+import type { Saying } from './words-of-the-page';
+
+/** The person as whom the walk is signed in. */
+export const WALKER = 'lin';
+
+/**
+ * Whether the site agrees with what the page says. The page can know that a list is empty although it can read nothing
+ * at the moment: from the local database, or because it has just made the thing.
+ */
+export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
+  const { tables } = site;
+  const { words, titles, path } = saying;
+  const id = path.split('/').at(-1)!;
+  /** The progress of an agent in the run of a workflow has the same sentences, but is read from the site. */
+  const isOfChat = /^\/(?:ai-agent|coding)\b/.test(path);
+  const ofConversation = { conversation_id: id };
+  switch (words) {
+    case '（沒有）':
+      return isEmptyGroup(site, saying);
+    case '還沒有目標。':
+      return isOfChat && tables.ai_task_goals.where(ofConversation).length === 0;
+    case '還沒有子任務。':
+      return isOfChat && tables.ai_task_subtasks.where(ofConversation).length === 0;
+    case '還沒有產出。':
+      return isOfChat && tables.ai_task_outputs.where(ofConversation).length === 0;
+    case '還沒有背景資料。':
+      return isOfChat && tables.ai_task_context_items.where(ofConversation).length === 0;
+    case '還沒有加入工作流。':
+      return tables.chat_conversation_participants
+        .where(ofConversation)
+        .every((each) => each.participant_type !== WORKFLOW_SENDER_TYPE);
+    case '還沒有 Service Token。填一組才能連上需要驗證的伺服器。':
+      return titles.includes(NEW_MCP_SERVER_TITLE);
+    case '傳送失敗':
+      // The only message of the example data that could not be delivered, and its row in the sidebar.
+      return titles.includes('INSTAGRAM 客戶');
+    default:
+      // This is said if the microphone button is pressed but nothing is spoken.
+      return words === '錄音太短，沒有送出。';
+  }
+}
+
+/** Whether the walker may see no view in this group of the sidebar of boards, calendars or datasets. */
+function isEmptyGroup(site: PracticeSite, { titles, path }: Saying): boolean {
+  const kind = path.split('/')[1]!;
+  if (!isViewKind(kind)) return false;
+  return site.tables.tableViews.where({ kind }).every(({ id, tableId }) => {
+    const projectId = site.tables.customTables.get(tableId)?.projectId;
+    const group = projectId ? site.tables.projects.get(projectId)?.name : PRIVATE_PLACE_LABEL;
+    return group !== titles[0] || !VIEW_RIGHTS[kind].may(site, WALKER, id, 'view');
+  });
+}
+
+const isViewKind = (app: string): app is keyof typeof VIEW_RIGHTS => Object.hasOwn(VIEW_RIGHTS, app);
