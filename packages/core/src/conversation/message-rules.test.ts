@@ -118,7 +118,7 @@ test.each([
   ['behind a hidden window', {}, { screenVisible: false }, { markRead: false, alert: true }],
   ['in a closed thread', { parent_id: 'p' }, {}, { markRead: true, alert: true }],
   ['in the open thread', { parent_id: 'p' }, { openThreadParentId: 'p' }, { markRead: true, alert: false }],
-])('a new message %s', (_, fields, screen, handling) => {
+])('whether a new message %s is marked as read and causes an alert', (_, fields, screen, handling) => {
   expect(
     newChatMessageHandling(messageWith(fields), { screenVisible: true, openConversationId: 'c1', ...screen }),
   ).toEqual(handling);

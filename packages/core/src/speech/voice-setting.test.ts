@@ -16,10 +16,10 @@ test.each([
   [setting('north', 'ben', 'quick'), setting('north', 'ben', 'quick'), false],
   [setting('south', 'gone', 'slow'), setting('south', 'cleo', 'slow'), true],
   [setting('silent', 'cleo', 'warp'), setting('north', 'anna', 'standard'), true],
-])('the stored setting %j is used as %j', (kept, live, isRepaired) => {
-  expect(usableSetting(sources, kept)).toEqual(live);
-  expect(repairedSetting(sources, kept)).toEqual(isRepaired ? live : null);
-  expect(repairedSetting([], kept)).toBeNull();
+])('the stored setting %j is used as %j', (stored, usable, isRepaired) => {
+  expect(usableSetting(sources, stored)).toEqual(usable);
+  expect(repairedSetting(sources, stored)).toEqual(isRepaired ? usable : null);
+  expect(repairedSetting([], stored)).toBeNull();
 });
 
 test.each([

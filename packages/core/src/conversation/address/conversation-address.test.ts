@@ -15,6 +15,6 @@ test.each([
   [`/conversation/external/${ID}%2F..`, FALLBACK],
   ['/Conversation/internal', { kind: 'none' }],
   ['/conversations', { kind: 'none' }],
-])('reads %s', (path, address) => {
+])('the address %s is read as %j', (path, address) => {
   expect(readConversationAddress(path)).toEqual(address);
 });

@@ -26,7 +26,7 @@ test.each<[Partial<TabFilter>, string[]]>([
   [{ status: 'archived' }, ['archived']],
   [{ tab: 'external', managerFilter: '7' }, ['managed']],
   [{ tab: 'external', managerFilter: 'unassigned' }, ['open']],
-])('the list with %j', (filter, ids) => {
+])('the conversations that are listed with the filter %j', (filter, ids) => {
   const listed = conversationsOnTab(conversations, {
     tab: 'internal',
     status: 'active',
