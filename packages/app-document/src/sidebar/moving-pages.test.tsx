@@ -30,7 +30,7 @@ test('a dragged page is moved to the position of the marker, and adds nothing to
   expect(lines()).toEqual(before);
 });
 
-test('移動文件 moves the open page under the picked one; its old parent still mentions it, even if it is archived then', async () => {
+test('移動文件 moves the open page under the picked one, and a sentence with a link to it stays in its old parent, even after it was archived', async () => {
   const mention = [
     { type: 'text', text: '先看' },
     { type: 'pageLink', attrs: { pageId: pages.reading } },

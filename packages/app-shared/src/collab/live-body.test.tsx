@@ -384,7 +384,7 @@ test("a colleague's caret shows their name when the mouse is over its line, and 
   await expect.poll(label).toBeUndefined();
 });
 
-test("a colleague's caret stays visible while their letters are being sent, and is behind them afterwards", async () => {
+test("a colleague's caret stays visible while their letters are being sent, and is after them once they have arrived", async () => {
   const { mine, theirs, settle } = await writeTogether();
   const inFront = () => mine.view.dom.querySelector('[data-remote-caret]')?.previousSibling?.textContent;
   theirs.view.focus();

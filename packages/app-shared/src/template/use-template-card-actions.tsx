@@ -12,7 +12,7 @@ import { useState } from 'react';
 import { BlockQuestion } from '../conversation/blocks/block-question';
 import { ReportDialog } from '../report/report-dialog';
 
-/** The 更多 menu of a card of somebody else. The caller must render `dialogs` inside its own dialog. */
+/** Provides the 更多 menu for the templates of other people. The caller must render `dialogs` inside its own dialog. */
 export function useTemplateCardActions(
   onOwnerBlocked: (ownerId: string) => void,
   report: (cardId: string, body: ReportBody) => Promise<ReportAnswer>,

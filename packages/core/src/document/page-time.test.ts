@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { asSyncedPageTime, parsePageTime } from './page-time';
 import { recentPages } from './tree/recent-pages';
 
-test('the time of a synced row and the same time in a response give the same text', () => {
+test('the same time is read from a synced row and from a response, although they have different formats', () => {
   expect(parsePageTime('2026-07-01T16:00:00.000000')).toBe(parsePageTime('2026-07-01T08:00:00Z'));
 });
 

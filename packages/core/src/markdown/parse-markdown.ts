@@ -82,7 +82,8 @@ const safeHtml: MarkedExtension = {
 };
 
 /**
- * The browser requests a picture from its host, so a message could send text to that host in the address of a picture.
+ * Shows the pictures of other hosts as links. The browser would request such a picture, so a message could send text to
+ * its host in the address.
  */
 function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension {
   const isForeign = (href: string) =>

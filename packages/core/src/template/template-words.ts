@@ -21,7 +21,7 @@ export const templateOwnerWord = ({
   owner_name,
 }: Pick<SharedTemplateCard, 'owner_code' | 'owner_name'>) => owner_code || owner_name;
 
-/** The line with numbers on the card of a template. */
+/** The line with numbers that other people see on the card of a template. */
 export function templateNumbersLine({
   good_rating_rate = null,
   adoption_count,
@@ -35,7 +35,7 @@ export function templateNumbersLine({
   ].join(TEMPLATE_NUMBERS_SEPARATOR);
 }
 
-/** The same line for the owner of a template. */
+/** The line with numbers that the owner of a template sees. */
 export const templateNumbersWords = (numbers: TemplateNumbers): string =>
   [
     adoptionCountWords(numbers.adoption_count),

@@ -34,11 +34,11 @@ test.each([
   ['javascript:alert(1)', null],
   ['java\tscript:alert(1)', null],
   [' ', null],
-])('completes the address %j', (typed, expected) => {
+])('completes the address %j, unless it is unsafe or empty', (typed, expected) => {
   expect(completeAddress(typed)).toBe(expected);
 });
 
-test('the width of a picture is always a number of pixels', () => {
+test('the width of a picture is only read if it is in pixels, and a drag keeps it between the limits', () => {
   expect(['320px', '320', '300.5px', '100%', '20em', 'auto', '', null].map(parseWidth)).toEqual([
     320,
     320,

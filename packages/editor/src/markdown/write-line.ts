@@ -158,13 +158,13 @@ function writeMark(mark: Mark, words: string, around: Place | null): string {
   const isSign =
     sign &&
     around &&
-    canStand(sign, start ? ' ' : around.before, first, first) &&
-    canStand(sign, end ? ' ' : around.after, last, around.after);
+    isRecognised(sign, start ? ' ' : around.before, first, first) &&
+    isRecognised(sign, end ? ' ' : around.after, last, around.after);
   return start + (isSign ? sign + inner + sign : `<${tag}>${inner}</${tag}>`) + end;
 }
 
 /** Whether a mark's characters are recognised between these two characters, with `next` after them. */
-function canStand(sign: string, outside: string, inside: string, next: string): boolean {
+function isRecognised(sign: string, outside: string, inside: string, next: string): boolean {
   if (/[*~]/.test(outside) || inside === '<') return false;
   if (outside.trim() === '') return true;
   // A star before a digit means "times", and other stars are not recognised between two digits.

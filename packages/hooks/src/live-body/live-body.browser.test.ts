@@ -120,7 +120,7 @@ test.each(['stays open', 'closes at once'])(
   },
 );
 
-test('text that is still unsent when its body closes is added to the heading that a colleague has made of its line', async () => {
+test('text that could not be sent before its body was closed is added to the heading that a colleague has made of its line', async () => {
   const errors = watchConsoleErrors();
   const { live, close, setCutOff, sendAsColleague, onSite, write } = await openNewBody();
   write('會議記錄：');
@@ -138,7 +138,7 @@ test('text that is still unsent when its body closes is added to the heading tha
   await expect.poll(shown).toBe('<h1>會議記錄：下週再談</h1><p></p>');
 });
 
-test('text whose save is only slow when its body closes follows its line too', async () => {
+test('text that is still being sent when its body is closed is added to such a heading too', async () => {
   const { live, close, holdSends, sendAsColleague, onSite, write } = await openNewBody();
   write('會議記錄：');
   await live.flush();

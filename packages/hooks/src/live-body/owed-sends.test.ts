@@ -51,7 +51,7 @@ test('a value that was replaced by a newer one is not sent, and a refusal ends t
   await expectError('refused');
 });
 
-test.each(['a sign-out', 'the device clearing'])('%s drops everything', async (cause) => {
+test.each(['a sign-out', 'clearing the device'])('%s discards all unsent requests', async (cause) => {
   const { unsavedWork, timers, world, tries, owe, holdsUnload } = openOwed();
   owe('words');
   await timers.pass(0);

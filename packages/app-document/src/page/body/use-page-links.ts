@@ -14,6 +14,7 @@ export interface PageLinksOptions {
   pageLinks: { refresh(): void };
   editor: Editor | null;
   rootRef: RootRef;
+  /** `part` is the Custom Link or the id in the address of the page. */
   onOpenInternal(part: string): void;
 }
 

@@ -87,7 +87,7 @@ test.each([
 });
 
 test.each(['---', '*** ', '![[b](/storage/1/c.png) ', 'divider', 'table'])(
-  'a table stays whole around %s, typed or chosen in a cell',
+  'a table is not split if %s is typed or chosen in a cell',
   async (what) => {
     const { editor } = await drawEditor({ content: '<table><tr><td></td><td>b</td></tr></table>' });
     editor.commands.focus(3);

@@ -1,6 +1,6 @@
 import type { SidebarPageRow } from '../tree/page-rows';
 
-/** Keeps the links to child pages in a body the same as the page tree. Used while the body is loading. */
+/** The functions that keep the links to child pages in a body the same as the page tree. */
 export interface ChildBlockSteps {
   /** Runs `write` without treating its changes as edits of the person. */
   ignoreDuring(write: () => void): void;

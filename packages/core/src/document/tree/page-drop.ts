@@ -30,7 +30,8 @@ export function placeFromOffset(offset: number, height: number): DropPlace {
 }
 
 /**
- * Where a page lands that is dropped on a row. Null if it would not move. `group` is the sidebar section of the row.
+ * Returns where a page is moved if it is dropped on a row. Null if it would not move. `group` is the sidebar section of
+ * the row.
  */
 export function resolveDrop(
   pages: Pages,
@@ -43,20 +44,22 @@ export function resolveDrop(
   if (!dragged || dragged.group !== group || draggedId === target.id) return null;
 
   const parentId = place === 'inside' ? target.id : target.parent_id;
-  if (parentId === null ? !shareHeading(target, dragged) : isSelfOrDescendant(pages, draggedId, parentId))
+  if (
+    parentId === null ? !areUnderSameHeading(target, dragged) : isSelfOrDescendant(pages, draggedId, parentId)
+  )
     return null;
 
   const siblings = pages
     .filter((page) => page.parent_id === parentId && page !== dragged)
-    .filter((page) => parentId !== null || shareHeading(page, dragged))
+    .filter((page) => parentId !== null || areUnderSameHeading(page, dragged))
     .sort(byPosition);
   const targetIndex = siblings.findIndex(({ id }) => id === target.id);
   // The target may be removed from the tree while the pointer is over it.
   if (place !== 'inside' && targetIndex < 0) return null;
   const position = { inside: 0, before: targetIndex, after: targetIndex + 1 }[place];
 
-  const presentIndex = siblings.filter((page) => page.position < dragged.position).length;
-  if (parentId === dragged.parent_id && position === presentIndex) return null;
+  const currentIndex = siblings.filter((page) => page.position < dragged.position).length;
+  if (parentId === dragged.parent_id && position === currentIndex) return null;
   return { parentId, position, asks: dropQuestion(pages, draggedId, parentId) };
 }
 
@@ -91,7 +94,7 @@ function dropEmptiesLists(pages: Pages, draggedId: string, parentId: string | nu
 
 const pageOf = (pages: Pages, id: string | null) => pages.find((page) => page.id === id);
 
-const shareHeading = (page: SidebarPageRow, other: SidebarPageRow) =>
+const areUnderSameHeading = (page: SidebarPageRow, other: SidebarPageRow) =>
   isUnderHeading(page, other.group, other.project?.id ?? null);
 
 const isUnderHeading = (page: SidebarPageRow, group: RootGroup, projectId: string | null) =>

@@ -29,6 +29,7 @@ export interface CopiedLetters {
   keptCopyOf(letter: Y.ID): Y.ID;
   /** Returns the other copies, which are not kept. */
   rivalsOf(letter: Y.ID): Y.ID[];
+  /** Whether any of the originals, or of their originals, has more than one copy. */
   hasRivals(copy: Copy): boolean;
 }
 

@@ -48,7 +48,7 @@ function wireResize(
 ): void {
   function resize(press: PointerEvent, side: ImageSide): void {
     if (!editor.isEditable || press.button !== 0) return;
-    take(press);
+    consumeEvent(press);
     const bar = bars[side];
     const startWidth = Math.round(frame.getBoundingClientRect().width);
     // The wrapper is as wide as the line. Its parent would include the editor's margin.
@@ -95,12 +95,12 @@ function wireAlign(
   }
 
   alignButton.addEventListener('click', (event) => {
-    take(event);
+    consumeEvent(event);
     if (editor.isEditable) setOpen(popover.hidden !== false);
   });
   for (const option of options) {
     option.addEventListener('click', (event) => {
-      take(event);
+      consumeEvent(event);
       setOpen(false);
       commit({ align: toImageAlign(option.dataset.align) });
     });
@@ -108,7 +108,7 @@ function wireAlign(
   return () => setOpen(false);
 }
 
-function take(event: Event): void {
+function consumeEvent(event: Event): void {
   event.preventDefault();
   event.stopPropagation();
 }

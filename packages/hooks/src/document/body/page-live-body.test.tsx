@@ -168,7 +168,7 @@ describe('typing before the body has loaded', () => {
     expect((await open()).lines().toSorted()).toEqual(['一', '二', '早']);
   });
 
-  test('both are kept even if the page is closed before the body was read', async () => {
+  test('the stored body and the typed text are both kept even if the page is closed before the body was read', async () => {
     const { site, draw, open, count } = await openSiteWithPage(bodyOf('一', '二'));
     const read = await site.hold(readUpdates);
     const page = await draw();
@@ -218,7 +218,7 @@ describe('typing before the body has loaded', () => {
 });
 
 describe('when requests fail', () => {
-  test('the page shows it and asks before closing, and the copy never contains more than the updates', async () => {
+  test('the page says that its text is not saved and asks before closing, and the copy never contains more than the updates', async () => {
     const { open, failUpdates, count, copyText, expectError } = await openSiteWithPage();
     const page = await open();
     const mend = await failUpdates();
@@ -381,7 +381,7 @@ describe('when requests fail', () => {
   });
 });
 
-describe('a new version that could not be applied when the page was opened', () => {
+describe('a new version that was written outside the editor', () => {
   async function openRewritten(lines = ['改寫']) {
     const world = await openSiteWithPage(bodyOf('舊的'));
     const before = await world.open();
@@ -525,7 +525,7 @@ describe('a new version that could not be applied when the page was opened', () 
     expect(await onSite()).toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫，我的') });
   });
 
-  test('a reader of a page without updates sees only the version that a colleague has opened first', async () => {
+  test('replaces the old one for a reader when a colleague applies it', async () => {
     const { lin, open, openChen, rewriteOutside, count } = await openSiteWithPage(bodyOf('舊的'));
     const mine = await open(lin, { mayEdit: false });
     await rewriteOutside(bodyOf('改寫'));
@@ -537,7 +537,7 @@ describe('a new version that could not be applied when the page was opened', () 
     expect(await count(sendUpdate)).toBe(2);
   });
 
-  test("a reader's page is not opened again when a colleague applies the same version", async () => {
+  test('does not open the page of a reader again if that already shows the same text', async () => {
     const { lin, open, openChen } = await openSiteWithPage(bodyOf('原文'));
     const mine = await open(lin, { mayEdit: false });
     const theirs = await open(await openChen());

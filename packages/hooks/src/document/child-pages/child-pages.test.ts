@@ -46,13 +46,16 @@ test.each([
   ['open', ['link c', 'open c']],
   ['locked', ['queue c for f', 'open c']],
   ['closed', ['queue c for f', 'open c']],
-])('a child page whose parent is %s when it is created', async (state, expected) => {
-  const { children, told, makeChild } = openParent(state !== 'locked');
-  const request = makeChild();
-  if (state === 'closed') children.close();
-  await request.answer({ id: 'c' });
-  expect(told).toEqual(expected);
-});
+])(
+  'a new child page opens, and its link is added or queued, when its parent is %s',
+  async (state, expected) => {
+    const { children, told, makeChild } = openParent(state !== 'locked');
+    const request = makeChild();
+    if (state === 'closed') children.close();
+    await request.answer({ id: 'c' });
+    expect(told).toEqual(expected);
+  },
+);
 
 test('a child page that could not be created is reported, and no link is remembered', async () => {
   const errors = watchConsoleErrors();
@@ -109,7 +112,7 @@ function openLinks() {
   return { acrossApps, links: createPageLinkQueueStore(acrossApps).getState() };
 }
 
-test('a parent must add a link until it has reported it, whichever queue contains it', () => {
+test('a link stays in both queues until the parent has reported that its body contains it', () => {
   const { acrossApps, links } = openLinks();
   acrossApps.queueChildBlock('f', 'c');
   acrossApps.queueChildBlock('f', 'e');

@@ -87,13 +87,16 @@ test.each([
   [true, true, null],
   [false, true, 'a'],
   [true, false, 'a'],
-])('deleting for good: agreed %s, sidebar still shown %s', async (agrees, isShown, left) => {
-  const { actions, writes, ask, now, isOnPage } = await openActions();
-  now().select('a');
-  actions.forceDelete({ id: 'a', title: '' });
-  expect(ask.at(0).args).toEqual(['永久刪除「Untitled」？此動作無法復原。']);
-  isOnPage.mockReturnValue(isShown);
-  await ask.at(0).answer(agrees);
-  await writes.forceDelete.calls[0]?.answer();
-  expect([writes.forceDelete.calls.length, now().selectedId]).toEqual([left === null ? 1 : 0, left]);
-});
+])(
+  'a page is only deleted for good if the person agrees (%s) while the sidebar is still shown (%s)',
+  async (agrees, isShown, left) => {
+    const { actions, writes, ask, now, isOnPage } = await openActions();
+    now().select('a');
+    actions.forceDelete({ id: 'a', title: '' });
+    expect(ask.at(0).args).toEqual(['永久刪除「Untitled」？此動作無法復原。']);
+    isOnPage.mockReturnValue(isShown);
+    await ask.at(0).answer(agrees);
+    await writes.forceDelete.calls[0]?.answer();
+    expect([writes.forceDelete.calls.length, now().selectedId]).toEqual([left === null ? 1 : 0, left]);
+  },
+);

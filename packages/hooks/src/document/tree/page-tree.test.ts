@@ -60,7 +60,7 @@ test('a patch lasts until the next snapshot, and none is applied after the stop'
   expect(tree.getState().pages[0]?.title).toBe('a');
 });
 
-test('an empty list counts as read only when the sync is complete', async () => {
+test('an empty list only counts as read if the sync is complete', async () => {
   const { tree, sync } = await openHandTree([], { caughtUp: false });
   expect(tree.getState().isRead).toBe(false);
   sync([]);
