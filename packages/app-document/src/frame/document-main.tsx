@@ -31,7 +31,7 @@ export interface DocumentMainProps {
   currentUser: PresenceMember;
 }
 
-/** A rename that failed is tried again after the app was left, so the next visit must know it. */
+/** A rename may still be running when the person leaves the app and returns, so the next visit must know it. */
 const renamesOf = oncePerPage(createPendingRenames);
 
 /** The page editor needs large libraries, and the sidebar must not wait for them. */

@@ -35,8 +35,8 @@ const END_OF_SENTENCE = /[?!.,:;*_~'|([{]+$/;
 const LONGEST = 2048;
 
 /**
- * The web address at the beginning of a text. Null if there is none. Chinese text follows an address without a space,
- * so the address ends at the first Chinese character, unless its host is Chinese itself, as in https://例子.台灣.
+ * The web address at the beginning of a text. Null if there is none. Chinese text often follows an address without a
+ * space, so the address ends at the first Chinese character, unless its host is Chinese itself, as in https://例子.台灣.
  */
 export function bareAddressAt(text: string): string | null {
   const scheme = SCHEME.exec(text)?.[0];
@@ -130,7 +130,7 @@ export function textBeforeAddress(tokenizer: Tokenizer, source: string): Tokens.
     | undefined;
 }
 
-/** Finds the addresses in a text without other Markdown. Apart from web addresses, only mail addresses become links. */
+/** Turns typed addresses into links. Apart from web addresses, these are only mail addresses. */
 export const bareAddressRule: MarkedExtension = {
   tokenizer: {
     url(source) {

@@ -39,8 +39,9 @@ const PATH_REST = /^\\[^\s<>"|，。；、）」]+/;
 const SERVER_PATH = /^\\\\[\p{L}\p{N}][^\s<>"|，。；、）」]*/u;
 
 /**
- * Keeps signs that people in a chat type without thinking of Markdown. Documents do not use this rule, because an
- * imported file means its Markdown, and an export must give the same result when it is imported again.
+ * Keeps signs that people in a chat type without thinking of Markdown. Documents do not use this rule, because the
+ * signs in an imported file are meant as Markdown, and an exported file must give the same document when it is imported
+ * again.
  */
 export const typedSignsRule: MarkedExtension = {
   tokenizer: {
@@ -89,8 +90,8 @@ export const typedSignsRule: MarkedExtension = {
 };
 
 /**
- * Cuts the text that begins with a list before the sentence right below its last item. Markdown would add the sentence
- * to that item.
+ * Returns the text, which begins with a list, up to the sentence right below the list's last item. Markdown would add
+ * the sentence to that item.
  */
 function withoutSentenceBelow(source: string): string {
   let end = 0;

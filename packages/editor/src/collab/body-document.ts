@@ -9,8 +9,8 @@ export const BODY_FRAGMENT = 'default';
 export const bodyIsEmpty = (doc: Y.Doc) => doc.getXmlFragment(BODY_FRAGMENT).length === 0;
 
 /**
- * Returns how often the body was started, which is the number of blocks that were written while it was empty. If it
- * is more than one, several windows have started it with different content, and it now has the content of all of
+ * Returns how often other windows have started the body, which is the number of their blocks that were written while it
+ * was empty. If it is more than one, they have started it with different content, and it now has the content of all of
  * them. Deleted blocks count too.
  */
 export function countBeginnings(doc: Y.Doc): number {

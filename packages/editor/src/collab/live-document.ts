@@ -30,7 +30,10 @@ export interface LiveDocument {
   applyLog(payloads: readonly string[]): void;
   /** Applies updates that this window made earlier. Those that the document does not have yet are sent again. */
   applyOwn(payloads: readonly string[]): void;
-  /** This and the following functions need the schema, so an editor must have been created for the document. */
+  /**
+   * An editor must have been created for the document before this and the other functions that read or write a whole
+   * body are called.
+   */
   seed(body: BodyDoc, writtenAt?: string | null): void;
   /** Fills an empty body only in this window. Nothing is sent. */
   show(body: BodyDoc): void;

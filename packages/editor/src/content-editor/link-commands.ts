@@ -7,7 +7,10 @@ export type AddressPurpose = 'link' | 'bookmark';
 /** Asks the person for an address. An empty result, or none, means that they cancelled. */
 export type AskForAddress = (purpose: AddressPurpose) => Promise<string | null | undefined>;
 
-/** Asks for an address and links the selected text to it. If no text is selected, the address itself is inserted. */
+/**
+ * Asks for an address and links the selected text to it. If no text is selected, changes the link at the caret, or
+ * inserts the address itself if there is none.
+ */
 export async function openLink(editor: Editor, askForAddress: AskForAddress): Promise<void> {
   const typed = (await askForAddress('link'))?.trim();
   const href = typed && completeAddress(typed);

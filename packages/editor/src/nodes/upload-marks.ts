@@ -71,7 +71,7 @@ export function uploadMarkOf(state: EditorState, id: string): UploadMark | undef
   return key.getState(state)?.marks.find((mark) => mark.id === id);
 }
 
-/** For the transaction that inserts a block at the position `at`: moves the marks there behind that block. */
+/** For the transaction that inserts a block at the position `at`: moves the marks there after that block. */
 export function noteInsertedBlock(transaction: Transaction, at: number, after: number): void {
   transaction.setMeta(key, { kind: 'inserted', at, after } satisfies Note);
 }

@@ -16,7 +16,7 @@ export interface ChildBlocksOptions {
    * Called when the person has deleted the last link to a child page. Returns whether the host moved that page to 已刪除.
    */
   onRemoved(pageId: string): boolean;
-  /** Called when the deleted block of such a page is restored, for example by an undo. */
+  /** Called when the deleted block of a child page is restored, for example by an undo. */
   onRestored(pageId: string): void;
 }
 

@@ -44,7 +44,7 @@ export function joinOfficeLists(doc: Document): void {
   }
 }
 
-/** Other programs use a picture or an input for the check box of a task. */
+/** Converts the task lists of other programs, which use a picture or an input for the check box. */
 export function markTasks(doc: Document): void {
   for (const list of doc.querySelectorAll('ul:not([data-type])')) {
     const items = [...list.children].filter((child) => child.localName === 'li');

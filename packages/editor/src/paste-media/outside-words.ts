@@ -43,7 +43,8 @@ function signsOf(part: Element): string {
 }
 
 /**
- * Web pages put a row of buttons, or an element for each line, into a block of code, which would end the block there.
+ * Reduces a block of code to its text. Web pages put a row of buttons, or an element for each line, into it, which
+ * would end the block there.
  */
 export function fitCodeBlocks(doc: Document): void {
   for (const block of doc.querySelectorAll('pre:has(div)')) {

@@ -40,7 +40,7 @@ const MOST_READS = 5;
 
 /**
  * Reads the updates that did not arrive by the channel, because it was not joined yet or was disconnected. Must be
- * called when the channel is joined.
+ * called before the site confirms that the channel is joined.
  */
 export function startCatchUp(parts: CatchUpParts): CatchUp {
   const { channel, event, hasGap, timers = systemTimers } = parts;

@@ -17,7 +17,7 @@ export interface LiveBodySession {
   isStopped(): boolean;
   channel(): PresenceChannel | null;
   writerCaret(): CollabParts['writerCaret'] | null;
-  /** Can be called after `build`, for a body that does not exist on the site before. */
+  /** It may be called after `build`, if the site did not have the body before. */
   takeChannel(joined: BodyChannel): void;
   /** Returns null if it was called before, or if the session was stopped while the libraries were loading. */
   build(options: BuildOptions): Promise<LiveBodyParts | null>;

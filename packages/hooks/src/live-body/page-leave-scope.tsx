@@ -33,7 +33,7 @@ export function useSendAsThePageLeaves(send: (isClosing: boolean) => void): void
   useEffect(() => leave?.onLeave((isClosing) => latest.read()(isClosing)), [leave, latest]);
 }
 
-/** If `holds` is a function, it is called when the page is about to be closed. */
+/** If `holds` is a function, it is called before the page is closed and before a sign-out. */
 export function useHoldThePageBack(holds: boolean | ((isSignOut: boolean) => boolean)): void {
   const leave = usePageLeave();
   useEffect(() => leave?.holdBack(typeof holds === 'function' ? holds : () => holds), [leave, holds]);

@@ -26,7 +26,9 @@ export interface BlockActionsState {
 export interface BlockActionsStore extends StoreApi<BlockActionsState> {
   openFromButton(button: Element, target: Range): void;
   close(): void;
-  /** Adjusts to a change by somebody else, and only closes the menu if its blocks were deleted. */
+  /**
+   * Follows the menu's blocks after a change by somebody else. Closes the menu if they were deleted, split or joined.
+   */
   carry(transactions: readonly Transaction[]): void;
   place(left: number, top: number): void;
   openSubmenu(row: Element): void;

@@ -27,7 +27,10 @@ export interface BlockChipStore extends StoreApi<ChipBlock> {
   carry(before: ChipBlock, transactions: readonly Transaction[]): void;
   /** Moves the handle to the fixed place that the pin rule now returns, or lets it follow the pointer again. */
   syncPin(): void;
-  /** Hides the handle first, because its block or its element has changed, and then does the same. */
+  /**
+   * Must be called if the handle's block or element has changed. Hides the handle, and then moves it to the place from
+   * the pin rule, if there is one.
+   */
   pinAgain(): void;
   /** Must be called in the capture phase, before the library's own listener handles the start of the drag. */
   onDragStart(event: Pick<DragEvent, 'dataTransfer' | 'stopPropagation'>): void;

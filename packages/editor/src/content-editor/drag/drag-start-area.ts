@@ -43,7 +43,7 @@ function outermostStartArea(root: HTMLElement): HTMLElement {
 
 /**
  * Returns the nearest parent that is wider than the editor, such as the areas next to a page's column. Never returns
- * the element that scrolls.
+ * the element that scrolls. Returns `root` if there is no such parent.
  */
 function startArea(editorBox: DOMRect, root: HTMLElement): HTMLElement {
   for (const parent of parentsOf(root)) {

@@ -22,7 +22,8 @@ export type PageLinkQueueStore = StoreApi<PageLinkQueueState>;
 
 /**
  * The links to child pages that a page must add or remove when it is next opened. Kept for one visit of the documents.
- * `acrossApps` is the queue of the window, which is kept longer. It is only read, until a link is shown.
+ * `acrossApps` is the queue of the window, which is kept longer. A link is only removed from it when the body shows the
+ * link.
  */
 export function createPageLinkQueueStore(
   acrossApps: Pick<PendingChildBlocks, 'queuedChildBlocksFor' | 'markChildBlocksAdded'>,

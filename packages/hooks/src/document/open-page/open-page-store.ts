@@ -24,7 +24,7 @@ export interface OpenPageState {
   addressNamesNoPage: boolean;
   /** Opens a page, or none, and changes the address. */
   select(id: string | null, how?: 'push' | 'replace'): void;
-  /** Returns whether the tree contains a page with this Custom Link or id. */
+  /** Opens the page with this Custom Link or id. Returns false if the tree does not contain it. */
   openByPart(part: string): boolean;
   /** Must be called when the tree was read for the first time. Until then, changes of the address are ignored. */
   openAddressed(path: string, serverPage: ServerPage | null): void;

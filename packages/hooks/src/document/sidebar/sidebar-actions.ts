@@ -21,7 +21,7 @@ export interface SidebarActionParts {
 
 /** These functions return nothing. A refusal is only logged, and the sidebar shows what is synced. */
 export interface SidebarActions {
-  /** Creates a page at the top level of a group. */
+  /** Creates a page at the top level of a group. Does nothing if `place` is null, as for 與我共用. */
   createIn(place: string | null): void;
   addChild(parentId: string): void;
   bringBack(row: Pick<FlatPageRow, 'id' | 'parent_id'>, from: 'archived' | 'trash'): void;

@@ -27,7 +27,10 @@ export interface PageRename {
   schedule(): void;
   /** Cancels the waiting rename. `siteTitle` is the new title of the site, if it was not set from here. */
   cancel(siteTitle?: string): void;
-  /** Applies a title that somebody else has given the page. Returns false if the person has typed something else. */
+  /**
+   * Must be called with a title that somebody else has given the page. Returns false if it must not be shown, because
+   * the person has typed something else.
+   */
   follow(siteTitle: string): boolean;
   /** Resolves when all requests so far have ended. Never rejects. */
   sendNow(): Promise<void>;
