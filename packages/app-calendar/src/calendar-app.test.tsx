@@ -3,11 +3,10 @@ import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
-import { tableChangeMarkSourceOver } from '@velmora/sync/custom-table/watch-table-change-mark';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import {
   SEEDED_TABLES,
@@ -114,15 +113,6 @@ test('offline the month can be changed, and nothing can be created', async () =>
   await expect.element(page.getByTestId('offline-view-banner')).not.toBeInTheDocument();
 });
 
-/**
- * The first change marker of a table does not count as a change. The page asked for it before the test did, so once the
- * test has it the page has it too, and notices later changes.
- */
-const untilMarkerIsKnown = (store: Parameters<typeof tableChangeMarkSourceOver>[0]) =>
-  new Promise<void>((known) => {
-    const stop = tableChangeMarkSourceOver(store).watch(SEEDED_TABLES.events, () => known());
-    onTestFinished(stop);
-  });
 const grips = () => document.querySelectorAll('[data-test=board-bar-grip]').length;
 
 test('the end of an event cannot be dragged offline', async () => {
@@ -136,10 +126,9 @@ test('the end of an event cannot be dragged offline', async () => {
 });
 
 test('the end of an event cannot be dragged if its field keeps it within one day', async () => {
-  const { site, connect, store } = await openCalendar(AT_EVENTS);
+  const { site, connect } = await openCalendar(AT_EVENTS);
   await expect.poll(grips).toBeGreaterThan(0);
   await connect();
-  await untilMarkerIsKnown(store);
   const { fields } = (await site.tables.customTables.get(SEEDED_TABLES.events))!;
   await site.tables.customTables.patch(SEEDED_TABLES.events, {
     fields: fields.map((field) =>
@@ -171,10 +160,9 @@ test('pressing a day creates the event on that day, even in a time zone far from
 });
 
 test('changes from another program are shown automatically', async () => {
-  const { site, connect, store } = await openCalendar(AT_EVENTS);
+  const { site, connect } = await openCalendar(AT_EVENTS);
   await expect.element(undated('作者簽書會')).toBeVisible();
   await connect();
-  await untilMarkerIsKnown(store);
   const [row] = await site.tables.customRows.where({ title: '作者簽書會' });
   await site.services.customData.edit(row!.id, {
     values: { 時間: { start: new Date().toISOString(), end: null } },

@@ -10,8 +10,11 @@ export function siteIsAheadBy(ms: number): void {
   aheadMs = Math.abs(ms) < SAME_WITHIN_MS ? 0 : ms;
 }
 
+/** The site's time at a moment of the computer's clock. By how much the two differ may be known only after the moment. */
+export const siteTimeAt = (deviceMs: number): number => deviceMs + aheadMs;
+
 /**
  * Timers whose `now` follows the site's clock, because the computer's clock may be minutes or hours wrong. Use them to
  * compare the current time with a time from the site.
  */
-export const siteTimers: Timers = { ...systemTimers, now: () => systemTimers.now() + aheadMs };
+export const siteTimers: Timers = { ...systemTimers, now: () => siteTimeAt(systemTimers.now()) };

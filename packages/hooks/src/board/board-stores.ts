@@ -195,7 +195,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     positionOfCreated: firstAmongItsPin,
   });
   const cards: BoardCards = createBoardCards({
-    flat: createFlatCards({ read: reads.read, readFirstAgain: () => cards.readAgain() }, cardEdits),
+    flat: createFlatCards({ read: reads.read, readFirstAgain: () => cards.rereadHeld() }, cardEdits),
     grouped: createGroupedCards({ ...cardEdits, groups, groupField, lines: sort.lines }),
     drawsGroups: () => grouping() !== null,
     reads,

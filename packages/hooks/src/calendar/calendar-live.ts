@@ -61,6 +61,7 @@ export function useCalendarLiveReread(
   const latest = useLatest(onReread);
   const steps = {
     openBoxes: stores.openBoxes,
+    lists: stores.lists,
     readLists: () => rereadCalendarLists(stores),
     async readRows() {
       const { eventMoves, reads, undated } = stores;

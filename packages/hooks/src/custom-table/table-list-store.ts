@@ -1,6 +1,7 @@
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { TableListAnswer } from '@velmora/core/custom-table/table/table-endpoints';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
+import { systemTimers } from '@velmora/core/time/timers';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -14,6 +15,8 @@ export interface TableListState {
   loaded: boolean;
   /** Whether the list was read offline. It then does not tell what the person may create. */
   isFromDevice: boolean;
+  /** When the list was requested, by the computer's clock. It contains no later changes of others. */
+  askedAt: number;
   /** If the list is already being read, waits for that read. */
   reload(read: Read): Promise<void>;
   ensureLoaded(read: Read): Promise<void>;
@@ -28,7 +31,7 @@ export interface TableListState {
 
 export type TableListStore = StoreApi<TableListState>;
 
-const NOTHING = { tables: [], envelope: { projects: [] }, loaded: false, isFromDevice: false };
+const NOTHING = { tables: [], envelope: { projects: [] }, loaded: false, isFromDevice: false, askedAt: 0 };
 
 /** The tables that the person may open. All apps on the page use this list. */
 export function createTableListStore(): TableListStore {
@@ -38,6 +41,7 @@ export function createTableListStore(): TableListStore {
     async function load(read: Read, isRunning: () => boolean) {
       for (;;) {
         const before = get().tables;
+        const askedAt = systemTimers.now();
         const { data, projects, isFromDevice = false } = await read();
         if (!isRunning()) return;
         // A table that was saved during the read may be newer than the response, so the list is read again.
@@ -47,6 +51,7 @@ export function createTableListStore(): TableListStore {
           envelope: { projects },
           loaded: true,
           isFromDevice,
+          askedAt,
         });
       }
     }

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query';
+import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
@@ -18,7 +19,13 @@ export interface PageListsParts {
 export interface PageLists {
   /** Several callers share one read. If it fails, the next call reads again. */
   ensureLoaded(): Promise<void>;
+  /** If the lists are already being read, they are read once more, because that response may be out of date. */
   reload(): Promise<void>;
+  /**
+   * When the shown tables were requested, by the computer's clock. This may be long before the visit. Infinity if they
+   * are only being read now.
+   */
+  tablesAskedAt(): number;
   /** Why nothing can be created on the page. Null if the person's permissions are known. */
   readOnlyReason(): string | null;
   leave(): void;
@@ -32,6 +39,9 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
   const readViews = () => queryClient.fetchQuery(viewListQuery(http, kind));
   const tableOf = (tableId: string | null) =>
     tableList.getState().tables.find(({ id }) => id === tableId) ?? null;
+
+  /** A read that began before a change does not contain it, so `reload` does not share the one that is running. */
+  const inTurn = createOneAfterAnother();
 
   const readBoth = async () => {
     // A list that was read online contains the person's permissions for each table. Offline there are none, so the list
@@ -47,16 +57,21 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
   return {
     ensureLoaded() {
       if (isOnline() && tableList.getState().isFromDevice) shared = null;
-      shared ??= readBoth().catch((error: unknown) => {
+      shared ??= inTurn(readBoth).catch((error: unknown) => {
         shared = null;
         throw error;
       });
       return shared;
     },
-    async reload() {
-      // Waits for both reads even if one fails, so that the other list is up to date if the caller continues.
-      const reads = await Promise.allSettled([readViews(), tableReads.reload()]);
-      for (const read of reads) if (read.status === 'rejected') throw read.reason;
+    reload: () =>
+      inTurn(async () => {
+        // Waits for both reads even if one fails, so that the other list is up to date if the caller continues.
+        const reads = await Promise.allSettled([readViews(), tableReads.reload()]);
+        for (const read of reads) if (read.status === 'rejected') throw read.reason;
+      }),
+    tablesAskedAt() {
+      const { loaded, askedAt } = tableList.getState();
+      return loaded ? askedAt : Infinity;
     },
     readOnlyReason: () => readOnlyReasonOf(!tableList.getState().isFromDevice),
     leave: tableReads.leave,

@@ -39,15 +39,13 @@ export interface BoardCards extends Pick<
   actions: CardActions;
   /** Reads the cards from the start with the current filters and order. Never rejects. */
   reload(): Promise<void>;
-  /** Reads the same number of cards again in the background. Resolves to whether that succeeded. */
+  /**
+   * Reads the same number of cards again in the background. If the first read is still running, it is sent again,
+   * because its response may be out of date. Resolves to whether that succeeded.
+   */
   rereadHeld(): Promise<boolean>;
   /** Repeats a failed read. */
   retry(): Promise<void>;
-  /**
-   * Like `rereadHeld`, but if the first read is still running, it is sent again, because its response may be out of
-   * date.
-   */
-  readAgain(): Promise<unknown>;
   /** Reads the cards if that has not been done yet. */
   ensureRead(): void;
   /**
@@ -110,9 +108,11 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
   };
 
   const rereadHeld = async () => {
-    await changes.landed();
-    if (!hasRead || source.list.getState().loadingFirst) return false;
-    if (source !== nextSource()) {
+    if (!hasRead) return false;
+    const isLoadingFirst = () => source.list.getState().loadingFirst;
+    // The person is waiting for the first cards, so they are not held back by a change.
+    if (!isLoadingFirst()) await changes.landed();
+    if (source !== nextSource() || isLoadingFirst()) {
       await reload();
       return store.getState().readFailed === '';
     }
@@ -141,7 +141,6 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
     rereadHeld,
     readNext: () => source.readNext(),
     retry: () => (store.getState().readFailed ? reload() : source.retry()),
-    readAgain: () => (source.list.getState().loadingFirst ? reload() : rereadHeld()),
     ensureRead() {
       if (!hasRead) void reload();
     },

@@ -20,7 +20,7 @@ export function startBoard({ lists, rowBox, queryClient, cards }: BoardStores): 
   const stopWatch = watchViewList(queryClient, 'board', (views, before) => {
     // When the list is read for the first time, nothing has changed.
     const isRetitled = before.length > 0 && haveCardTitlesChanged(titleLooksOf(before), titleLooksOf(views));
-    if (isRetitled) void cards.readAgain();
+    if (isRetitled) void cards.rereadHeld();
   });
   return () => {
     stopBox();
@@ -76,9 +76,10 @@ export function useBoardLiveReread(
   onReread: () => void,
 ): void {
   const latest = useLatest(onReread);
-  const { cards, openBoxes } = stores;
+  const { cards, openBoxes, lists } = stores;
   const steps = {
     openBoxes,
+    lists,
     readLists: () => rereadBoardLists(stores),
     async readRows() {
       if (await cards.rereadHeld()) latest.read()();

@@ -77,7 +77,7 @@ export function useDatasetTableChannels(
 
 /** Reads again what others have changed, without scrolling. Selected rows and the cell that is being edited stay. */
 export function useDatasetLiveReread(
-  { rows, pickedView, openBoxes }: DatasetStores,
+  { rows, pickedView, openBoxes, lists }: DatasetStores,
   source: TableChangeMarkSource | null,
   tableId: string | null,
   onReread: () => void,
@@ -85,6 +85,7 @@ export function useDatasetLiveReread(
   const latest = useLatest(onReread);
   const steps = {
     openBoxes,
+    lists,
     readLists: pickedView.rereadLists,
     async readRows() {
       if (await rows.rereadHeld()) latest.read()();

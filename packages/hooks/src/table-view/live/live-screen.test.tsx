@@ -26,6 +26,7 @@ test('a screen is updated when others change its tables', async () => {
       useTableChangeMarks([books], marks, {
         rowsChanged: (id) => heard.push(`rows ${id}`),
         fieldsChanged: (id) => heard.push(`fields ${id}`),
+        fieldsAskedAt: Date.now,
       });
       useEffect(() => marks?.watch(books, (mark) => marksSeen.push(mark)), [marks]);
       useTableChannels([books], socket, { onBulkChangeFinished: (id) => heard.push(`bulk ${id}`) });
@@ -36,7 +37,6 @@ test('a screen is updated when others change its tables', async () => {
   await expect.poll(() => site.live.channels()).toContain(`private-${tableChannelName(books)}`);
   await expect.poll(() => marksSeen.length).toBe(1);
 
-  // `heard` may already contain the rows, if the first mark was late. So the marks are counted too.
   await site.services.customData.edit(SEEDED_ROWS.tidalZone, { title: '潮間帶（增訂版）' });
   await expect.poll(() => marksSeen.length).toBe(2);
   await expect.poll(() => heard).toContain(`rows ${books}`);

@@ -23,13 +23,14 @@ test('a changed table is reported once its change marks stop moving, the fields 
   const timers = createHandTimers();
   const { source, watches, move } = handMarks();
   const told: string[] = [];
-  const marks = createTableChangeMarkWatches(
-    () => ({
+  const marks = createTableChangeMarkWatches({
+    listeners: () => ({
       rowsChanged: (id) => told.push(`rows ${id}`),
       fieldsChanged: (id) => told.push(`fields ${id}`),
     }),
+    fieldsAskedAt: timers.now,
     timers,
-  );
+  });
   marks.follow(['a', 'b'], source);
   move('a');
   move('b');
@@ -44,28 +45,49 @@ test('a changed table is reported once its change marks stop moving, the fields 
   await timers.pass(100);
   expect(told).toEqual(['fields a', 'rows a']);
 
-  // Somebody changed the table while the database of this device was still being opened.
-  marks.follow(['a', 'b', 'late'], source);
-  await timers.pass(1000);
-  move('late');
-  await timers.pass(300);
-  expect(told.splice(2)).toEqual(['fields late', 'rows late']);
-
-  // Somebody changed the rows just after the screen had read them.
-  marks.follow(['b', 'new'], source);
-  move('new', new Date(timers.now()).toISOString());
-  await timers.pass(300);
-  expect(told.splice(2)).toEqual(['rows new']);
-  marks.follow(['a', 'b'], source);
-  move('a');
-
   // Nothing is reported for a table that is no longer shown or followed.
-  move('a', '5');
+  move('a', '5', '5');
   marks.follow(['b'], source);
   move('b', '5');
   marks.follow(['b'], null);
   await timers.pass(1000);
   expect([told.length, watches.size]).toEqual([2, 0]);
+
+  // What was not reported then is reported when the table is shown again.
+  marks.follow(['a'], source);
+  move('a', '6', '5');
+  await timers.pass(300);
+  expect(told.splice(2)).toEqual(['fields a', 'rows a']);
+});
+
+test('the first change mark of a table is compared with the time at which the page requested its data', async () => {
+  const timers = createHandTimers();
+  const HOUR = 3_600_000;
+  const at = (time: number) => new Date(time).toISOString();
+  await timers.pass(10 * HOUR);
+  const openedAt = timers.now();
+  let fieldsAskedAt = openedAt - 5 * HOUR;
+  const { source, move } = handMarks();
+  const told: string[] = [];
+  const marks = createTableChangeMarkWatches({
+    listeners: () => ({ rowsChanged: () => told.push('rows'), fieldsChanged: () => told.push('fields') }),
+    fieldsAskedAt: () => fieldsAskedAt,
+    timers,
+  });
+  const toldOf = async (tableId: string, rows: number, fields: number) => {
+    marks.follow([tableId], source);
+    move(tableId, at(rows), at(fields), at(0));
+    await timers.pass(300);
+    return told.splice(0);
+  };
+
+  expect(await toldOf('unchanged', openedAt - HOUR, openedAt - 6 * HOUR)).toEqual([]);
+  expect(await toldOf('new field before the visit', openedAt - HOUR, openedAt - HOUR)).toEqual(['fields']);
+  // The list of views, without which no table is followed, may come long after the rows.
+  await timers.pass(HOUR);
+  expect(await toldOf('rows before it was followed', openedAt + 1, openedAt - 6 * HOUR)).toEqual(['rows']);
+  fieldsAskedAt = timers.now();
+  expect(await toldOf('fields read since', openedAt - HOUR, openedAt - HOUR)).toEqual([]);
 });
 
 test('updates run one after another, and the lists are only read after the dialog was closed', async () => {

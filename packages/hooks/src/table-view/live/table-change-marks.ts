@@ -1,6 +1,6 @@
+import { siteTimeAt } from '@velmora/core/time/site-time';
 import { serverTimeMs } from '@velmora/core/time/time-words';
-import { siteTimers } from '@velmora/core/time/site-time';
-import type { Timers } from '@velmora/core/time/timers';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { TableChangeMark, TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
 import { useState } from 'react';
 import { useLatest } from '../../shared/use-latest';
@@ -26,53 +26,64 @@ const CHANGES = Object.keys(TIME_OF_CHANGE) as Change[];
 /** A change is reported when there was no further one for this time. */
 const LIVE_REREAD_QUIET_MS = 300;
 
-/** A first mark that arrives later than this may include changes that the screen has not read. */
-const FIRST_MARK_MS = 1000;
+/** The clocks of the computer and the site may differ by this much. At worst, a table is read once more than needed. */
+const CLOCKS_DIFFER_MS = 10_000;
 
-/** Watches the change marks of the tables on a screen. `listeners` is called each time that something is reported. */
-export function createTableChangeMarkWatches(
-  listeners: () => TableChangeMarkListeners,
-  timers: Pick<Timers, 'after' | 'now'> = siteTimers,
-): FollowedTables<TableChangeMarkSource> {
+export interface TableChangeMarkWatchesParts {
+  /** Read each time that something is reported. */
+  listeners(): TableChangeMarkListeners;
+  /** When the page requested the fields of its tables, by the computer's clock. All else was requested since it opened. */
+  fieldsAskedAt(): number;
+  timers?: Pick<Timers, 'after' | 'now'>;
+}
+
+/**
+ * Watches the change marks of the tables on a page. Each change that the page has not read is reported, whenever its
+ * mark arrives: the first mark of a table is compared with the time at which the page requested what it shows, and
+ * later ones with the mark whose changes were reported last, even if the table was not shown in between.
+ */
+export function createTableChangeMarkWatches({
+  listeners,
+  fieldsAskedAt,
+  timers = systemTimers,
+}: TableChangeMarkWatchesParts): FollowedTables<TableChangeMarkSource> {
+  const openedAt = timers.now();
+  /** The last mark of each table whose changes were reported. */
+  const reported = new Map<string, TableChangeMark>();
+
+  const isUnread = (change: Change, time: string | null) => {
+    const askedAt = change === 'fieldsChanged' ? Math.min(fieldsAskedAt(), openedAt) : openedAt;
+    return (serverTimeMs(time) ?? 0) >= siteTimeAt(askedAt) - CLOCKS_DIFFER_MS;
+  };
+  const changesIn = (tableId: string, mark: TableChangeMark) => {
+    const before = reported.get(tableId);
+    return CHANGES.filter((change) => {
+      const time = TIME_OF_CHANGE[change];
+      return before ? mark[time] !== before[time] : isUnread(change, mark[time]);
+    });
+  };
+
   return createFollowedTables((tableId, source) => {
-    let last: TableChangeMark | null = null;
     let isWatched = true;
     let cancelReport = () => {};
-    const unreported = new Set<Change>();
-    let isLate = false;
-    const cancelLateTimer = timers.after(FIRST_MARK_MS, () => (isLate = true));
-    const watchedSince = timers.now();
-    const isNews = (time: string | null) => (serverTimeMs(time) ?? 0) >= watchedSince;
 
-    const report = () => {
-      const changes = CHANGES.filter((change) => unreported.has(change));
-      unreported.clear();
+    const report = (mark: TableChangeMark) => {
+      const changes = changesIn(tableId, mark);
+      reported.set(tableId, mark);
       const current = listeners();
       for (const change of changes) current[change]?.(tableId);
     };
 
     const stop = source.watch(tableId, (mark) => {
       if (!isWatched) return;
-      // The screen has just read the table, so a first mark that arrives at once reports nothing new, unless the table
-      // has changed since. If the local database is still being opened, the first mark may arrive much later.
-      if (!last)
-        for (const change of CHANGES)
-          if (isLate || isNews(mark[TIME_OF_CHANGE[change]])) unreported.add(change);
-      const before = last ?? mark;
-      last = mark;
-      for (const change of CHANGES) {
-        const time = TIME_OF_CHANGE[change];
-        if (mark[time] !== before[time]) unreported.add(change);
-      }
-      if (unreported.size === 0) return;
       cancelReport();
-      cancelReport = timers.after(LIVE_REREAD_QUIET_MS, report);
+      if (changesIn(tableId, mark).length === 0) reported.set(tableId, mark);
+      else cancelReport = timers.after(LIVE_REREAD_QUIET_MS, () => report(mark));
     });
 
     return () => {
       isWatched = false;
       cancelReport();
-      cancelLateTimer();
       stop();
     };
   });
@@ -82,9 +93,9 @@ export function createTableChangeMarkWatches(
 export function useTableChangeMarks(
   tableIds: readonly string[],
   source: TableChangeMarkSource | null,
-  listeners: TableChangeMarkListeners,
+  { fieldsAskedAt, ...listeners }: TableChangeMarkListeners & { fieldsAskedAt(): number },
 ): void {
   const latest = useLatest(listeners);
-  const [watches] = useState(() => createTableChangeMarkWatches(latest.read));
+  const [watches] = useState(() => createTableChangeMarkWatches({ listeners: latest.read, fieldsAskedAt }));
   useFollowedTables(watches, tableIds, source);
 }

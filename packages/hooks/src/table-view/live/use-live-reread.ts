@@ -2,12 +2,14 @@ import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-cha
 import { useEffect, useState } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
 import { isAnyBoxOpen, type OpenBoxes } from '../open-boxes';
+import type { PageLists } from '../page-lists';
 import { createLiveReread, type LiveRereadSteps } from './live-reread';
 import { useTableChangeMarks } from './table-change-marks';
 
 interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
   /** While one of these dialogs is open, the lists of the page do not change. */
   openBoxes: StoreApi<OpenBoxes>;
+  lists: Pick<PageLists, 'tablesAskedAt'>;
 }
 
 /**
@@ -15,7 +17,7 @@ interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
  * in `steps` are ignored.
  */
 export function useLiveReread(
-  { openBoxes, ...steps }: LivePage,
+  { openBoxes, lists, ...steps }: LivePage,
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
 ): void {
@@ -27,5 +29,6 @@ export function useLiveReread(
     rowsChanged: live.rowsChanged,
     fieldsChanged: live.listsChanged,
     viewsChanged: live.listsChanged,
+    fieldsAskedAt: lists.tablesAskedAt,
   });
 }
