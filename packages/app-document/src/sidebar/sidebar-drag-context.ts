@@ -5,7 +5,7 @@ import type { StoreApi } from 'zustand/vanilla';
 export type SidebarDragStore = StoreApi<SidebarDragState>;
 
 /**
- * With this context, a page can be dragged between the trees of all headings. A tree outside of the sidebar has its own
+ * With this context, a page can be dragged between all trees of the sidebar. A tree outside of the sidebar has its own
  * store.
  */
 export const SidebarDragContext = createContext<SidebarDragStore | null>(null);

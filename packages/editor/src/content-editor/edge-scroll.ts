@@ -4,7 +4,7 @@ const EDGE_BAND = 40;
 const FULL_SPEED = 18;
 
 /** While blocks are dragged, scrolling is slower than while they are being selected, so that the person can aim. */
-export const CARRY_SPEED = 6;
+export const BLOCK_DRAG_SPEED = 6;
 
 export interface EdgeScroll {
   /** Sets the pointer's height in viewport pixels. */

@@ -7,7 +7,10 @@ const BEHIND_CHINESE = new RegExp(
   'u',
 );
 
-/** Tiptap requires a space before a typed `**`, but Chinese has no spaces: 他說**重點** would keep its stars. */
+/**
+ * Adds a rule for bold text that is typed after Chinese. Tiptap requires a space before the `**`, but Chinese has no
+ * spaces: 他說**重點** would keep its stars.
+ */
 export function ownBold(bold: Mark): Mark {
   return bold.extend({
     addInputRules() {

@@ -12,7 +12,7 @@ export interface CopyGateParts {
   save(): void;
 }
 
-/** Returns the function that is called before each Cached Copy and decides whether it may be saved. */
+/** Returns the function that is called before each save of the Cached Copy and decides whether it may be saved. */
 export function createCopyGate({ delivery, lateClaim, catchUp, mayWriteBody, save }: CopyGateParts) {
   let isHeld = false;
 

@@ -15,7 +15,9 @@ export interface SlashMenuProps extends Omit<BlockList, 'index'> {
   inside: readonly string[];
   listId?: string;
   onOpenChange(open: boolean): void;
+  /** Called to highlight the item at this index. */
   onPick(index: number): void;
+  /** Called when an item is chosen. */
   onSelect(row: SlashItem): void;
   onMouseEnter?(): void;
 }

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { CARRY_SPEED, edgeScroll } from '@velmora/editor/content-editor/edge-scroll';
+import { BLOCK_DRAG_SPEED, edgeScroll } from '@velmora/editor/content-editor/edge-scroll';
 import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { useEffect } from 'react';
 
@@ -13,7 +13,7 @@ export interface BlockDragScrollOptions {
 export function useBlockDragScroll({ editor, root, editable }: BlockDragScrollOptions): void {
   useEffect(() => {
     if (!editor || !editable) return;
-    const scroll = edgeScroll({ max: CARRY_SPEED });
+    const scroll = edgeScroll({ max: BLOCK_DRAG_SPEED });
     const listening = new AbortController();
     const options = { capture: true, signal: listening.signal };
     // The scrolling element is looked up once in each drag.

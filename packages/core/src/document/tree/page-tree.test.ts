@@ -87,9 +87,12 @@ test.each<[string, DropPlace, string, [string | null, number] | null]>([
   ['a2', 'before', 'b', [null, 1]],
   ['a', 'inside', 'b', ['b', 0]],
   ['b', 'inside', 'q', ['q', 0]],
-])('%s dropped %s %s is moved to %j without a question', (id, place, target, lands) => {
-  expect(drop(id, place, target)).toEqual(lands && { parentId: lands[0], position: lands[1], asks: null });
-});
+])(
+  '%s dropped %s %s gets the parent and position %j (null if it stays), and no question is asked',
+  (id, place, target, moved) => {
+    expect(drop(id, place, target)).toEqual(moved && { parentId: moved[0], position: moved[1], asks: null });
+  },
+);
 
 test('a move to another project asks first if a page below the moved one has its own Grant List', () => {
   expect(drop('a', 'inside', 'q')?.asks).toEqual({

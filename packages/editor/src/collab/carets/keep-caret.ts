@@ -44,13 +44,13 @@ function keepCaretPlugin(): Plugin {
       // A saved body is being loaded into an editor that has just opened. The binding would put the caret at its end.
       if (isOneEmptyLine(before.doc)) return putCaretNear(state.tr, 0);
 
-      const inCopy = (relative: RelativePosition, old?: number) =>
+      const inMovedText = (relative: RelativePosition, old?: number) =>
         old !== undefined && isDeleted(binding!, relative)
           ? placeInMovedWords(before.doc, state.doc, inside(before.doc, old))
           : null;
       const moved = {
-        anchor: inCopy(saved.anchor, saved.absAnchor),
-        head: inCopy(saved.head, saved.absHead),
+        anchor: inMovedText(saved.anchor, saved.absAnchor),
+        head: inMovedText(saved.head, saved.absHead),
       };
 
       const oldLine = blockTextAt(before.doc, saved.absAnchor);
@@ -67,8 +67,9 @@ function keepCaretPlugin(): Plugin {
           old,
           remote.reduce((pos, each) => changeMapping(each).map(pos), old),
         );
-      const anchor = moved.anchor ?? endOfCaret(binding!, state.doc, saved.anchor, inPlace(saved.absAnchor));
-      const head = moved.head ?? endOfCaret(binding!, state.doc, saved.head, inPlace(saved.absHead));
+      const anchor =
+        moved.anchor ?? selectionEnd(binding!, state.doc, saved.anchor, inPlace(saved.absAnchor));
+      const head = moved.head ?? selectionEnd(binding!, state.doc, saved.head, inPlace(saved.absHead));
       if (anchor === null || head === null) return null;
       return state.tr.setSelection(TextSelection.between(state.doc.resolve(anchor), state.doc.resolve(head)));
     },
@@ -78,8 +79,11 @@ function keepCaretPlugin(): Plugin {
 const movesCaret = (transaction: Transaction): boolean =>
   transaction.selectionSet && transaction.getMeta(ySyncPluginKey)?.isChangeOrigin === true;
 
-/** The relative position follows the text. If that text was deleted, the caret stays at its old position. */
-function endOfCaret(
+/**
+ * Returns the new position of one end of the selection. It follows its text. If that text was deleted, it stays at its
+ * old position.
+ */
+function selectionEnd(
   binding: ProsemirrorBinding,
   doc: Node,
   relative: RelativePosition,

@@ -1,7 +1,7 @@
 import type { Editor, EditorEvents, Range } from '@tiptap/core';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { carryBlocks } from '../carry-blocks';
-import { CARRY_SPEED, edgeScroll } from '../edge-scroll';
+import { BLOCK_DRAG_SPEED, edgeScroll } from '../edge-scroll';
 import { dragScroller, scrollableAncestor } from '../scroll-panes';
 import type { Point } from './drag-start-area';
 import { dropLineBox, type DropLineBox, touchBlockDrop, touchDropTarget } from './touch-block-drop';
@@ -46,7 +46,7 @@ export interface TouchPress {
 export function beginTouchPress(options: TouchPressOptions): TouchPress {
   const { editor, start, host, dragHost, drawLine, timers = systemTimers } = options;
   const pressedAt = timers.now();
-  const scroll = edgeScroll({ max: CARRY_SPEED, onStep: followFinger });
+  const scroll = edgeScroll({ max: BLOCK_DRAG_SPEED, onStep: followFinger });
   let { carried } = options;
   let finger = start;
   let phase: 'holding' | 'dragging' | 'ended' = 'holding';

@@ -32,8 +32,8 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
   const beingCopied = new Set<string>();
 
   /**
-   * Looks for them in the whole body, because the pasted range is unknown: a picture that is pasted into an empty line
-   * replaces that line. `ignored` are the addresses that another paste has inserted.
+   * Looks for media from other hosts in the whole body, because the pasted range is unknown: a picture that is pasted
+   * into an empty line replaces that line. `ignored` are the addresses that another paste has inserted.
    */
   async function copyOutsideMedia(
     { files, types }: PastedClipboard,
@@ -93,8 +93,8 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
   }
 
   /**
-   * Without this, two pastes shortly after each other would upload the same file twice. If a copy fails, the old
-   * address stays.
+   * Calls `copy`, unless the address is already being copied. Otherwise two pastes shortly after each other would
+   * upload the same file twice. If a copy fails, the old address stays.
    */
   async function once(editor: Editor, address: string, copy: () => Promise<void>): Promise<void> {
     if (editor.isDestroyed || beingCopied.has(address)) return;

@@ -7,7 +7,7 @@ import type { Timers } from '@velmora/core/time/timers';
 import type { PageTreeState, PageTreeStore } from '../tree/page-tree-store';
 import { isShownInTime } from '../tree/when-synced';
 import { sendUnsavedChanges, type UnsavedChangesParts } from './send-unsaved-changes';
-import { createReadingSetting } from './reading-setting';
+import { createSyncedSwitch } from './synced-switch';
 import type { Slice } from './slice';
 
 export interface PageTogglesParts extends UnsavedChangesParts {
@@ -66,9 +66,9 @@ export const createPageTogglesSlice =
         notify(wanted ? on : off);
       }, key);
 
-    function readingSetting(key: 'wideMode' | 'smallText', initial: boolean) {
+    function syncedSwitch(key: 'wideMode' | 'smallText', initial: boolean) {
       const { column, name, on, off } = SWITCHES[key];
-      const { change, followRow } = createReadingSetting({
+      const { change, followRow } = createSyncedSwitch({
         initial,
         shown: () => get()[key],
         show: (value) => set({ [key]: value }),
@@ -85,8 +85,8 @@ export const createPageTogglesSlice =
       return { toggle, followRow };
     }
 
-    const wide = readingSetting('wideMode', parts.initialWideMode);
-    const small = readingSetting('smallText', parts.initialSmallText);
+    const wide = syncedSwitch('wideMode', parts.initialWideMode);
+    const small = syncedSwitch('smallText', parts.initialSmallText);
 
     return {
       wideMode: parts.initialWideMode,

@@ -3,8 +3,8 @@ import type { SidebarSnapshot } from '@velmora/sync/document/sidebar-watch';
 /**
  * The rows of a page arrive as soon as a colleague shares or moves it. But which pages the person may open ("the
  * reach") is only updated with a new Sync Token, which can take minutes. Until then, the page would be hidden or shown
- * in its old project. The returned function gets each snapshot and calls `renew` once for each such difference, so that
- * one which remains causes no endless loop.
+ * in its old project. The returned function gets each snapshot and calls `renew` when it finds a new difference of this
+ * kind. For a difference that remains, it is only called once, because it would otherwise be called without end.
  */
 export function followReach(meId: string, renew: () => void): (snapshot: SidebarSnapshot) => void {
   let known = new Set<string>();

@@ -9,19 +9,22 @@ import type { SidebarSnapshot } from '@velmora/sync/document/sidebar-watch';
  */
 export function keepShareRoots(): (snapshot: SidebarSnapshot) => SidebarSnapshot {
   let reach = NO_REACH;
-  let reachedBy = new Map<string, string | null>();
+  let previousRoots = new Map<string, string | null>();
 
   return (snapshot) => {
-    const isReached = new Set<string | null>(snapshot.reach.share_roots.map(({ id }) => id));
-    const isSameReach = holdsSameData(snapshot.reach, reach);
+    const openableRoots = new Set<string | null>(snapshot.reach.share_roots.map(({ id }) => id));
+    const isReachUnchanged = holdsSameData(snapshot.reach, reach);
     const rows = snapshot.rows.map((row) => {
-      const before = reachedBy.get(row.id);
+      const previousRoot = previousRoots.get(row.id);
       const isKept =
-        isSameReach && !isReached.has(row.share_root_id) && before !== undefined && isReached.has(before);
-      return isKept ? { ...row, share_root_id: before } : row;
+        isReachUnchanged &&
+        !openableRoots.has(row.share_root_id) &&
+        previousRoot !== undefined &&
+        openableRoots.has(previousRoot);
+      return isKept ? { ...row, share_root_id: previousRoot } : row;
     });
     reach = snapshot.reach;
-    reachedBy = new Map(rows.map((row) => [row.id, row.share_root_id]));
+    previousRoots = new Map(rows.map((row) => [row.id, row.share_root_id]));
     return { ...snapshot, rows };
   };
 }

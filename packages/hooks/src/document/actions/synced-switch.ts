@@ -2,7 +2,7 @@ import { parsePageTime } from '@velmora/core/document/page-time';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { SYNC_WAIT_MS } from '../tree/when-synced';
 
-export interface ReadingSettingParts {
+export interface SyncedSwitchParts {
   initial: boolean;
   shown(): boolean;
   show(value: boolean): void;
@@ -26,13 +26,13 @@ const NO_TIME = -Infinity;
  * A switch that changes at once, and then shows the value of the site. That value comes from the responses to several
  * saves and from synced rows, in any order. Rows are only used when the last save has its response.
  */
-export function createReadingSetting(parts: ReadingSettingParts) {
+export function createSyncedSwitch(parts: SyncedSwitchParts) {
   const { timers = systemTimers } = parts;
   let current: Timed = { value: parts.initial, at: NO_TIME };
   /** Whether `current` comes from the response to a save that contained a time. */
   let isFromSave = false;
   let runningSaves = 0;
-  /** A synced row that is only used, or not, when the running saves or the wait have ended. */
+  /** A synced row. Whether it is used is decided when the running saves or the wait have ended. */
   let undecided: Timed | null = null;
   let cancelWait: (() => void) | null = null;
   /** The last row that was written or read here, so that our own change is not taken for one from the site. */
