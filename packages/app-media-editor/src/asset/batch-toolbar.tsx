@@ -64,7 +64,7 @@ export function BatchToolbar() {
   );
 }
 
-export function ToolbarBody({ work, shownCount }: { work: AssetWork; shownCount: number }) {
+function ToolbarBody({ work, shownCount }: { work: AssetWork; shownCount: number }) {
   const [isAsked, setIsAsked] = useState(false);
   const { clear, selectAll } = work.selection.getState();
   const picked = useAssetSelection(work.selection, ({ selected }) => selected);

@@ -20,7 +20,7 @@ const HEADING_CLASS = 'mb-2 text-xs text-muted';
 const SIZE_LEAVE_MS = 150;
 
 /** The style of one choice in a group. `layout` contains the caller's own classes. */
-export const choiceCardClass = (isPicked: boolean, layout?: string): string =>
+const choiceCardClass = (isPicked: boolean, layout?: string): string =>
   cn(
     'min-w-0 cursor-pointer rounded-md border px-1 py-1.5 text-center text-sm transition-colors disabled:cursor-not-allowed disabled:opacity-50',
     isPicked

@@ -52,7 +52,7 @@ export function UploadingCover({ progress, testId, className }: UploadingCoverPr
   );
 }
 
-export function UploadingPercent({ progress }: { progress: number }) {
+function UploadingPercent({ progress }: { progress: number }) {
   return (
     <span className="text-center text-[10px]/3 whitespace-nowrap text-ink">{uploadingWords(progress)}</span>
   );

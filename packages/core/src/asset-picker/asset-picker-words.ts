@@ -25,7 +25,7 @@ export const ASSET_PICKER_WORDS = {
 
 export const ASSET_PICKER_FULL_NOTE = '（已達上限）';
 
-export function pickedPicturesLabel(count: number, most: number): string {
+function pickedPicturesLabel(count: number, most: number): string {
   return `已選擇 ${count} / ${most} 張圖片`;
 }
 

@@ -20,7 +20,7 @@ export function makeTimeKeyChoices(choices: readonly UsableCredential[], loading
 }
 
 /** The section of the select that contains a key. */
-export function keyGroup({ place }: Pick<UsableCredential, 'place'>) {
+function keyGroup({ place }: Pick<UsableCredential, 'place'>) {
   return { group: place?.name ?? PRIVATE_PLACE_LABEL, groupKey: place?.id ?? 'private' };
 }
 

@@ -5,7 +5,7 @@ import {
   type MediaEditorTab,
 } from './media-editor-tabs';
 
-export const MEDIA_EDITOR_PATH = '/media-editor';
+const MEDIA_EDITOR_PATH = '/media-editor';
 
 export type MediaEditorAddress =
   | { kind: 'tab'; tab: MediaEditorTab }

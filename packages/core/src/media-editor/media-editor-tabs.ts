@@ -38,7 +38,7 @@ export const MEDIA_EDITOR_TAB_GROUPS: readonly MediaEditorTabGroup[] = [
   },
 ];
 
-export const MEDIA_EDITOR_TABS: readonly MediaEditorTab[] = MEDIA_EDITOR_TAB_GROUPS.flatMap(({ tabs }) =>
+const MEDIA_EDITOR_TABS: readonly MediaEditorTab[] = MEDIA_EDITOR_TAB_GROUPS.flatMap(({ tabs }) =>
   tabs.map(({ tab }) => tab),
 );
 

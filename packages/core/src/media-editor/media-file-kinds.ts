@@ -16,7 +16,7 @@ export const SVG_TYPE = 'image/svg+xml';
 const GIF_TYPE = 'image/gif';
 
 /** Files that the site converts to SVG. */
-export const SVG_SOURCE_FILE_ACCEPT = '.pdf,.ai,application/pdf';
+const SVG_SOURCE_FILE_ACCEPT = '.pdf,.ai,application/pdf';
 export const PICTURE_PICKER_ACCEPT = `${IMAGE_FILE_ACCEPT},${SVG_SOURCE_FILE_ACCEPT}`;
 export const ASSET_UPLOAD_ACCEPT = `${PICTURE_PICKER_ACCEPT},video/mp4,video/webm,video/quicktime`;
 export const EDITOR_PICTURE_ACCEPT = `image/png, image/jpeg, image/webp, image/svg+xml, .svg, ${HEIC_FILE_ACCEPT}, ${SVG_SOURCE_FILE_ACCEPT}`;

@@ -12,7 +12,7 @@ export interface MediaGroup<Item> {
 }
 
 /** The group in which an item is listed. Null for a site-wide item. */
-export function mediaGroupOf(access: Listed['access']): { key: string; title: string } | null {
+function mediaGroupOf(access: Listed['access']): { key: string; title: string } | null {
   const { group, project } = access ?? {};
   if (group === 'private') return { key: 'private', title: '私人' };
   if (group === 'project' && project) return { key: `project:${project.id}`, title: project.name };

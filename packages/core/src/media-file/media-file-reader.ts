@@ -4,7 +4,7 @@ import { type HttpClient, HttpError } from '../http/http-client';
 import { drawableAddressOf } from '../web/platform/load-picture';
 
 /** The site reads a stored file and returns it from its own origin. */
-export const MEDIA_FILE_PATH = '/workspace/api/media-file';
+const MEDIA_FILE_PATH = '/workspace/api/media-file';
 
 export const mediaFileEndpoint = endpoint({
   method: 'GET',
@@ -72,7 +72,7 @@ export function createMediaFileReader(parts: MediaFileReaderParts): MediaFileRea
 }
 
 /** Whether the page can read the address without the help of the site. */
-export function readsDirectly(address: string, pageOrigin: string): boolean {
+function readsDirectly(address: string, pageOrigin: string): boolean {
   if (address.startsWith('data:') || address.startsWith('blob:') || isSitePath(address)) return true;
   const parsed = URL.parse(address, pageOrigin);
   // An invalid address is fetched directly, so that the caller gets the error of `fetch`.

@@ -4,7 +4,7 @@ export interface PickedFileKind {
   readonly type: string;
 }
 
-export const HEIC_MIME_TYPES: readonly string[] = [
+const HEIC_MIME_TYPES: readonly string[] = [
   'image/heic',
   'image/heif',
   'image/heic-sequence',

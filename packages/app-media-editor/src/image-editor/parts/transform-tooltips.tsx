@@ -29,7 +29,7 @@ export function TransformTooltips() {
 const DISTANCE = 16;
 
 /** The tooltip can be anywhere below the title bar, because the pointer may leave the editor during a drag. */
-export function TransformTip({ at, children }: { at: Point; children: ReactNode }) {
+function TransformTip({ at, children }: { at: Point; children: ReactNode }) {
   const [topEdge] = useState(titleBarHeight);
   return createPortal(
     <div

@@ -8,7 +8,7 @@ export interface BuiltByEffect<Thing> {
   subscribe(listener: () => void): () => void;
 }
 
-export function createBuiltByEffect<Thing>(): BuiltByEffect<Thing> {
+function createBuiltByEffect<Thing>(): BuiltByEffect<Thing> {
   const listeners = createListeners();
   let held: Thing | null = null;
   return {

@@ -85,7 +85,7 @@ export function createStageLayerGeometry({
 /**
  * Returns the previous object if the position of a layer has not changed, so that components are not rendered again.
  */
-export function createBarPlaceMemo() {
+function createBarPlaceMemo() {
   const places = new Map<string, BarPlace>();
   return (layerId: string, now: BarPlace | null): BarPlace | null => {
     const before = places.get(layerId);

@@ -58,10 +58,7 @@ export function useStageViewport({
 }
 
 /** `zoom` is in percent. */
-export function placeStage(
-  { editorStage, scrollBox, paper, anchor, geometry }: StagePlace,
-  zoom: number,
-): void {
+function placeStage({ editorStage, scrollBox, paper, anchor, geometry }: StagePlace, zoom: number): void {
   if (!editorStage || !scrollBox || !paper || !anchor) return;
   const { stage, layers, marks } = editorStage;
   const viewport = stageViewportOf(scrollBox, paper, zoom);

@@ -40,23 +40,23 @@ export function ToolPanel({ onDesignInWorkspace, onMakePermanent, drawPicture }:
   );
 }
 
-export function ToolPanelDivider() {
+function ToolPanelDivider() {
   return (
     <div className="mx-1 w-px shrink-0 self-stretch bg-line min-[769px]:mx-0 min-[769px]:my-1 min-[769px]:h-px min-[769px]:w-auto" />
   );
 }
 
-export function SelectToolButton() {
+function SelectToolButton() {
   const { selectTool } = useEditor().store.getState();
   return <ModeButton mode="SELECT" name="選擇" icon="move" onClick={selectTool} />;
 }
 
-export function CanvasToolButton() {
+function CanvasToolButton() {
   const { toggleCanvasMode } = useEditor().store.getState();
   return <ModeButton mode="CANVAS" name="畫布" icon="grid" onClick={toggleCanvasMode} />;
 }
 
-export function AddTextButton() {
+function AddTextButton() {
   const { addTextLayer } = useEditor().store.getState();
   return (
     // A double-click would add a second text, which covers the first.
@@ -66,7 +66,7 @@ export function AddTextButton() {
   );
 }
 
-export function AddDrawingButton() {
+function AddDrawingButton() {
   const { enterDrawingMode } = useEditor().store.getState();
   return (
     <ToolButton tooltip="繪圖模式" onClick={enterDrawingMode}>

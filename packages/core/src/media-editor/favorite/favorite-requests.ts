@@ -15,7 +15,7 @@ export interface Favorite extends Omit<FavoriteRow, 'asset_count'> {
   assets_count: number;
 }
 
-export function toFavorite({ asset_count, ...same }: FavoriteRow): Favorite {
+function toFavorite({ asset_count, ...same }: FavoriteRow): Favorite {
   return { ...same, assets_count: asset_count };
 }
 

@@ -38,7 +38,7 @@ export function sizeForAspectRatio(size: Size, mode: AspectRatioMode): Size {
   };
 }
 
-export function clampSize(side: number): number {
+function clampSize(side: number): number {
   return clamp(MIN_CANVAS_SIZE, side, MAX_CANVAS_SIZE);
 }
 

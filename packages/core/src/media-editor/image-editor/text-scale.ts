@@ -80,7 +80,7 @@ function snappedStep(
 }
 
 /** The corner that does not move. */
-export function anchorOf(corner: Corner, { x, y, width, height }: Box): Point {
+function anchorOf(corner: Corner, { x, y, width, height }: Box): Point {
   const sign = handleSigns(corner);
   return { x: sign.x > 0 ? x : x + width, y: sign.y > 0 ? y : y + height };
 }

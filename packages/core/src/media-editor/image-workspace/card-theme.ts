@@ -6,7 +6,7 @@ const SITE_WIDE = 'global-';
 
 /** The value with which a card refers to a site-wide theme. For other themes, it is their id on this page. */
 export const siteWideThemeId = (id: string) => `${SITE_WIDE}${id}`;
-export const namesSiteWideTheme = (styleThemeId: string) => styleThemeId.startsWith(SITE_WIDE);
+const namesSiteWideTheme = (styleThemeId: string) => styleThemeId.startsWith(SITE_WIDE);
 
 const siteWideThemeNamed = (styleThemeId: string, siteWide: readonly GlobalTheme[]) =>
   siteWide.find(({ id }) => siteWideThemeId(id) === styleThemeId);

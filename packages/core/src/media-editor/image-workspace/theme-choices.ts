@@ -4,7 +4,7 @@ import { siteWideThemeId } from './card-theme';
 
 /** The value of the option 「不套用主題」, because an empty value means that nothing is picked. */
 export const NO_THEME_PICK = 'no-theme';
-export const NO_THEME_LABEL = '不套用主題';
+const NO_THEME_LABEL = '不套用主題';
 export const THEME_GALLERY_TITLE = '主題畫廊';
 
 export interface CategoryRun {

@@ -15,7 +15,7 @@ import { createAssetUploader, uploadTemporaryAsset } from './asset-uploader';
 import type { AssetWork } from './asset-work';
 
 /** Picked pictures are uploaded as temporary assets. PDF and AI files are converted to SVG. */
-export const PICTURE_PICK_UPLOADS = { permanent: false, convertsSvgSources: true };
+const PICTURE_PICK_UPLOADS = { permanent: false, convertsSvgSources: true };
 
 export interface PicturePicking {
   work: AssetWork;
@@ -32,7 +32,7 @@ export function picturePicksOf(
   return (answer?.assets ?? []).flatMap((asset) => pickAssetPicture(picking, asset) ?? []);
 }
 
-export function pickPictures(picking: PicturePicking, files: readonly File[], room: number): PicturePick[] {
+function pickPictures(picking: PicturePicking, files: readonly File[], room: number): PicturePick[] {
   return files
     .slice(0, Math.max(0, room))
     .map((file) => (isSvgSourceFile(file) ? svgOf(picking, file) : readable(picking, file)));
@@ -48,7 +48,7 @@ async function readable({ work }: PicturePicking, file: File): Promise<File> {
 }
 
 /** Returns null for an asset without a picture. */
-export function pickAssetPicture(
+function pickAssetPicture(
   { mediaFiles }: Pick<PicturePicking, 'mediaFiles'>,
   { id, image_url, mime_type }: Pick<Asset, 'id' | 'image_url' | 'mime_type'>,
 ): Promise<File> | null {
@@ -56,7 +56,7 @@ export function pickAssetPicture(
 }
 
 /** Returns the SVG that the site makes from a PDF or AI file. */
-export async function svgOf({ work, mediaFiles }: PicturePicking, file: File): Promise<File> {
+async function svgOf({ work, mediaFiles }: PicturePicking, file: File): Promise<File> {
   let asset: Asset;
   try {
     asset = await createAssetUploader(work, PICTURE_PICK_UPLOADS).upload(file);

@@ -12,7 +12,7 @@ export function notifyThrough(toast: { show(toast: Toast): () => void } | null):
   return (words, kind, { stay = false } = {}) => toast?.show(toastOf(words, kind, stay)) ?? (() => {});
 }
 
-export function toastOf(words: string, kind: NotifyKind, stay: boolean): Toast {
+function toastOf(words: string, kind: NotifyKind, stay: boolean): Toast {
   return {
     title: words,
     tone: kind === 'error' || kind === 'warning' ? 'warning' : 'info',

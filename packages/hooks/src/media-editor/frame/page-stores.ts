@@ -24,7 +24,7 @@ export interface PageStoresParts {
 }
 
 /** Creates the stores of all tabs and connects them. */
-export function createMediaEditorPageStores({
+function createMediaEditorPageStores({
   http,
   toast,
   personId,
@@ -54,7 +54,7 @@ export interface MediaEditorPageHolder {
   /** Returns the existing stores, or creates them. Throws if they were created for another client or toast service. */
   storesFor(environment: Pick<PageStoresParts, 'http' | 'toast' | 'personId'>): MediaEditorPageStores;
   held(): MediaEditorPageStores | null;
-  /** Used when another person signs in without reloading the page. */
+  /** Only needed where another person can sign in without reloading the page. */
   forget(): void;
 }
 
@@ -64,7 +64,9 @@ export function createMediaEditorPageHolder({
 }: Pick<PageStoresParts, 'withFiles'> = {}): MediaEditorPageHolder {
   let existing: { stores: MediaEditorPageStores; toast: ToastService } | null = null;
   const refuse = (what: string) => {
-    throw new Error(`storesFor() already holds the stores of another ${what}; call forget() first.`);
+    throw new Error(
+      `mediaEditorPageStores() already holds the stores of another ${what}; call forgetMediaEditorPageStores() first.`,
+    );
   };
 
   return {

@@ -60,7 +60,7 @@ export interface EditFilePersistence extends Pick<
   onDataLoaded(listener: (data: EditorData, editOver?: string | null) => void): () => void;
 }
 
-export const AUTO_SAVE_DELAY_MS = 1000;
+const AUTO_SAVE_DELAY_MS = 1000;
 const DRAFT_DELAY_MS = 500;
 
 /**

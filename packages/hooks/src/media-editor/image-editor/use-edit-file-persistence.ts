@@ -17,7 +17,7 @@ import { useEditorHistory } from './use-editor-history';
 const designWorkInTurnOf = oncePerPage(() => createOneAfterAnother());
 
 /** Creates what saves the designs of one open editor. `useEditFiles` starts it. */
-export function useEditFilePersistence(editor: ImageEditorStore, notify: Notify): EditFilePersistence {
+function useEditFilePersistence(editor: ImageEditorStore, notify: Notify): EditFilePersistence {
   const http = useHttpClient();
   const memory = useLocalMemory();
   const askToConfirm = useAskToConfirm();

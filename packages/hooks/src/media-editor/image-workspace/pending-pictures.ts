@@ -35,7 +35,7 @@ export interface PendingPicturesParts {
 type PickStep = 'convert' | 'download';
 type PreparedPicture = { picture: File } | { refusal: string } | { failed: PickStep; reason: unknown };
 
-export const PICK_FAILURE_MESSAGES: Record<PickStep, (count: number) => string> = {
+const PICK_FAILURE_MESSAGES: Record<PickStep, (count: number) => string> = {
   convert: (count) => `${count} 張照片無法轉檔，沒有加入`,
   download: (count) => `${count} 張圖片無法載入，沒有加入`,
 };

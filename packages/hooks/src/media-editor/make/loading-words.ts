@@ -2,7 +2,7 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** How long each line is shown. */
-export const WORD_MS = 4000;
+const WORD_MS = 4000;
 
 export interface LoadingWords {
   word: string;

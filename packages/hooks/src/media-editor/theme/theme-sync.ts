@@ -14,7 +14,7 @@ import { dataUrlOf } from '@velmora/core/web/platform/data-url-of';
 /** A theme is saved after this pause in the typing. */
 export const THEME_SAVE_WAIT_MS = 1000;
 /** How long a theme shows that it was saved. */
-export const SAVED_STATE_MS = 2000;
+const SAVED_STATE_MS = 2000;
 
 export interface ThemeSyncParts {
   http: HttpClient;

@@ -45,7 +45,7 @@ export function takeFramePictures(
   }
 }
 
-export function receiveFirstFrames(
+function receiveFirstFrames(
   { cards, pending, convert }: FrameReceiving,
   cardId: string,
   picks: readonly PicturePick[],
@@ -58,7 +58,7 @@ export function receiveFirstFrames(
   pending.getState().receive(frameImagesKey(cardId, 'firstFrame'), picks, add, convert);
 }
 
-export function receiveLastFrame(
+function receiveLastFrame(
   { cards, pending, convert }: FrameReceiving,
   cardId: string,
   pick: PicturePick,
@@ -69,7 +69,7 @@ export function receiveLastFrame(
 }
 
 /** Drops the pictures that are still being prepared for the slots. */
-export function discardPendingFrames(
+function discardPendingFrames(
   pending: PendingPictures,
   cardId: string,
   slots: readonly FrameSlot[] = ['firstFrame', 'lastFrame'],

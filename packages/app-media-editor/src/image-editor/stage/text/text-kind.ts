@@ -16,7 +16,7 @@ interface Drawn {
 }
 
 /** The name of the shape that draws the text of a layer. */
-export const WORDS_NAME = 'text-words';
+const WORDS_NAME = 'text-words';
 
 export function textKind(
   konva: StageLibrary,
