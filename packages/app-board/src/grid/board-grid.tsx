@@ -76,7 +76,7 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
           {/* If there are rows but no view shows a card for them, the end would stay in view, and would read more
               and more rows. */}
           {tail === 'more' && (cards.length > 0 || rows.length === 0) && (
-            <ListEnd onReached={onMore} landed={rows.length} />
+            <ListEnd onReached={onMore} batchKey={rows.length} />
           )}
         </div>
       </TooltipBox>

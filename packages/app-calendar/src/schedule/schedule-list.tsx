@@ -68,7 +68,7 @@ export function ScheduleList({ feed, zone, feedKey = '', rereads = 0, onPick, em
         </ListButton>
       )}
       {settled && failed === '' && !isQuiet && (
-        <ListEnd onReached={() => void loadForward()} landed={loading} />
+        <ListEnd onReached={() => void loadForward()} batchKey={loading} />
       )}
     </div>
   );

@@ -40,7 +40,7 @@ export function UndatedList({ lines, count, tail, onMore, onRetry, views, onSele
           ))}
         </div>
       </TooltipBox>
-      {tail === 'more' && <ListEnd onReached={onMore} landed={lines.length} />}
+      {tail === 'more' && <ListEnd onReached={onMore} batchKey={lines.length} />}
       {tail === 'failed' && (
         <ReadFailed
           read={failedRead(CALENDAR_WORDS.undatedFailed, onRetry)}

@@ -42,7 +42,7 @@ export function GridTail({ tail, rowsHeld, columns, looks, handlers }: GridTailP
       return (
         <tr>
           <td colSpan={columnCount} className="p-0">
-            <ListEnd onReached={handlers.onMore} landed={rowsHeld} />
+            <ListEnd onReached={handlers.onMore} batchKey={rowsHeld} />
           </td>
         </tr>
       );

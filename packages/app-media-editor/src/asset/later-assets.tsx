@@ -17,7 +17,7 @@ export function LaterAssets({ rootMargin = '400px 0px' }: Partial<Pick<LoadMoreO
   const mark = useLoadMore({
     rootMargin,
     onReach: () => void loadMoreAssets(work),
-    landed: rows,
+    batchKey: rows,
     scrollBox,
   });
 

@@ -126,7 +126,7 @@ function LaterPages({ picker: { store, loadMore } }: { picker: AssetPicker }) {
   if (!hasMore && !isLoadingMore) return null;
   return (
     <>
-      <ListEnd onReached={() => void loadMore()} landed={currentPage} />
+      <ListEnd onReached={() => void loadMore()} batchKey={currentPage} />
       <p role="status" className="flex h-10 items-center justify-center gap-2 text-xs text-muted">
         {isLoadingMore && (
           <>

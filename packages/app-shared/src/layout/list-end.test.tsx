@@ -14,7 +14,7 @@ function List({ most }: { most: number }) {
           {row}
         </p>
       ))}
-      {rows < most && <ListEnd landed={rows} onReached={() => setRows(rows + 2)} />}
+      {rows < most && <ListEnd batchKey={rows} onReached={() => setRows(rows + 2)} />}
     </div>
   );
 }

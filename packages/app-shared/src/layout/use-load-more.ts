@@ -10,7 +10,7 @@ export interface LoadMoreOptions {
    * is created each time. Otherwise a marker that stays in view would load nothing more, and a tall window would stay
    * half empty.
    */
-  landed?: unknown;
+  batchKey?: unknown;
   /**
    * Finds the element that scrolls the list. Without it, the margin is cut off by any element around the list that
    * clips it.
@@ -22,7 +22,7 @@ export interface LoadMoreOptions {
 export function useLoadMore({
   rootMargin,
   onReach,
-  landed,
+  batchKey,
   scrollBox,
 }: LoadMoreOptions): RefCallback<Element> {
   const latestOnReach = useLatest(onReach);
@@ -40,7 +40,7 @@ export function useLoadMore({
     );
     observer.observe(mark);
     return () => observer.disconnect();
-  }, [mark, rootMargin, landed, scrollBox, latestOnReach]);
+  }, [mark, rootMargin, batchKey, scrollBox, latestOnReach]);
 
   return setMark;
 }

@@ -67,7 +67,7 @@ export function useCalendarLiveReread(
       const { eventMoves, reads, undated } = stores;
       // While moved events are being saved, a read would show them at their old times. So this waits for the last save,
       // after which the events are read.
-      if (eventMoves.store.getState().moving > 0) await eventMoves.landed();
+      if (eventMoves.store.getState().moving > 0) await eventMoves.whenSettled();
       else reads.readAgain();
       await undated.rereadQuietly();
     },

@@ -19,7 +19,7 @@ export interface EventMoves {
   store: StoreApi<EventMovesState>;
   move(change: EventChange): Promise<void>;
   /** Resolves when no move is being saved. */
-  landed(): Promise<void>;
+  whenSettled(): Promise<void>;
   dismiss(): void;
   /** Returns the events of a response, with the new times that are not saved yet. */
   withMoves(events: CalendarEvent[]): CalendarEvent[];
@@ -59,7 +59,7 @@ export function createEventMoves({ save, readAgain }: EventMovesParts): EventMov
       // While other moves are being saved, a read would move their events back.
       if (store.getState().moving === 0) readAgain();
     },
-    landed: () =>
+    whenSettled: () =>
       new Promise((resolve) => {
         if (store.getState().moving === 0) return resolve();
         const stop = store.subscribe(({ moving }) => {

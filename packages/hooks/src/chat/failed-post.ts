@@ -6,7 +6,7 @@ import {
 import { readFailureLine } from '@velmora/core/http/failure-lines';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import {
-  haveLanded,
+  areRowsSynced,
   type MessageTable,
   waitForLocalRows,
 } from '@velmora/sync/local-chat-store/wait-for-local-rows';
@@ -25,7 +25,7 @@ export async function outcomeOfFailedPost(
 ): Promise<SendOutcome> {
   const database = reader?.powerSync() ?? null;
   const rows = [{ id: messageId, needsAttachments: false }];
-  const isHere = database ? await haveLanded(database, rows, table).catch(() => false) : false;
+  const isHere = database ? await areRowsSynced(database, rows, table).catch(() => false) : false;
   if (isHere) return { ok: true };
 
   return {

@@ -39,7 +39,7 @@ export interface RowDraft<Row, Boxes> {
   /** Applies a newer version of the row. Inputs with changes stay as they are. */
   follow(row: Row): void;
   /** Applies the response to a save. Inputs that were changed after `sent` stay as they are. */
-  landed(row: Row, sent: Boxes): void;
+  applySaved(row: Row, sent: Boxes): void;
   /** Replaces all inputs, for example after a restore. Inputs that were changed after `since` stay as they are. */
   fill(row: Row, since?: Boxes): void;
   fail(failure: WriteFailure | null): void;
@@ -87,7 +87,7 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
       // The response of a save was lost, but the row shows that it has succeeded.
       if (heldChanges && !holdsChanges()) get().fail(null);
     },
-    landed: take,
+    applySaved: take,
     fill(row, since = get().boxes) {
       take(row, since);
       set({ failure: null });

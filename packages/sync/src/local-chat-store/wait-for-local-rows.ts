@@ -29,14 +29,14 @@ export function waitForLocalRows(
     if (!database || rows.length === 0) return;
 
     const look = () => {
-      haveLanded(database, rows, table).then((landed) => landed && resolve(), reject);
+      areRowsSynced(database, rows, table).then((synced) => synced && resolve(), reject);
     };
     stopWatching = watchLocalChatTables(database, { tables: [table], onChange: look });
     look();
   }).finally(() => stopWatching());
 }
 
-export async function haveLanded(
+export async function areRowsSynced(
   database: Pick<WorkspaceDatabase, 'getAll'>,
   rows: readonly AwaitedRow[],
   table: MessageTable,

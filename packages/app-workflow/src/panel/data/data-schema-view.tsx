@@ -60,7 +60,7 @@ export function DataSchemaView({ items, truncated, search, draggable, root }: Da
           ))}
         </ul>
       </TooltipBox>
-      {drawnCount < list.rows.length && <DataListEnd onReached={drawMore} landed={drawnCount} />}
+      {drawnCount < list.rows.length && <DataListEnd onReached={drawMore} batchKey={drawnCount} />}
       {notice && <DataNotice>{notice}</DataNotice>}
     </div>
   );

@@ -94,7 +94,7 @@ export function DataTableView({ items, truncated, draggable, root }: DataViewPro
               ))}
             </tbody>
           </table>
-          {drawnCount < items.length && <DataListEnd onReached={drawMore} landed={drawnCount} />}
+          {drawnCount < items.length && <DataListEnd onReached={drawMore} batchKey={drawnCount} />}
         </div>
       </TooltipBox>
     </>

@@ -69,7 +69,7 @@ export function InputSchemaView(props: InputSchemaViewProps) {
             )}
         </ul>
       </TooltipBox>
-      {drawnCount < lines.length && <DataListEnd onReached={drawMore} landed={drawnCount} />}
+      {drawnCount < lines.length && <DataListEnd onReached={drawMore} batchKey={drawnCount} />}
       {cut && <DataNotice>{FIELDS_CUT}</DataNotice>}
     </div>
   );

@@ -34,7 +34,7 @@ export interface Presses {
    * Call this if the person has continued with something else. The page detects that itself, so only tests without a
    * page need it.
    */
-  wentOn(): void;
+  recordOtherAction(): void;
 }
 
 /** Shows a toast for a result whose screen no longer exists, so that nobody can be waiting for it. */
@@ -54,14 +54,14 @@ export function createPresses(page?: Window): Presses {
   let acts = 0;
   let lastPressed: Element | null = null;
 
-  function wentOn(): void {
+  function recordOtherAction(): void {
     acts += 1;
     lastPressed = null;
   }
   function pressed({ target }: Event): void {
     const control = target instanceof Element ? target.closest(CONTROL) : null;
     if (control && control === lastPressed) return;
-    wentOn();
+    recordOtherAction();
     lastPressed = control;
   }
 
@@ -86,15 +86,15 @@ export function createPresses(page?: Window): Presses {
   });
   listen('keydown', (event) => {
     if (event.key === 'Enter' || event.key === ' ') pressed(event);
-    else if (!LONE_KEYS.has(event.key)) wentOn();
+    else if (!LONE_KEYS.has(event.key)) recordOtherAction();
   });
   // A check box fires a plain `Event` after the handler of its click, which must not count again.
-  listen('input', (event) => event instanceof InputEvent && wentOn());
-  listen('drop', wentOn);
-  listen('popstate', wentOn);
+  listen('input', (event) => event instanceof InputEvent && recordOtherAction());
+  listen('drop', recordOtherAction);
+  listen('popstate', recordOtherAction);
 
   return {
-    wentOn,
+    recordOtherAction,
     atPress() {
       const now = () => acts + lateOffers.movesFromOutside;
       const before = now();

@@ -111,7 +111,7 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
     if (!hasRead) return false;
     const isLoadingFirst = () => source.list.getState().loadingFirst;
     // The person is waiting for the first cards, so they are not held back by a change.
-    if (!isLoadingFirst()) await changes.landed();
+    if (!isLoadingFirst()) await changes.whenSettled();
     if (source !== nextSource() || isLoadingFirst()) {
       await reload();
       return store.getState().readFailed === '';

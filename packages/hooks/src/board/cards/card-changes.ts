@@ -5,7 +5,7 @@ export interface CardChanges {
    * Resolves when no change is being saved. A change is shown as soon as it is sent, and a read that is answered before
    * it was saved would revert it. Never await this inside a change.
    */
-  landed(): Promise<void>;
+  whenSettled(): Promise<void>;
   /** The returned function tells whether any change was being saved since `watch` was called. */
   watch(): () => boolean;
 }
@@ -30,7 +30,7 @@ export function createCardChanges(): CardChanges {
         }
       }
     },
-    async landed() {
+    async whenSettled() {
       while (out > 0) await new Promise<void>((go) => waits.push(go));
     },
     watch() {

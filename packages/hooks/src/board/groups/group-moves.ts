@@ -143,7 +143,7 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
       sitePlaces.delete(rowId);
       if (saved) cards.takeSave(saved);
       else takeBack(rowId, place);
-      await changes.landed();
+      await changes.whenSettled();
       if (groupField()?.id === field.id) await groups.rereadGroups([from.token, toToken]);
     },
   };

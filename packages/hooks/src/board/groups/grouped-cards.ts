@@ -24,7 +24,7 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
 
   /** Without `tokens`, reads all groups. */
   const readAgain = async (tokens: readonly string[] | null) => {
-    await changes.landed();
+    await changes.whenSettled();
     await (tokens ? groups.rereadGroups(tokens) : groups.reloadQuietly({ held: true }));
   };
   const readGroupOf = (row: CustomDataRow) => {

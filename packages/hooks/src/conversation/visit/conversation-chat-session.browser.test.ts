@@ -1,6 +1,6 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { conversationManagerIds } from '@velmora/core/conversation/list/customer-managers';
-import { wentOn } from '@velmora/core/web/press/at-press';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import {
   conversationEndpoints,
   customerEndpoints,
@@ -130,7 +130,7 @@ describe('the open conversation', () => {
     const held = await site.hold(conversationEndpoints.create);
     const making = createInternalConversation(environment, chat, ['wu'], '慢的', true);
     await select(CHATS.withWu);
-    wentOn();
+    recordOtherAction();
     await held.release();
     await making;
     expect(open().id).toBe(CHATS.withWu);

@@ -1,7 +1,7 @@
 import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { readViews } from '@velmora/core/table-view/view-requests';
-import { wentOn } from '@velmora/core/web/press/at-press';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { lateOffers } from '@velmora/core/web/press/late-offers';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
@@ -56,7 +56,7 @@ test('the row that was pressed last opens, and pressing a row that is already op
   lateOffers.shell = { show: ({ title }) => offered.push(title), move: () => {} };
   const first = stack.open('a');
   await reading.arrived();
-  wentOn();
+  recordOtherAction();
   await stack.open('b');
   reading.release();
   await first;

@@ -1,7 +1,7 @@
 import { createPendingChildBlocks } from '@velmora/core/document/child-blocks/pending-child-blocks';
 import { HttpError } from '@velmora/core/http/http-client';
 import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
-import { atPress, wentOn } from '@velmora/core/web/press/at-press';
+import { atPress, recordOtherAction } from '@velmora/core/web/press/at-press';
 import type { SlashContext } from '@velmora/editor/content-editor/slash-items';
 import { pageRow } from '@velmora/test-kit/document/page-records';
 import { handCalls } from '@velmora/test-kit/hand-calls';
@@ -159,7 +159,7 @@ test.each([
       else void followUps.onChildCreated('new', atPress());
       if (movesOn) {
         shown.id = 'elsewhere';
-        wentOn();
+        recordOtherAction();
       }
       await wait.at(0).answer();
       expect(shown.id).toBe(movesOn ? 'elsewhere' : next);

@@ -1,4 +1,4 @@
-import { wentOn } from '@velmora/core/web/press/at-press';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -65,7 +65,7 @@ test('a new page is created once, opens unless the person has gone on, and is li
   for (const _press of [1, 2]) actions.createIn('private');
   await writes.create.at(0).answer({ id: 'top' });
   for (const _press of [1, 2]) actions.addChild('f');
-  wentOn();
+  recordOtherAction();
   await writes.create.at(1).answer({ id: 'child' });
   expect(writes.create.calls.map(({ args }) => args)).toEqual([[null, { place: 'private' }], ['f']]);
   expect(openCreated.mock.calls).toEqual([['top']]);

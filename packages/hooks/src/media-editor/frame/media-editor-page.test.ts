@@ -2,7 +2,7 @@ import { listFavoritesEndpoint } from '@velmora/core/media-editor/favorite/favor
 import { readThemeOptionsEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { MediaEditorTab } from '@velmora/core/media-editor/media-editor-tabs';
 import { createMediaFileReader } from '@velmora/core/media-file/media-file-reader';
-import { wentOn } from '@velmora/core/web/press/at-press';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -110,7 +110,7 @@ test('a picture is put into a card with its theme, even if the person has opened
   expect(opened).toEqual(['image']);
 
   const designing = designInWorkspace(picture, null);
-  wentOn();
+  recordOtherAction();
   await designing;
   editImageInEditor('');
   expect([opened, cards().length]).toEqual([['image'], 2]);

@@ -9,7 +9,7 @@ import {
 } from '@velmora/core/table-view/making/template-start';
 import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import { readViews, readViewTemplates, type SavedView } from '@velmora/core/table-view/view-requests';
-import { wentOn } from '@velmora/core/web/press/at-press';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
@@ -154,7 +154,7 @@ test('if the dialog is closed while the tables are read, it does not open again'
   const { openSourceChoice, close } = making.getState();
   void openSourceChoice();
   close();
-  wentOn();
+  recordOtherAction();
   await tables.at(0).answer();
   expect(making.getState().step.kind).toBe('none');
   void openSourceChoice();

@@ -1,6 +1,6 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { HttpError } from '@velmora/core/http/http-client';
-import { wentOn } from '@velmora/core/web/press/at-press';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { expect, it, onTestFinished } from 'vitest';
 import { createCopyAndDeleteMoves, MOVE_UNSURE } from './copy-and-delete-moves';
@@ -61,7 +61,7 @@ it('opens nothing if the person has opened something else meanwhile', async () =
   const copied = moves.duplicateOpenWorkflow();
   const removed = moves.deleteOpenWorkflow();
   const deletion = await next('DELETE', '/workflows/w');
-  wentOn();
+  recordOtherAction();
   await answerCopy();
   await answerList('w', 'b', 'copy');
   await deletion.answer(null);

@@ -12,7 +12,7 @@ export function useFirstRows<Row>(rows: readonly Row[]) {
   return {
     firstRows: rows.slice(0, most),
     moreRows: rows.length > most && (
-      <ListEnd onReached={() => setMost(most + ROWS_AT_A_TIME)} landed={most} />
+      <ListEnd onReached={() => setMost(most + ROWS_AT_A_TIME)} batchKey={most} />
     ),
   };
 }

@@ -63,9 +63,9 @@ export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
       earlierPages: [],
       rememberPage: (page) =>
         set({ knownPages: [...get().knownPages.filter(({ id }) => id !== page.id), page] }),
-      landed(row, sent) {
+      applySaved(row, sent) {
         set({ earlierPages: [...get().earlierPages, ...get().knownPages], knownPages: [] });
-        draft.landed(row, sent);
+        draft.applySaved(row, sent);
       },
       fill(row, since) {
         draft.fill(row, since);

@@ -121,7 +121,7 @@ export function createRowPanelStore<T extends RowTypes>(
       onSaved: (row: T['row']) => void,
     ): Promise<WriteOutcome> {
       if (isSaving(get(), form)) return 'not-sent';
-      const { rowId, boxes: sent, landed } = form.getState();
+      const { rowId, boxes: sent, applySaved } = form.getState();
       const mark = rowId ?? form;
       set({ savesInFlight: [...get().savesInFlight, mark] });
       return attempt(SAVE_FAILED, reports, async () => {
@@ -130,7 +130,7 @@ export function createRowPanelStore<T extends RowTypes>(
         );
         if (deletedIds.has(row.id)) return;
         set({ savedCounts: { ...get().savedCounts, [row.id]: savedCountOf(get(), row.id) + 1 } });
-        landed(row, sent);
+        applySaved(row, sent);
         onSaved(row);
       });
     }

@@ -60,8 +60,8 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
       ...draft,
       ...NO_REFUSAL,
       startFrom: (start) => set({ boxes: skillDraftFromTemplate(get().boxes, start), ...NO_REFUSAL }),
-      landed(row, sent) {
-        draft.landed(row, sent);
+      applySaved(row, sent) {
+        draft.applySaved(row, sent);
         // The key may have been edited during the first save, but it cannot be changed after that.
         draft.edit({ key: row.key });
       },
