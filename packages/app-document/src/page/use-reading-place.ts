@@ -14,7 +14,7 @@ export interface ReadingPlace {
 
 /**
  * A page opens at its top. But if it is only mounted again, for example after a lost connection, it keeps its scroll
- * position. `kept` must survive that.
+ * position. `kept` must belong to a component that stays mounted.
  */
 export function useReadingPlace(
   kept: Holder<ReadingPlace | null>,

@@ -100,8 +100,9 @@ export const pageEndpoints = {
     }),
   }),
   /**
-   * The site passes each update on unchanged and stores it in the log. An update contains everything that its author
-   * deleted, which tells the others which of their texts the author had not seen.
+   * The site passes each update on unchanged and stores it in the log. An update lists everything that its author
+   * deleted. If text of a deleted line is not in that list, the author had not received it, and other windows write it
+   * again.
    */
   sendUpdate: endpoint({
     method: 'POST',

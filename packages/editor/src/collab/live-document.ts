@@ -31,8 +31,8 @@ export interface LiveDocument {
   /** Applies updates that this window made earlier. Those that the document does not have yet are sent again. */
   applyOwn(payloads: readonly string[]): void;
   /**
-   * An editor must have been created for the document before this and the other functions that read or write a whole
-   * body are called.
+   * Fills an empty body from its Cached Copy. Before this or any other function that reads or writes a whole body is
+   * called, an editor must have been created for the document.
    */
   seed(body: BodyDoc, writtenAt?: string | null): void;
   /** Fills an empty body only in this window. Nothing is sent. */

@@ -73,7 +73,7 @@ function deleteWholeBlocks({ state, dispatch }: EditorView): boolean {
 }
 
 function clearBlockSelection({ state, dispatch }: EditorView): boolean {
-  const run = selectedBlocksRange(state.selection);
-  if (run) dispatch(putCaretNear(state.tr, run.from + 1));
-  return run !== null;
+  const blocks = selectedBlocksRange(state.selection);
+  if (blocks) dispatch(putCaretNear(state.tr, blocks.from + 1));
+  return blocks !== null;
 }

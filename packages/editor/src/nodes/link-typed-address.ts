@@ -54,11 +54,11 @@ function withLinkTo(tr: Transaction, end: number, link: MarkType): Transaction |
   const { parent, parentOffset } = tr.doc.resolve(end);
   const next = parent.textBetween(parentOffset, parent.content.size, null, '\uFFFC');
   const start = end - address.length;
-  if ((next && !endsAddress(address, next)) || hasOwnLook(tr.doc, start, end, link)) return null;
+  if ((next && !endsAddress(address, next)) || hasLinkOrCode(tr.doc, start, end, link)) return null;
   return tr.addMark(start, end, link.create({ href: hrefOf(address) }));
 }
 
-function hasOwnLook(doc: Node, start: number, end: number, link: MarkType): boolean {
+function hasLinkOrCode(doc: Node, start: number, end: number, link: MarkType): boolean {
   const { code } = link.schema.marks;
   return doc.rangeHasMark(start, end, link) || (code !== undefined && doc.rangeHasMark(start, end, code));
 }

@@ -10,7 +10,10 @@ export interface HistoryRestoreState extends RestoreOutcome {
   note: string | null;
   restoring: boolean;
   choose(id: string): Promise<void>;
-  /** Only asks first if unsaved changes would be lost, because a restore can itself be undone. */
+  /**
+   * Asks first if unsaved changes would be lost or if there is a note. Otherwise it restores at once, because a restore
+   * can itself be undone.
+   */
   pressRestore(dirty: boolean, note?: string | null): Promise<void>;
   answerAsking(yes: boolean): Promise<void>;
   /** Waits for a running restore, so that the screen behind the dialog is updated. */

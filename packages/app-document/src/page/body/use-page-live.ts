@@ -68,7 +68,7 @@ export function usePageLive({
         consumeRemap: () => consumePageRemap(http, page.id),
       },
       openedOffline: offline.openedOffline,
-      saveCachedCopy: offline.guarded((json: BodyDoc) => savePageContent(http, page.id, json)),
+      saveCachedCopy: offline.unlessOpenedOffline((json: BodyDoc) => savePageContent(http, page.id, json)),
       onSaveError: (error) => setSaveFailure({ error }),
       onSaved: () => setSaveFailure(null),
       load: { isLocked: offline.opensReadOnly, body: editorBody, children },

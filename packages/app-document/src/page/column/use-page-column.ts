@@ -59,7 +59,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
   const [editor, setEditor] = useState<Editor | null>(null);
   const [held] = useState(() => holdValue<Editor | null>(null));
   const rootRef = useRef<HTMLElement | null>(null);
-  const [access] = useState(() => editorBody(held.read));
+  const [bodyAccess] = useState(() => editorBody(held.read));
 
   const { onEditsLost, onActionFailed, ...titleToasts } = useClosedPageToasts(() => latestPage().title);
   const title = usePageTitleBox({
@@ -83,7 +83,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
     ...liveParts,
     page,
     pageLinks,
-    editorBody: access,
+    editorBody: bodyAccess,
     children: steps,
     onEditsLost,
   });

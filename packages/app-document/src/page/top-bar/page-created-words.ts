@@ -3,10 +3,7 @@ import { formatFullTime } from '@velmora/core/time/time-words';
 import { parsePageTime } from '@velmora/core/document/page-time';
 import { relativeFromNow } from '@velmora/core/time/relative-time';
 
-/**
- * Returns who created a page and when, or null if neither is known. `exact` returns the full time, for a tooltip. It is
- * called when a menu opens.
- */
+/** Returns who created a page and when, or null if neither is known. `exact` is the full time, for a tooltip. */
 export function pageCreatedWords(creatorName: string | null, createdAt: string | null) {
   const time = parsePageTime(createdAt);
   if (time === null) return creatorName ? { line: `由 ${creatorName} 建立`, exact: null } : null;

@@ -54,8 +54,8 @@ async function dragBox(editor: Editor, from: string, to: string, modifiers = 0) 
 }
 
 function selectedBlocksText({ state }: Editor) {
-  const run = selectedBlocksRange(state.selection);
-  return run && state.doc.textBetween(run.from, run.to, ' ');
+  const blocks = selectedBlocksRange(state.selection);
+  return blocks && state.doc.textBetween(blocks.from, blocks.to, ' ');
 }
 
 test('dragging beside the text selects whole blocks, and Shift extends the selection from an anchor that moves with the text', async () => {

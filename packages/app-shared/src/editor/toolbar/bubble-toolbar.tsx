@@ -72,15 +72,16 @@ function useIsSelecting(editor: Editor): boolean {
 /** Moves the element directly, so that a longer selection or a scroll renders nothing. */
 function followSelection(editor: Editor, box: HTMLElement): () => void {
   const pane = scrollableAncestor(editor.view.dom);
-  let drop = () => {};
+  let cancelPlacing = () => {};
 
   function place(): void {
     const { from, to } = editor.state.selection;
-    const words = posToDOMRect(editor.view, from, to);
-    const room = pane?.getBoundingClientRect() ?? { top: 0, bottom: innerHeight };
-    const visibility = words.bottom < room.top || words.top > room.bottom ? 'hidden' : '';
-    drop();
-    drop = placeBox([{ getBoundingClientRect: () => words }, box, 'top-start'], (left, top) =>
+    const selectedText = posToDOMRect(editor.view, from, to);
+    const visibleArea = pane?.getBoundingClientRect() ?? { top: 0, bottom: innerHeight };
+    const visibility =
+      selectedText.bottom < visibleArea.top || selectedText.top > visibleArea.bottom ? 'hidden' : '';
+    cancelPlacing();
+    cancelPlacing = placeBox([{ getBoundingClientRect: () => selectedText }, box, 'top-start'], (left, top) =>
       Object.assign(box.style, { left: `${left}px`, top: `${top}px`, visibility }),
     );
   }
@@ -93,6 +94,6 @@ function followSelection(editor: Editor, box: HTMLElement): () => void {
   return () => {
     stop.abort();
     editor.off('selectionUpdate', place).off('update', place);
-    drop();
+    cancelPlacing();
   };
 }

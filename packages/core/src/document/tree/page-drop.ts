@@ -3,7 +3,7 @@ import { shownPageTitle } from '../page-title';
 import type { SidebarPageRow } from './page-rows';
 import { byPosition, isSelfOrDescendant, subtreeOf } from './page-tree';
 
-/** Moves a page to the end, because the site limits a position to the number of siblings. */
+/** A page with this position becomes the last of its siblings, because the site reduces a position that is too high. */
 export const LAST_POSITION = Number.MAX_SAFE_INTEGER;
 
 export type DropPlace = 'before' | 'inside' | 'after';

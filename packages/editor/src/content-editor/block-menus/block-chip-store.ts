@@ -46,8 +46,8 @@ export function createBlockChipStore(options: BlockMenuOptions): BlockChipStore 
   function chipTarget(): Range | null {
     const state = options.editor()?.state;
     if (!state) return null;
-    const run = selectedBlocksRange(state.selection);
-    if (run) return run;
+    const selected = selectedBlocksRange(state.selection);
+    if (selected) return selected;
     const { node, pos } = store.getState();
     if (!node || pos < 0 || pos + node.nodeSize > state.doc.content.size) return null;
     return state.doc.nodeAt(pos)?.eq(node) ? { from: pos, to: pos + node.nodeSize } : null;

@@ -16,14 +16,14 @@ export type PinRule = (editor: Editor) => Pin | null;
 
 /** With a mouse, the handle only has a fixed place next to selected blocks. */
 export function pinToSelectedBlocks(editor: Editor): Pin | null {
-  const run = selectedBlocksRange(editor.state.selection);
-  return run && { key: `run:${run.from}`, point: () => cornerOf(editor, run.from) };
+  const blocks = selectedBlocksRange(editor.state.selection);
+  return blocks && { key: `blocks:${blocks.from}`, point: () => cornerOf(editor, blocks.from) };
 }
 
 /** On a touch screen there is no pointer to follow, so the handle is shown next to the caret's block. */
 export function pinToCaret(editor: Editor): Pin | null {
-  const run = pinToSelectedBlocks(editor);
-  if (run) return run;
+  const pinToBlocks = pinToSelectedBlocks(editor);
+  if (pinToBlocks) return pinToBlocks;
 
   const { selection } = editor.state;
   if (selection instanceof NodeSelection) {

@@ -35,7 +35,7 @@ export function pasteInCell(view: EditorView, slice: Slice): boolean {
   const cells = blocks.filter((node) => node.type.spec.tableRole);
   const isOnlyCells = blocks.every((node) => cells.includes(node) || !node.textContent);
   if (isOnlyCells && countCells(cells) > 1) {
-    putBehindTable(view, pictures);
+    insertAfterTable(view, pictures);
     makeRoom(view, cells);
     const isWhole = cells.length === blocks.length;
     return pasteCells(
@@ -47,7 +47,7 @@ export function pasteInCell(view: EditorView, slice: Slice): boolean {
 
   if (lines.length > 0)
     view.dispatch(state.tr.replaceSelection(Slice.maxOpen(Fragment.from(lines))).scrollIntoView());
-  putBehindTable(view, pictures);
+  insertAfterTable(view, pictures);
   return true;
 }
 
@@ -61,7 +61,7 @@ function countCells(nodes: readonly Node[]): number {
   return count;
 }
 
-function putBehindTable({ state, dispatch }: EditorView, blocks: readonly Node[]): void {
+function insertAfterTable({ state, dispatch }: EditorView, blocks: readonly Node[]): void {
   const table = findTable(state.selection.$from);
   if (table && blocks.length > 0) dispatch(state.tr.insert(table.pos + table.node.nodeSize, [...blocks]));
 }

@@ -61,7 +61,7 @@ export function followDragBox(options: DragBoxOptions): () => void {
     const listening = new AbortController();
     const selectionBefore = editor.state.selection.getBookmark();
     press = { start, origin: fromRoot(start), pointer: start, dragging: false, selectionBefore, listening };
-    anchor = runAnchorFor(event.shiftKey, anchor, docPosAtRow(editor, start.y));
+    anchor = anchorFor(event.shiftKey, anchor, docPosAtRow(editor, start.y));
 
     const { signal } = listening;
     document.addEventListener('mousemove', onMove, { signal });
@@ -151,7 +151,7 @@ const pointOf = ({ clientX, clientY }: MouseEvent): Point => ({ x: clientX, y: c
 
 const isRealDrag = (movedX: number, movedY: number) => Math.hypot(movedX, movedY) > DRAG_SLOP_PX;
 
-const runAnchorFor = (withShift: boolean, held: number | null, pressed: number) =>
+const anchorFor = (withShift: boolean, held: number | null, pressed: number) =>
   withShift ? (held ?? pressed) : pressed;
 
 const boxBetween = (one: Point, other: Point) => ({

@@ -22,9 +22,9 @@ export function touchBlockDrop(state: EditorState, carried: Range, pos: number):
   if (target === null) return null;
 
   const transaction = state.tr.delete(carried.from, carried.to);
-  const landing = transaction.mapping.map(target);
+  const insertAt = transaction.mapping.map(target);
   return transaction
-    .replaceRange(landing, landing, state.doc.slice(carried.from, carried.to))
+    .replaceRange(insertAt, insertAt, state.doc.slice(carried.from, carried.to))
     .scrollIntoView();
 }
 

@@ -38,7 +38,7 @@ export interface FormatBarHost {
   onPress(listener: (press: FormatBarPress) => void): () => void;
 }
 
-export const BLOCK_STEP_KEYS = {
+export const BLOCK_ACTION_KEYS = {
   open: 'block:open',
   close: 'block:close',
   duplicate: 'block:duplicate',
@@ -47,18 +47,18 @@ export const BLOCK_STEP_KEYS = {
 
 const PLAIN = { lit: false, danger: false };
 
-const OPEN_STEPS_BUTTON: FormatBarButton = {
+const OPEN_ACTIONS_BUTTON: FormatBarButton = {
   ...PLAIN,
-  key: BLOCK_STEP_KEYS.open,
+  key: BLOCK_ACTION_KEYS.open,
   label: '操作區塊',
   icon: 'more',
   group: 'open',
 };
 
-const BLOCK_STEP_BUTTONS: readonly FormatBarButton[] = [
-  { ...PLAIN, key: BLOCK_STEP_KEYS.close, label: '關閉', icon: 'x', group: 'close' },
-  { ...PLAIN, key: BLOCK_STEP_KEYS.duplicate, label: '複製', icon: 'copy', group: 'steps' },
-  { ...PLAIN, key: BLOCK_STEP_KEYS.delete, label: '刪除', icon: 'trash', group: 'steps', danger: true },
+const BLOCK_ACTION_BUTTONS: readonly FormatBarButton[] = [
+  { ...PLAIN, key: BLOCK_ACTION_KEYS.close, label: '關閉', icon: 'x', group: 'close' },
+  { ...PLAIN, key: BLOCK_ACTION_KEYS.duplicate, label: '複製', icon: 'copy', group: 'steps' },
+  { ...PLAIN, key: BLOCK_ACTION_KEYS.delete, label: '刪除', icon: 'trash', group: 'steps', danger: true },
 ];
 
 export function buttonsOf(
@@ -67,8 +67,8 @@ export function buttonsOf(
   items: readonly SlashItem[],
 ): FormatBarButton[] {
   if (mode === 'text') return styleButtons(editor);
-  if (mode === 'insert') return [OPEN_STEPS_BUTTON, ...rowButtons(editor, items)];
-  return [...BLOCK_STEP_BUTTONS, ...rowButtons(editor, rowsFor(editor, items))];
+  if (mode === 'insert') return [OPEN_ACTIONS_BUTTON, ...rowButtons(editor, items)];
+  return [...BLOCK_ACTION_BUTTONS, ...rowButtons(editor, rowsFor(editor, items))];
 }
 
 export function sameState(one: FormatBarState | null, other: FormatBarState | null): boolean {

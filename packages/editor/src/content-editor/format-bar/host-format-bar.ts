@@ -8,7 +8,7 @@ import { hasTextToFormat, runFormat, TEXT_STYLE_KINDS } from '../format-commands
 import type { AskForAddress } from '../link-commands';
 import { rowsFor, type SlashContext, type SlashItem } from '../slash-items';
 import {
-  BLOCK_STEP_KEYS,
+  BLOCK_ACTION_KEYS,
   buttonsOf,
   sameState,
   type FormatBarHost,
@@ -28,19 +28,19 @@ export interface FormatBarParts {
 export interface HostFormatBar {
   /** Returns the function that stops following. */
   follow(editor: Editor): () => void;
-  openBlockSteps(target: Range): void;
+  openBlockActions(target: Range): void;
 }
 
 /** Tells a host what its tool bar must show, and runs the actions of the buttons that were pressed. */
 export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts): HostFormatBar {
   let followed: Editor | null = null;
-  let steps: { target: Range; selection: Selection } | null = null;
+  let blockActions: { target: Range; selection: Selection } | null = null;
   /** Undefined until the host was first told something. */
   let told: FormatBarState | null | undefined;
 
   function modeOf(editor: Editor): FormatBarMode | null {
     if (editor.isDestroyed || !editor.isEditable) return null;
-    if (steps) return 'block';
+    if (blockActions) return 'block';
     if (!editor.isFocused) return null;
     return hasTextToFormat(editor.state.selection) ? 'text' : 'insert';
   }
@@ -53,14 +53,14 @@ export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts):
     host.show(state);
   }
 
-  function closeSteps(): void {
-    steps = null;
+  function closeBlockActions(): void {
+    blockActions = null;
     tell();
   }
 
-  function openBlockSteps(target: Range): void {
+  function openBlockActions(target: Range): void {
     if (!followed || followed.isDestroyed || !followed.isEditable) return;
-    steps = { target, selection: followed.state.selection };
+    blockActions = { target, selection: followed.state.selection };
     tell();
   }
 
@@ -70,11 +70,11 @@ export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts):
     appendedTransactions,
   }: EditorEvents['transaction']): void {
     const { selection } = editor.state;
-    if (steps && comesFromOthers(transaction)) {
-      const target = carryBlocks(steps.target, [transaction, ...appendedTransactions]);
-      steps = target && { target, selection };
-    } else if (transaction.docChanged || !steps?.selection.eq(selection)) {
-      steps = null;
+    if (blockActions && comesFromOthers(transaction)) {
+      const target = carryBlocks(blockActions.target, [transaction, ...appendedTransactions]);
+      blockActions = target && { target, selection };
+    } else if (transaction.docChanged || !blockActions?.selection.eq(selection)) {
+      blockActions = null;
     }
     tell();
   }
@@ -89,15 +89,15 @@ export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts):
     if (mode === 'text') {
       const kind = TEXT_STYLE_KINDS.find((each) => each === key);
       if (kind) runFormat(editor, kind, parts.askForAddress);
-    } else if (steps) {
-      const { target } = steps;
-      steps = null;
-      if (key === BLOCK_STEP_KEYS.duplicate) duplicateBlockAt(editor, target);
-      else if (key === BLOCK_STEP_KEYS.delete) deleteBlockAt(editor, target);
+    } else if (blockActions) {
+      const { target } = blockActions;
+      blockActions = null;
+      if (key === BLOCK_ACTION_KEYS.duplicate) duplicateBlockAt(editor, target);
+      else if (key === BLOCK_ACTION_KEYS.delete) deleteBlockAt(editor, target);
       else runRow(rowsFor(editor, parts.items));
-    } else if (key === BLOCK_STEP_KEYS.open) {
+    } else if (key === BLOCK_ACTION_KEYS.open) {
       const target = parts.blockTarget();
-      if (target) openBlockSteps(target);
+      if (target) openBlockActions(target);
     } else {
       runRow(parts.items);
     }
@@ -105,22 +105,26 @@ export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts):
   }
 
   return {
-    openBlockSteps,
+    openBlockActions,
     follow(editor) {
       followed = editor;
-      editor.on('focus', tell).on('blur', closeSteps).on('transaction', followTransaction).on('update', tell);
+      editor
+        .on('focus', tell)
+        .on('blur', closeBlockActions)
+        .on('transaction', followTransaction)
+        .on('update', tell);
       const stopPresses = host.onPress(press);
-      closeSteps();
+      closeBlockActions();
       return () => {
         editor
           .off('focus', tell)
-          .off('blur', closeSteps)
+          .off('blur', closeBlockActions)
           .off('transaction', followTransaction)
           .off('update', tell);
         stopPresses();
         if (followed !== editor) return;
         followed = null;
-        closeSteps();
+        closeBlockActions();
       };
     },
   };
@@ -129,5 +133,5 @@ export function createHostFormatBar(host: FormatBarHost, parts: FormatBarParts):
 /** Handles a click on the block handle if the host draws the tool bar. */
 export function openChipOnBar({ chip }: BlockMenus, bar: HostFormatBar): void {
   const target = chip.menuTarget();
-  if (target) bar.openBlockSteps(target);
+  if (target) bar.openBlockActions(target);
 }

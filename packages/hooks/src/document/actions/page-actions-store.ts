@@ -34,7 +34,7 @@ export interface PageActionsParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The actions of the top bar and the 「⋯」 menu, for one mount of the open page. */
+/** The actions of the top bar and the 「⋯」 menu of the open page. */
 export function createPageActionsStore(parts: PageActionsParts): PageActionsStore {
   const { http, page, tree, marks, followUps, timers } = parts;
 

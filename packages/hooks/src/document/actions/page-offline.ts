@@ -19,7 +19,7 @@ function createPageOffline({ online, locked, openedOffline = !online() }: PageOf
     readOnly: () => readOnlyOf({ locked: locked(), openedOffline, online: online() }),
     opensReadOnly: () => locked() || openedOffline,
     openedOffline: () => openedOffline,
-    guarded:
+    unlessOpenedOffline:
       <Args extends unknown[]>(send: (...args: Args) => Promise<unknown>) =>
       async (...args: Args): Promise<void> => {
         if (!openedOffline) await send(...args);

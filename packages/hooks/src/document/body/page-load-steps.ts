@@ -28,7 +28,7 @@ function repointCopy(page: PageLoad, remap: DuplicateRemap): void {
   const { json, changed } = remapDoc(body.readBody(), remap);
   if (!json) return;
   if (changed) children.ignoreDuring(() => body.replaceBody(json));
-  // If it were cleared earlier and a request failed, the links of the copy would always lead to the original.
+  // If the remap were deleted earlier and a request failed, the links of the copy would always lead to the original.
   page.afterSending(() => {
     page.consumeRemap().catch((error: unknown) => {
       console.warn(

@@ -32,7 +32,7 @@ export interface EditorFollowUps {
   onDeleted(mayDelete?: () => Promise<boolean>): Promise<void>;
 }
 
-/** What the app does after the open page has changed its tree. */
+/** What the app does after a page was created, copied, archived or deleted in the open page. */
 export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowUps {
   const { waitForRow, writes, openPage, links, openCreated, inTree } = parts;
   const openParentId = () => openPage.selectedPage()?.parent_id ?? null;
