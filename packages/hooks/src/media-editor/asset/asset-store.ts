@@ -58,13 +58,13 @@ export function createAssetStore({
     const movedUp = (rows: number) => ({ rowsPassed: Math.max(0, get().rowsPassed - rows) });
     // A changed row may also have disappeared from the site's list, because it no longer matches the filter. If this
     // counts too many, the next page only repeats a row, which is then skipped by its id.
-    const takeRows = (assets: readonly Asset[]) => {
+    const setRows = (assets: readonly Asset[]) => {
       goneSinceRead += 1;
       set({ assets, ...movedUp(1) });
     };
     const replace = (asset: Asset) => {
       sinceRead.change(asset);
-      takeRows(get().assets.map((row) => (row.id === asset.id ? asset : row)));
+      setRows(get().assets.map((row) => (row.id === asset.id ? asset : row)));
     };
 
     const changeCard = (tempId: string, change: Partial<UploadingCard>) =>
@@ -100,7 +100,7 @@ export function createAssetStore({
       replace,
       drop(id) {
         sinceRead.remove(id);
-        takeRows(get().assets.filter((asset) => asset.id !== id));
+        setRows(get().assets.filter((asset) => asset.id !== id));
       },
       placeIn(id, favoriteId) {
         const asset = get().assets.find((row) => row.id === id);

@@ -8,12 +8,12 @@ export type CanvasSaveState = ReturnType<typeof createCanvasSaveState>;
 export function createCanvasSaveState(editor: ImageEditorStore) {
   let lastSaved: HeldCanvas | null = null;
   /** A canvas that need not be saved: an empty new one, or that of a design that the person has deleted. */
-  let worthless: HeldCanvas | null = null;
+  let notWorthSaving: HeldCanvas | null = null;
 
   /** Whether the canvas has changes that the site does not have. */
-  const hasWork = () => {
+  const hasUnsavedWork = () => {
     const state = editor.getState();
-    if (holdsCanvas(state, worthless)) return false;
+    if (holdsCanvas(state, notWorthSaving)) return false;
     const isOnSite = isAsLoadedFromSite(state) || holdsCanvas(state, lastSaved);
     return state.currentFileId === null || !isOnSite;
   };
@@ -24,11 +24,11 @@ export function createCanvasSaveState(editor: ImageEditorStore) {
   };
 
   return {
-    hasWork,
+    hasUnsavedWork,
     showsOtherVersion,
     /** Whether the next start would show something else if it only asked the site. */
-    isUnsaved: () => hasWork() || showsOtherVersion(),
+    isUnsaved: () => hasUnsavedWork() || showsOtherVersion(),
     markSaved: (sent: HeldCanvas) => void (lastSaved = sent),
-    markWorthless: () => void (worthless = canvasOf(editor.getState())),
+    markNotWorthSaving: () => void (notWorthSaving = canvasOf(editor.getState())),
   };
 }

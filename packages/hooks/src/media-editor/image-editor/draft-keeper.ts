@@ -12,7 +12,7 @@ import type { CanvasSaveState } from './canvas-save-state';
 export interface DraftKeeperParts {
   memory: LocalMemory;
   editor: ImageEditorStore;
-  canvas: CanvasSaveState;
+  saveState: CanvasSaveState;
   signOutHasBegun(): boolean;
   timers: Pick<Timers, 'now'>;
 }
@@ -20,7 +20,7 @@ export interface DraftKeeperParts {
 export type DraftKeeper = ReturnType<typeof createDraftKeeper>;
 
 /** Stores the canvas on the device as a draft, so that no work is lost when the window closes. */
-export function createDraftKeeper({ memory, editor, canvas, signOutHasBegun, timers }: DraftKeeperParts) {
+export function createDraftKeeper({ memory, editor, saveState, signOutHasBegun, timers }: DraftKeeperParts) {
   /** The draft that this editor has read or written last. If another one is stored, it comes from another window. */
   let own: string | null = null;
   let newFileKey: string | null = null;
@@ -33,7 +33,7 @@ export function createDraftKeeper({ memory, editor, canvas, signOutHasBegun, tim
     // While the person is asked which canvas to keep, the draft is already stored. After a sign-out, none is written,
     // because the next person would find it.
     if (!isInitialized || draftQuestion || signOutHasBegun()) return true;
-    const unsaved = canvas.isUnsaved();
+    const unsaved = saveState.isUnsaved();
     if (isOfAnotherWindow()) return !unsaved;
     const draft: EditFileDraft = {
       data: snapshot(),

@@ -70,9 +70,9 @@ const DRAFT_DELAY_MS = 500;
  */
 export function createEditFilePersistence(parts: EditFilePersistenceParts): EditFilePersistence {
   const { http, editor, askToConfirm, inTurn, signOutHasBegun, timers = systemTimers } = parts;
-  const canvas = createCanvasSaveState(editor);
-  const drafts = createDraftKeeper({ ...parts, canvas, timers });
-  const send = createEditFileSave({ ...parts, canvas, drafts });
+  const saveState = createCanvasSaveState(editor);
+  const drafts = createDraftKeeper({ ...parts, saveState, timers });
+  const send = createEditFileSave({ ...parts, saveState, drafts });
   const loaded = createListeners<[data: EditorData, editOver?: string | null]>();
   const stopped = createListeners();
   let phase: 'new' | 'open' | 'left' = 'new';
@@ -106,7 +106,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
   const saveInTurn = () =>
     markedAsSaving(() =>
       inTurn(async () => {
-        if (!canvas.hasWork() || signOutHasBegun()) return;
+        if (!saveState.hasUnsavedWork() || signOutHasBegun()) return;
         const sent = canvasOf(editor.getState());
         const end = await send();
         const isChanged = !holdsCanvas(editor.getState(), sent);
@@ -117,7 +117,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
     );
   /** Saves a change that could not be sent when its own pause ended. */
   const scheduleMissedSave = () => {
-    if (phase === 'open' && !cancelSaveTimer && canvas.hasWork()) scheduleSave();
+    if (phase === 'open' && !cancelSaveTimer && saveState.hasUnsavedWork()) scheduleSave();
   };
 
   const handleChange = (state: ImageEditorState, before: ImageEditorState) => {
@@ -148,7 +148,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
   const openFirstCanvas = createFirstCanvas({
     http,
     editor,
-    canvas,
+    saveState,
     drafts,
     showSavedCanvas,
     tellLoaded: loaded.tell,
@@ -157,11 +157,11 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
 
   /**
    * Saves the canvas. If that fails, the person is asked: returns false if they stay, or the canvas that they give up.
-   * `left` is one that they have already given up.
+   * `alreadyGivenUp` is one that they gave up before.
    */
-  async function saveBeforeLeaving(left: HeldCanvas | null): Promise<HeldCanvas | null | false> {
-    let givenUp = left;
-    while (canvas.hasWork() && !holdsCanvas(editor.getState(), givenUp)) {
+  async function saveBeforeLeaving(alreadyGivenUp: HeldCanvas | null): Promise<HeldCanvas | null | false> {
+    let givenUp = alreadyGivenUp;
+    while (saveState.hasUnsavedWork() && !holdsCanvas(editor.getState(), givenUp)) {
       const end: SaveEnd = await markedAsSaving(send);
       if (end === 'asking' && !(await until(({ draftQuestion }) => !draftQuestion))) return false;
       if (end !== 'failed') continue;
@@ -178,7 +178,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
    */
   async function leaveAtShownVersion(): Promise<void> {
     const { currentFileId: id, currentVersionId: shown, setCurrentVersionId } = editor.getState();
-    if (id === null || shown === null || canvas.hasWork() || !canvas.showsOtherVersion()) return;
+    if (id === null || shown === null || saveState.hasUnsavedWork() || !saveState.showsOtherVersion()) return;
     try {
       await switchEditFileVersion(http, id, shown);
       setCurrentVersionId(shown);
@@ -213,11 +213,11 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
       // Not in the queue, because the first canvas is opened through the queue too.
       if (!(await until(({ isInitialized }) => isInitialized))) return false;
       return inTurn(async () => {
-        let left: HeldCanvas | null | false = null;
+        let givenUp: HeldCanvas | null | false = null;
         for (;;) {
           if (!(await until(({ draftQuestion }) => !draftQuestion))) return false;
-          left = await saveBeforeLeaving(left);
-          if (left === false) return false;
+          givenUp = await saveBeforeLeaving(givenUp);
+          if (givenUp === false) return false;
           if (leavesDesign) await leaveAtShownVersion();
           const before = canvasOf(editor.getState());
           const show = await prepare();
@@ -257,7 +257,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         await request();
         if (editor.getState().currentFileId !== id) return;
         editor.getState().detachFile();
-        canvas.markWorthless();
+        saveState.markNotWorthSaving();
         drafts.write();
       }),
 

@@ -26,12 +26,12 @@ export interface EditFileSaveParts {
   http: HttpClient;
   editor: ImageEditorStore;
   notify: Notify;
-  canvas: CanvasSaveState;
+  saveState: CanvasSaveState;
   drafts: DraftKeeper;
 }
 
 /** Saves the current canvas to its design, or creates a design from it. Only one save may run at a time. */
-export function createEditFileSave({ http, editor, notify, canvas, drafts }: EditFileSaveParts) {
+export function createEditFileSave({ http, editor, notify, saveState, drafts }: EditFileSaveParts) {
   /** The canvas of a save whose response was lost. The site may have stored it as a version that is not known here. */
   let lost: EditorData | null = null;
 
@@ -87,7 +87,7 @@ export function createEditFileSave({ http, editor, notify, canvas, drafts }: Edi
           : await updateEditFile(http, id, { editor_data: data });
       drafts.forgetNewFileKey();
       state.setFile(file);
-      canvas.markSaved(sent);
+      saveState.markSaved(sent);
       drafts.write();
       shownRefusal = null;
       lost = null;

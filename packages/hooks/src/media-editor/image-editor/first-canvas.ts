@@ -13,7 +13,7 @@ import type { CanvasSaveState } from './canvas-save-state';
 export interface FirstCanvasParts {
   http: HttpClient;
   editor: ImageEditorStore;
-  canvas: CanvasSaveState;
+  saveState: CanvasSaveState;
   drafts: Pick<DraftKeeper, 'read'>;
   /** Shows a canvas of the site, and reports it to the listeners. */
   showSavedCanvas(data: EditorData): void;
@@ -29,7 +29,7 @@ export interface FirstCanvasParts {
 export function createFirstCanvas({
   http,
   editor,
-  canvas,
+  saveState,
   drafts,
   showSavedCanvas,
   tellLoaded,
@@ -47,7 +47,7 @@ export function createFirstCanvas({
     if (!draft?.fileId) {
       // A new design is only created at the next change.
       cancelSave();
-      if (!draft?.unsaved) canvas.markWorthless();
+      if (!draft?.unsaved) saveState.markNotWorthSaving();
     }
     editor.getState().markInitialized();
   };

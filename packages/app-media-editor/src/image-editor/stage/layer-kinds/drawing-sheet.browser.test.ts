@@ -29,7 +29,7 @@ test('a drawing that is built point by point equals one that is drawn at once', 
     const [now, fresh] = [pixelsOf(sheet, lines, size), pixelsOf(createDrawingSheet(), lines, size)];
     const differentCount = now.data.filter((value, at) => Math.abs(value - fresh.data[at]!) > 64).length;
     // The soft edge of a line differs slightly if only a part of the line is drawn.
-    expect(differentCount, `${step}: differentCount values`).toBe(0);
+    expect(differentCount, `${step}: different values`).toBe(0);
   };
   for (let stroke = 0; stroke < 24; stroke += 1) {
     const isEraser = stroke % 5 === 4;
