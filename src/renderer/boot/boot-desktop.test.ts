@@ -69,9 +69,9 @@ test('if nobody is signed in, the Login Screen appears and no request is sent', 
 });
 
 test('what a person still has to do comes in a fixed order', async () => {
-  const owesBoth = { emailVerified: false, phoneVerificationRequired: true, belongsToAProject: false };
-  expect(await kindOf(owesBoth)).toBe('verify-email');
-  expect(await kindOf({ ...owesBoth, emailVerified: true })).toBe('verify-phone');
+  const needsBoth = { emailVerified: false, phoneVerificationRequired: true, belongsToAProject: false };
+  expect(await kindOf(needsBoth)).toBe('verify-email');
+  expect(await kindOf({ ...needsBoth, emailVerified: true })).toBe('verify-phone');
   expect(await kindOf({ belongsToAProject: false })).toBe('choose-a-project');
   expect(await kindOf({})).toBe('shell');
   skipped = ['choose-a-project-skipped:lin'];

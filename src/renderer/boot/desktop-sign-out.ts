@@ -4,7 +4,7 @@ import { START_PATH } from '../../shared/start-path';
 
 export interface SignInEndParts<Tokens> {
   tokens: Tokens;
-  deviceClearing: Pick<DeviceClearing, 'clear' | 'owe'>;
+  deviceClearing: Pick<DeviceClearing, 'clear' | 'recordAsNeeded'>;
   /** Settles when no typed text would be lost without the person's knowledge. */
   wordsAreCopied(): Promise<void>;
   /** Loads an address of the program, which starts the page again. */
@@ -31,7 +31,7 @@ export async function desktopSignOut({
   } catch (error) {
     console.error('[sign-in] the stored sign-in was not deleted:', error);
   }
-  deviceClearing.owe();
+  deviceClearing.recordAsNeeded();
   await wordsAreCopied();
   await deviceClearing.clear();
   goTo(START_PATH);

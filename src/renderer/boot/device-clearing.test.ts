@@ -20,7 +20,7 @@ const later = (name: string) => async () => {
   log.push(name);
 };
 const goTo = (address: string) => void log.push(`to ${address}`);
-const deviceClearing = { owe: () => log.push('owed'), clear: later('cleared') };
+const deviceClearing = { recordAsNeeded: () => log.push('recorded'), clear: later('cleared') };
 const wordsAreCopied = later('copied');
 
 const memory = new Map<string, string>();
@@ -48,7 +48,7 @@ function loggingParts(): DeviceClearingParts {
     clearKeptRowFilters: () => log.push('filters'),
     clearKeptAnswers: () => log.push('answers'),
     forgetUnsentEdits: () => log.push('edits'),
-    clearOwedChildBlocks: later('links'),
+    clearPendingChildBlocks: later('links'),
   };
 }
 
@@ -96,7 +96,7 @@ test('a sign-out deletes the sign-in before the long clearing, and does not wait
     clear: later('forgotten'),
   };
   expect(await desktopSignOut({ tokens, deviceClearing, wordsAreCopied, goTo })).toBe('signed-out');
-  expect(log).toEqual(['begun', 'forgotten', 'owed', 'copied', 'cleared', 'to /ai-agent']);
+  expect(log).toEqual(['begun', 'forgotten', 'recorded', 'copied', 'cleared', 'to /ai-agent']);
 });
 
 test('the end of a sign-in clears the device once, unless a sign-out is doing it', async () => {
@@ -115,7 +115,7 @@ test('the end of a sign-in clears the device once, unless a sign-out is doing it
   signingOut = false;
   lose();
   lose();
-  await expect.poll(() => log).toEqual(['owed', 'copied', 'cleared', 'to /ai-agent']);
+  await expect.poll(() => log).toEqual(['recorded', 'copied', 'cleared', 'to /ai-agent']);
 });
 
 test('the sign-in is only deleted if the site refused to renew it', async () => {

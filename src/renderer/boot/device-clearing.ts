@@ -13,7 +13,7 @@ export interface DeviceClearing {
   /** Settles when every step was tried. Never fails. */
   clear(): Promise<void>;
   /** Records that the device must be cleared, in case the program is closed before that is done. */
-  owe(): void;
+  recordAsNeeded(): void;
   /**
    * Finishes a clearing that was interrupted when the program was closed. Must be called before stored data is read.
    */
@@ -21,7 +21,7 @@ export interface DeviceClearing {
 }
 
 /** This key exists in the local storage until the clearing has ended. */
-const OWED_KEY = 'device-clearing';
+const UNFINISHED_KEY = 'device-clearing';
 
 type Work = () => unknown;
 
@@ -42,7 +42,7 @@ export interface DeviceClearingParts {
   clearKeptRowFilters: Work;
   clearKeptAnswers: Work;
   forgetUnsentEdits: Work;
-  clearOwedChildBlocks: Work;
+  clearPendingChildBlocks: Work;
 }
 
 /**
@@ -69,38 +69,38 @@ export function createDesktopDeviceClearing(
     ["the image editor's draft", parts.clearImageEditorDraft],
     ['the kept Row Filters', parts.clearKeptRowFilters],
     ['the kept answers to the agent', parts.clearKeptAnswers],
-    ['the queue of owed page links', parts.clearOwedChildBlocks],
+    ['the queue of page links', parts.clearPendingChildBlocks],
   ];
 
-  async function attempt(work: Work, complaint: string): Promise<void> {
+  async function attempt(work: Work, errorText: string): Promise<void> {
     try {
       await withinTime(async () => work(), STEP_LIMIT_MS, timers);
     } catch (error) {
-      console.error(`[sign-in] ${complaint}:`, error);
+      console.error(`[sign-in] ${errorText}:`, error);
     }
   }
 
-  function owe(): void {
+  function recordAsNeeded(): void {
     try {
-      parts.localMemory.write(OWED_KEY, '1');
+      parts.localMemory.write(UNFINISHED_KEY, '1');
     } catch (error) {
       console.error("[sign-in] it was not recorded that the device's data must be deleted:", error);
     }
   }
 
   async function clear(): Promise<void> {
-    owe();
+    recordAsNeeded();
     // The other windows use the same stores.
     await attempt(parts.closeOtherWindows, 'the other windows were not closed');
     for (const [name, work] of clearings) await attempt(work, `${name} was not cleared`);
-    parts.localMemory.forget(OWED_KEY);
+    parts.localMemory.forget(UNFINISHED_KEY);
   }
 
   return {
     clear,
-    owe,
+    recordAsNeeded,
     async finish() {
-      if (parts.localMemory.read(OWED_KEY) !== null) await clear();
+      if (parts.localMemory.read(UNFINISHED_KEY) !== null) await clear();
     },
   };
 }

@@ -1,7 +1,7 @@
 import { failureOf } from '@velmora/core/http/request-failures';
 import { createListeners } from '@velmora/core/async/listeners';
 import type { Connectivity, ThisComputer } from '@velmora/core/platform/platform-interfaces';
-import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
+import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
 import type { Timers } from '@velmora/core/time/timers';
 import { loadWithOwnerCopy } from '@velmora/core/web/owner-copy/load-with-owner-copy';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
@@ -55,7 +55,7 @@ export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
       endRenewal();
       return false;
     }
-    return readAgainOnlineWhileOwed(connectivity, isStillOwedAfterATry, timers);
+    return retryWhileNeeded(connectivity, isStillOwedAfterATry, timers);
   }
 
   return {

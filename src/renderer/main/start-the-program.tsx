@@ -124,7 +124,7 @@ async function showTheFirstScreen({ bridge, windowRoot, screens, shellRail }: Wi
       clearKeptAnswers(localMemory);
     },
     forgetUnsentEdits: () => pageUnsavedWork.forgetUnsent(),
-    async clearOwedChildBlocks() {
+    async clearPendingChildBlocks() {
       const { windowChildBlocks } = await import('@velmora/core/web/document/window-child-blocks');
       windowChildBlocks.resetQueuedChildBlocks();
     },

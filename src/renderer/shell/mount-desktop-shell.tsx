@@ -1,6 +1,6 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
-import { lateOffers } from '@velmora/core/web/press/late-offers';
+import { lateResults } from '@velmora/core/web/press/late-results';
 import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
@@ -90,7 +90,7 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): Mo
     },
   );
   const move = createAskedMove(router, platform.askToConfirm);
-  lateOffers.shell = { show: services.workspace.toast.show, move };
+  lateResults.handler = { showToast: services.workspace.toast.show, openAddress: move };
   parts.followTheRouter(move);
   const linkOpening = createDesktopLinkOpening({
     siteAddress,

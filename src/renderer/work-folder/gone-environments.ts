@@ -30,7 +30,7 @@ export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion 
 
     async function watch(computerId: string): Promise<void> {
       if (isOver()) return;
-      let owesHold = !hasOfferedHold;
+      let mustOfferHold = !hasOfferedHold;
       hasOfferedHold = true;
       // Before the first sync the table is empty, and every folder would be removed.
       await rows.firstSync();
@@ -46,8 +46,8 @@ export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion 
           if (!named.has(key)) folderForgetting.forget(place, person).catch(warnOfForgetting);
         }
         seen = named;
-        if (owesHold) folderForgetting.keepHeld([...named.values()], person).catch(warnOfForgetting);
-        owesHold = false;
+        if (mustOfferHold) folderForgetting.keepHeld([...named.values()], person).catch(warnOfForgetting);
+        mustOfferHold = false;
       });
     }
 

@@ -42,7 +42,7 @@ export function AiAgentFrame({ page }: { page: AiAgentPage }) {
   const tabSwitch = useTabSwitch(tab, (picked) => frame.goAfterAsking(picked, null));
   const late = useLateArea(loadScheduledWork, tab === 'scheduled-work');
 
-  const props = { frame, mobileOpen, tabSwitch, onView: viewOnScreen.take };
+  const props = { frame, mobileOpen, tabSwitch, onView: viewOnScreen.set };
   if (tab === 'conversation') return <ConversationTabFrame {...props} />;
   if (late === 'failed') return <TabFrame {...props} view={NOT_LOADED_VIEW} />;
   return late ? <late.ScheduledWorkTabFrame {...props} /> : <TabFrame {...props} view={EMPTY_VIEW} />;

@@ -25,11 +25,11 @@ export function useReadingPlace(
   useLayoutEffect(() => {
     const page = pageRef.current;
     if (kept.read()?.pageId !== pageId) {
-      kept.take(null);
+      kept.set(null);
       page?.parentElement?.scrollTo(0, 0);
     }
     return () => {
-      if (page) kept.take(kept.read() ?? placeIn(page, pageId));
+      if (page) kept.set(kept.read() ?? placeIn(page, pageId));
     };
   }, [kept, pageId]);
 
@@ -37,7 +37,7 @@ export function useReadingPlace(
     const page = pageRef.current;
     const place = kept.read();
     if (!bodyLoaded || !place || !page?.parentElement) return;
-    kept.take(null);
+    kept.set(null);
     const block = blocksOf(page)[place.block];
     if (block) page.parentElement.scrollBy(0, topIn(page, block) - place.offset);
   }, [bodyLoaded, kept]);

@@ -28,7 +28,7 @@ export function useNewItemRequest(
     if (!asks || !ready || done.read() === key) return;
     // The router moves before the screens are rendered. If it has left this address already, nothing is created.
     if (router && (router.state.navigation.location ?? router.state.location).key !== key) return;
-    done.take(key);
+    done.set(key);
     // The request is removed from the address first, so that Back, Forward and a reload don't repeat it.
     void navigate({ pathname, search, hash }, { replace: true });
     latestStart.read()();

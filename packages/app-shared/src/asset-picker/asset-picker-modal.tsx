@@ -146,7 +146,7 @@ function useOnce(onAnswer: (answer: AssetPickAnswer) => void): (answer: AssetPic
   return useCallback(
     (answer) => {
       if (answered.read()) return;
-      answered.take(true);
+      answered.set(true);
       latest.read()(answer);
     },
     [answered, latest],

@@ -38,7 +38,7 @@ export function buildEditorOptions(
   { origin, ...settings }: EditorBuildSettings & { origin: string },
   first: LatestEditorValues,
 ): BuiltEditorOptions {
-  const { read: latest, take: takeLatest } = holdValue(first);
+  const { read: latest, set: takeLatest } = holdValue(first);
   const editor = () => latest().editor;
   const media = createMediaUpload({
     editor,

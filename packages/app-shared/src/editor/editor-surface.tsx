@@ -80,7 +80,7 @@ export function EditorSurface(props: EditorSurfaceProps) {
 
   useLayoutEffect(() => {
     takeLatest({ ...forEditor, editor });
-    live.take({ ...forMenus, editor, openPicker });
+    live.set({ ...forMenus, editor, openPicker });
   });
   useEditorPresses(root, editable);
   useEditable(editor, editable);

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
+import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useConnectivity } from '@velmora/hooks/platform/connectivity-context';
 import { createEditorStore, type EditorStore } from '@velmora/hooks/workflow/editor-store';
@@ -45,7 +45,7 @@ export function useVisitStores(): VisitStores {
     // Without the node types, every card says that its type does not exist, and none can be added.
     const readTypes = async () => !(await stores.editor.getState().nodeTypesRead());
     void readTypes();
-    return readAgainOnlineWhileOwed(connectivity, readTypes);
+    return retryWhileNeeded(connectivity, readTypes);
   }, [stores, connectivity]);
 
   const [all] = useState(() => ({ ...stores, watched }));

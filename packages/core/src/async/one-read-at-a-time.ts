@@ -8,19 +8,19 @@ export interface OneReadAtATime {
 /** Runs one read at a time. If more are asked for during a read, one more follows it. `read` must never reject. */
 export function createOneReadAtATime(read: (isStopped: () => boolean) => Promise<void>): OneReadAtATime {
   let reading = false;
-  let owed = false;
+  let mustReadAgain = false;
   let stopped = false;
 
   const run = async () => {
     if (reading || stopped) {
-      owed = true;
+      mustReadAgain = true;
       return;
     }
     reading = true;
     do {
-      owed = false;
+      mustReadAgain = false;
       await read(() => stopped);
-    } while (owed && !stopped);
+    } while (mustReadAgain && !stopped);
     reading = false;
   };
 

@@ -1,6 +1,6 @@
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test, vi } from 'vitest';
-import { readAgainWhileOwed } from './read-again-while-owed';
+import { retryWithPauses } from './retry-with-pauses';
 import { readWhenOnline } from './read-when-online';
 import { recheckConnection } from './recheck-connection';
 import { watchBackOnline } from './watch-back-online';
@@ -38,14 +38,14 @@ test('a read is repeated while online until it succeeds', async () => {
   let online = false;
   const answers = [() => Promise.reject(new Error()), async () => true, async () => false];
   const tryOnce = vi.fn(() => answers.shift()!());
-  readAgainWhileOwed({ isOnline: () => online }, tryOnce, timers);
+  retryWithPauses({ isOnline: () => online }, tryOnce, timers);
   await timers.pass(3_600_000);
   expect(tryOnce).not.toHaveBeenCalled();
   online = true;
   await timers.pass(3_600_000);
   expect(tryOnce).toHaveBeenCalledTimes(3);
 
-  readAgainWhileOwed({ isOnline: () => online }, tryOnce, timers)();
+  retryWithPauses({ isOnline: () => online }, tryOnce, timers)();
   await timers.pass(3_600_000);
   expect(tryOnce).toHaveBeenCalledTimes(3);
 });

@@ -29,7 +29,7 @@ export function usePictureFieldPicks(
     const now = latest.read();
     const next = valueAfterAdd(now.field, now.value, pictures);
     // Another choice may end before this value has been drawn, and must be added to it.
-    latest.take({ ...now, value: next });
+    latest.set({ ...now, value: next });
     now.onChange(next);
   });
 

@@ -2,12 +2,12 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { createListeners } from '@velmora/core/async/listeners';
 import { systemTimers } from '@velmora/core/time/timers';
 import type { Unsent } from '@velmora/editor/collab/update-outbox';
-import type { OwedSends } from './owed-sends';
+import type { BackgroundSender } from './background-sender';
 
 export interface BodyDeliveryParts {
-  /** The key of this body among the unsent changes of the window (`owed-sends`). */
-  lane(): string;
-  owed: OwedSends;
+  /** The key of this body among the unsent changes of the window (`background-sender`). */
+  queueName(): string;
+  backgroundSender: BackgroundSender;
   sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
   saveCopy(json: BodyDoc): Promise<unknown>;
   /**
@@ -43,16 +43,16 @@ export interface BodyDelivery {
   /** The updates that were not sent when this body was closed the last time. */
   leftOver: readonly string[];
   /** Whether the copy from the last time is still unsaved. */
-  earlierCopyIsOwed(): boolean;
+  earlierCopyIsUnsaved(): boolean;
   /** Called when the page is being closed, so that no response can be awaited. */
   pageIsClosing(): void;
   /**
-   * Must be called when the body is closed. From then on, everything is sent by the window (`owed-sends`). `first` runs
+   * Must be called when the body is closed. From then on, everything is sent by the window (`background-sender`). `first` runs
    * before the next update, and is repeated until it succeeds.
    */
   close(first?: () => Promise<unknown>): void;
   /** Must be called when the closed body has passed on its last update. */
-  oweCorrection(): void;
+  sendCorrectionLater(): void;
 }
 
 /** If the last updates take longer than this after the close, somebody may have changed the body meanwhile. */
@@ -60,7 +60,7 @@ const SLOW_MS = 2000;
 
 /** Sends the updates and copies of an open body. What was not sent when the body is closed is sent afterwards. */
 export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
-  const { lane, owed } = parts;
+  const { queueName, backgroundSender } = parts;
   const inFlight = new Set<{ payload: string; sent: Promise<unknown>; outlivesThePage: boolean }>();
   const changes = createListeners();
   let isClosed = false;
@@ -83,9 +83,9 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     });
   }
 
-  function oweUpdate(payload: string, firstTry?: Promise<unknown>): void {
-    owed.owe({
-      lane: lane(),
+  function sendUpdateLater(payload: string, firstTry?: Promise<unknown>): void {
+    backgroundSender.sendLater({
+      queueName: queueName(),
       text: payload,
       onRefused: parts.onRefused,
       async send() {
@@ -100,9 +100,9 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     });
   }
 
-  function oweCopy(bodyAtClose: BodyDoc): void {
-    owed.owe({
-      lane: lane(),
+  function saveCopyLater(bodyAtClose: BodyDoc): void {
+    backgroundSender.sendLater({
+      queueName: queueName(),
       replaceable: true,
       async send() {
         const json = mayBeOutdated() ? await parts.readCopyAnew(bodyAtClose) : bodyAtClose;
@@ -120,11 +120,11 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
 
   return {
     cannotWait,
-    leftOver: owed.textsOf(lane()),
-    earlierCopyIsOwed: () => owed.holdsReplaceable(lane()),
+    leftOver: backgroundSender.textsOf(queueName()),
+    earlierCopyIsUnsaved: () => backgroundSender.holdsReplaceable(queueName()),
 
     sendUpdate(payload, socketId) {
-      if (isClosed) return Promise.resolve(oweUpdate(payload));
+      if (isClosed) return Promise.resolve(sendUpdateLater(payload));
       const sent = parts.sendUpdate(payload, socketId);
       const entry = { payload, sent, outlivesThePage: parts.isLeaving() };
       inFlight.add(entry);
@@ -139,8 +139,8 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     },
 
     async saveCopy(json) {
-      if (isClosed) return oweCopy(json);
-      await owed.supersede(lane());
+      if (isClosed) return saveCopyLater(json);
+      await backgroundSender.supersede(queueName());
       return parts.saveCopy(json);
     },
 
@@ -169,14 +169,14 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
       closedAt = systemTimers.now();
       hasFailed = parts.unsent().sendingAgain;
       beforeNextUpdate = first;
-      for (const { payload, sent } of inFlight) oweUpdate(payload, sent);
+      for (const { payload, sent } of inFlight) sendUpdateLater(payload, sent);
       changes.tell();
     },
 
-    oweCorrection() {
+    sendCorrectionLater() {
       let payload: string | null = null;
-      owed.owe({
-        lane: lane(),
+      backgroundSender.sendLater({
+        queueName: queueName(),
         async send() {
           if (!mayBeOutdated()) return;
           payload ??= await parts.readCorrection();

@@ -3,7 +3,7 @@ import type { LateClaim } from './late-claim';
 
 export interface CopyGateParts {
   delivery: Pick<BodyDelivery, 'copyMayFollow' | 'cannotWait' | 'whenDelivered'>;
-  lateClaim: Pick<LateClaim, 'isOwed' | 'make'>;
+  lateClaim: Pick<LateClaim, 'isPlanned' | 'make'>;
   /** Reads what other windows have written. Rejects if that is not possible now. */
   catchUp(): Promise<void>;
   /** False if the editor does not have the whole body, or if this window may not change it. */
@@ -18,7 +18,7 @@ export function createCopyGate({ delivery, lateClaim, catchUp, mayWriteBody, sav
 
   return async (): Promise<boolean> => {
     if (!mayWriteBody()) return false;
-    if (lateClaim.isOwed() && (await delivery.copyMayFollow()) && !delivery.cannotWait())
+    if (lateClaim.isPlanned() && (await delivery.copyMayFollow()) && !delivery.cannotWait())
       await lateClaim.make();
     if (await delivery.copyMayFollow()) {
       if (!delivery.cannotWait()) await catchUp();

@@ -17,8 +17,8 @@ export interface BodyAtLoad extends Omit<LoadingBodies, 'now'> {
 }
 
 export interface LateClaim {
-  owe(atLoad: BodyAtLoad): void;
-  isOwed(): boolean;
+  plan(atLoad: BodyAtLoad): void;
+  isPlanned(): boolean;
   drop(): void;
   /** Never rejects. After a failure, it is tried again later. */
   make(): Promise<void>;
@@ -30,21 +30,21 @@ export interface LateClaim {
  * its first copy. That save removes the mark, and the new text would be lost.
  */
 export function createLateClaim({ claimSeed, readSite, readBody, apply }: LateClaimParts): LateClaim {
-  let owed: BodyAtLoad | null = null;
+  let planned: BodyAtLoad | null = null;
 
   return {
-    owe: (atLoad) => void (owed = atLoad),
-    isOwed: () => owed !== null,
-    drop: () => void (owed = null),
+    plan: (atLoad) => void (planned = atLoad),
+    isPlanned: () => planned !== null,
+    drop: () => void (planned = null),
 
     async make() {
       try {
         const { claimed } = seedClaimOf(await claimSeed());
         // The body may have been rewritten again since it was opened.
         const { content, bodyWrittenAt } = claimed ? await readSite() : { content: null };
-        if (owed && content && !(owed.seeded && sameBody(owed.seeded, content)))
-          apply(content, typedMeanwhile(content, { ...owed, now: readBody() }), bodyWrittenAt);
-        owed = null;
+        if (planned && content && !(planned.seeded && sameBody(planned.seeded, content)))
+          apply(content, typedMeanwhile(content, { ...planned, now: readBody() }), bodyWrittenAt);
+        planned = null;
       } catch (error) {
         console.error('Failed to ask the site whether this window may insert the new body', error);
       }

@@ -6,7 +6,7 @@ import type { Timers } from '@velmora/core/time/timers';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import type { BodyChannel, BodyChannelOptions } from './body-channel';
 import type { BuildOptions } from './live-body-session';
-import type { OwedSends } from './owed-sends';
+import type { BackgroundSender } from './background-sender';
 import type { PageLeave } from './page-leave';
 
 /** From where an open body is read. */
@@ -30,10 +30,10 @@ export interface BodySource<Loaded extends LoadedBody> {
  */
 export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
   /** The key of this body among the unsent changes of the window. It may change when a new item is saved. */
-  lane(): string;
+  queueName(): string;
   person: PresenceMember | null;
   connectivity: Connectivity;
-  owed: OwedSends;
+  backgroundSender: BackgroundSender;
   leave?: PageLeave | null;
   timers?: Pick<Timers, 'after'>;
   loadNodes?: BuildOptions['loadNodes'];

@@ -14,7 +14,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { encodeStateAsUpdate, encodeStateVector } from 'yjs';
 import { joinBodyChannel } from './body-channel';
 import { createLiveBody } from './live-body';
-import { createOwedSends } from './owed-sends';
+import { createBackgroundSender } from './background-sender';
 
 /** The body of an item that is only created on the site when its first text is saved, like a table row. */
 async function openNewBody() {
@@ -26,10 +26,10 @@ async function openNewBody() {
   };
   const id = () => made.id!;
   const live = createLiveBody({
-    lane: () => 'new-body',
+    queueName: () => 'new-body',
     person: null,
     connectivity: createWebConnectivity(),
-    owed: createOwedSends({ signOutHasBegun: () => false }),
+    backgroundSender: createBackgroundSender({ signOutHasBegun: () => false }),
     updatedEvent: '.page.updated',
     joinChannel: (writerCaret) =>
       made.id === undefined

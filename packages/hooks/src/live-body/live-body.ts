@@ -37,7 +37,7 @@ export interface LiveBody extends StoreApi<LiveBodyState> {
   cachedCopyWaiting(): boolean;
   /** Shows a body that was restored from the history. */
   showRestoredBody(body: BodyDoc | null | undefined): void;
-  /** Stops the live body. Unsent changes are then sent by the window (`owed-sends`). */
+  /** Stops the live body. Unsent changes are then sent by the window (`background-sender`). */
   stop(): void;
 }
 
@@ -46,7 +46,7 @@ export interface LiveBody extends StoreApi<LiveBodyState> {
  * appears twice: created → joined, built and attached → read → loaded → stopped.
  */
 export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loaded>): LiveBody {
-  const { lane, owed, leave, connectivity, timers, source, readBody } = host;
+  const { queueName, backgroundSender, leave, connectivity, timers, source, readBody } = host;
   const store = createLiveBodyStore();
   const session = createLiveBodySession();
   /** Each of these is set when its step has been reached. */
@@ -79,8 +79,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   const mayWrite = () => (flags.couldWrite ||= host.mayEdit() && !host.isReadOnly());
 
   const delivery = createBodyDelivery({
-    lane,
-    owed,
+    queueName,
+    backgroundSender,
     sendUpdate: host.sendUpdate,
     saveCopy: host.saveCachedCopy,
     readCopyAnew,
@@ -120,7 +120,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   });
   const read = createBodyRead({ connectivity, timers, onFailed: readFailed });
 
-  const stopHolding = leave?.holdBack((isSignOut) => {
+  const stopHolding = leave?.askBeforeLeavingIf((isSignOut) => {
     const unsent = session.unsent();
     const canSend = !isSignOut && !flags.sendFails && reached.isRead && connectivity.isOnline();
     return leaveMayLose(unsent) || (unsent.bytes > 0 && !canSend);
@@ -273,14 +273,14 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     const claim = reconcileBody({
       claimSeed: () =>
         host.claimSeed().catch((error: unknown) => {
-          lateClaim.owe(atLoad);
+          lateClaim.plan(atLoad);
           throw error;
         }),
       content: loaded.content,
       logWasEmpty,
       // If the copy from the last time is still unsaved, the body still has its mark. Applying the marked body now
       // would remove what was typed since.
-      bodyWrittenOutside: loaded.bodyWrittenOutside && !delivery.earlierCopyIsOwed(),
+      bodyWrittenOutside: loaded.bodyWrittenOutside && !delivery.earlierCopyIsUnsaved(),
       bodyWrittenAt: loaded.bodyWrittenAt,
       typed,
       document,
@@ -295,7 +295,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     });
     const atLoad = { typed, seeded, loaded: readBody() };
     const mayMissARewrite = loaded.standsIn || (!mayWrite() && (loaded.bodyWrittenOutside || seeded));
-    if (mayMissARewrite && !delivery.earlierCopyIsOwed()) lateClaim.owe(atLoad);
+    if (mayMissARewrite && !delivery.earlierCopyIsUnsaved()) lateClaim.plan(atLoad);
     if (seeded && !mayWrite()) watchHeldSeed(document);
 
     session.holdClaim(claim, () => {
@@ -345,7 +345,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     join,
     isRemoteChange: session.isRemoteChange,
     unsent: session.unsent,
-    cachedCopyWaiting: () => cachedCopy.waiting() || delivery.earlierCopyIsOwed(),
+    cachedCopyWaiting: () => cachedCopy.waiting() || delivery.earlierCopyIsUnsaved(),
 
     showRestoredBody(restored) {
       // The site also marks a restored body. It is applied here, so no window needs to claim it.
@@ -377,7 +377,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       await cachedCopy.flush();
       if (flags.copyIsOld) await cachedCopy.flush();
       // If the body was closed meanwhile, the remaining changes are sent by the window.
-      if (session.isStopped()) await owed.whenTried(lane());
+      if (session.isStopped()) await backgroundSender.whenTried(queueName());
     },
 
     stop() {
@@ -391,7 +391,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       void cachedCopy.stop();
       reached.catchUp?.stop();
       session.stop();
-      if (isUnsent) delivery.oweCorrection();
+      if (isUnsent) delivery.sendCorrectionLater();
       read.stop();
       endFirstRead();
       source.stop?.();

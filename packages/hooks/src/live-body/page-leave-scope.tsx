@@ -4,7 +4,7 @@ import { PageServicesContext } from '../page/page-services-context';
 import { useLatest } from '../shared/use-latest';
 import { outlivingThePage } from './outliving-the-page';
 import { createPageLeave, type PageLeave } from './page-leave';
-import { owedSendsOf } from './use-owed-sends';
+import { backgroundSenderOf } from './use-background-sender';
 
 const PageLeaveContext = createContext<PageLeave | null>(null);
 
@@ -12,8 +12,8 @@ const PageLeaveContext = createContext<PageLeave | null>(null);
 export function PageLeaveScope({ children }: { children: ReactNode }) {
   const http = useHttpClient();
   const page = useContext(PageServicesContext);
-  const owed = page && owedSendsOf(page);
-  const [leave] = useState(() => createPageLeave(() => owed?.isGivenUp() === true));
+  const sender = page && backgroundSenderOf(page);
+  const [leave] = useState(() => createPageLeave(() => sender?.hasSignedOut() === true));
   const outliving = useMemo(() => outlivingThePage(http, leave.isLeaving), [http, leave]);
   useEffect(() => leave.watch(window), [leave]);
 
@@ -27,14 +27,17 @@ export function PageLeaveScope({ children }: { children: ReactNode }) {
 /** Null outside of a `PageLeaveScope`. Changes are then only sent when a component is unmounted. */
 export const usePageLeave = () => useContext(PageLeaveContext);
 
-export function useSendAsThePageLeaves(send: (isClosing: boolean) => void): void {
+export function useSendOnPageLeave(send: (isClosing: boolean) => void): void {
   const leave = usePageLeave();
   const latest = useLatest(send);
   useEffect(() => leave?.onLeave((isClosing) => latest.read()(isClosing)), [leave, latest]);
 }
 
 /** If `holds` is a function, it is called before the page is closed and before a sign-out. */
-export function useHoldThePageBack(holds: boolean | ((isSignOut: boolean) => boolean)): void {
+export function useAskBeforeLeaving(holds: boolean | ((isSignOut: boolean) => boolean)): void {
   const leave = usePageLeave();
-  useEffect(() => leave?.holdBack(typeof holds === 'function' ? holds : () => holds), [leave, holds]);
+  useEffect(
+    () => leave?.askBeforeLeavingIf(typeof holds === 'function' ? holds : () => holds),
+    [leave, holds],
+  );
 }

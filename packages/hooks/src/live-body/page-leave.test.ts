@@ -46,9 +46,9 @@ test('a hidden page may return, but a closed one does not', () => {
 test('the page can ask before it is closed, but not after a sign-out', () => {
   let isSignedOut = false;
   const { leave, unsavedWork } = watchedPage(() => isSignedOut);
-  leave.holdBack(() => false);
+  leave.askBeforeLeavingIf(() => false);
   expect(unsavedWork.isLostBy('close')).toBe(false);
-  leave.holdBack(() => true);
+  leave.askBeforeLeavingIf(() => true);
   expect(unsavedWork.isLostBy('close')).toBe(true);
   isSignedOut = true;
   expect(unsavedWork.isLostBy('close')).toBe(false);

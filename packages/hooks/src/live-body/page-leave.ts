@@ -11,15 +11,15 @@ export interface PageLeave {
    * While `holding` returns true, the person is asked before the page is closed and before a sign-out. Nothing can be
    * sent after a sign-out, so `isSignOut` means that all unsent changes count.
    */
-  holdBack(holding: (isSignOut: boolean) => boolean): () => void;
+  askBeforeLeavingIf(holding: (isSignOut: boolean) => boolean): () => void;
   watch(page: WatchedPage): () => void;
 }
 
 export type WatchedPage = EventTarget & { document: EventTarget & Pick<Document, 'visibilityState'> };
 
-/** While `isGivenUp` returns true, the person is never asked, because nothing can be sent any more. */
+/** While `hasSignedOut` returns true, the person is never asked, because nothing can be sent any more. */
 export function createPageLeave(
-  isGivenUp: () => boolean = () => false,
+  hasSignedOut: () => boolean = () => false,
   unsavedWork: Pick<UnsavedWorkList, 'hold'> = pageUnsavedWork,
 ): PageLeave {
   const leaves = createListeners<[isClosing: boolean]>();
@@ -37,8 +37,8 @@ export function createPageLeave(
   return {
     isLeaving: () => isLeaving,
     onLeave: leaves.on,
-    holdBack: (holding) =>
-      unsavedWork.hold(unsentEdits((leave) => !isGivenUp() && holding(leave === 'sign-out'))),
+    askBeforeLeavingIf: (holding) =>
+      unsavedWork.hold(unsentEdits((leave) => !hasSignedOut() && holding(leave === 'sign-out'))),
 
     watch(page) {
       const watching = new AbortController();

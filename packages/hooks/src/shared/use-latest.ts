@@ -7,6 +7,6 @@ import { holdValue, type Holder } from './hold-value';
  */
 export function useLatest<T>(value: T): Holder<T> {
   const [holder] = useState(() => holdValue(value));
-  useInsertionEffect(() => holder.take(value));
+  useInsertionEffect(() => holder.set(value));
   return holder;
 }

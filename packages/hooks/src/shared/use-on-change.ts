@@ -11,7 +11,7 @@ export function useOnChange<Value extends string | boolean>(
   const [last] = useState(() => holdValue(value));
   useEffect(() => {
     if (last.read() === value) return;
-    last.take(value);
+    last.set(value);
     latest.read()(value);
   }, [value, last, latest]);
 }

@@ -5,8 +5,8 @@ import { holdValue } from './hold-value';
 export function useOnPage(): () => boolean {
   const [onPage] = useState(() => holdValue(false));
   useLayoutEffect(() => {
-    onPage.take(true);
-    return () => onPage.take(false);
+    onPage.set(true);
+    return () => onPage.set(false);
   }, [onPage]);
   return onPage.read;
 }

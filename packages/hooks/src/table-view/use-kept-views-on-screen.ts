@@ -29,7 +29,7 @@ export function useKeptViewsOnScreen(
   useEffect(() => {
     const ids = key === '' ? [] : key.split('\n');
     const last = reported.read();
-    reported.take({ screens, kind, ids });
+    reported.set({ screens, kind, ids });
     if (!screens || ids.length === 0) return;
 
     const end = screens.onScreen(ids.map((viewId) => ({ kind, viewId })));

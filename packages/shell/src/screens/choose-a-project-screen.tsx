@@ -2,7 +2,7 @@ import { cn } from '@velmora/core/look/cn';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
 import { BUILD_PROJECT_FAILED, JOIN_PROJECT_FAILED } from '@velmora/core/settings/new-project-words';
-import { offerLate } from '@velmora/core/web/press/presses';
+import { offerLateResult } from '@velmora/core/web/press/presses';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
 import { useNewProject } from '@velmora/hooks/settings/use-new-project';
 import { useOnPage } from '@velmora/hooks/shared/use-on-page';
@@ -55,7 +55,7 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
     hasEntered.current = true;
     if (isOnPage()) onEntered();
     // The person has continued to their private space and may be writing there. Reloading the page would lose that.
-    else offerLate(onEntered, { title: '你已加入專案，重新載入後就看得到', label: '重新載入' });
+    else offerLateResult(onEntered, { title: '你已加入專案，重新載入後就看得到', label: '重新載入' });
   };
   /**
    * Set immediately by the click, and not only at the next render. After a success it stays true until the page is

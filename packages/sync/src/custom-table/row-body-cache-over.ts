@@ -130,7 +130,7 @@ export function rowBodyCacheOver(store: Store, now: () => number = Date.now): Ro
             tables: [TABLE_CHANGE_MARKS_TABLE],
             read: () => markOf(database, tableId),
             tell: listener,
-            complaint: '[sync] it is not known when the bodies of a table last changed:',
+            errorText: '[sync] it is not known when the bodies of a table last changed:',
           });
           const stopTrust = trustOf(database).onTrusted(reads.ask);
           return () => {

@@ -26,7 +26,7 @@ export function watchTableChangeMark(
         told = mark;
         listener(mark);
       },
-      complaint: '[sync] a Table Change Mark could not be read:',
+      errorText: '[sync] a Table Change Mark could not be read:',
     });
     reads.ask();
     return reads.stop;

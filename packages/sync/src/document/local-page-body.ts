@@ -86,7 +86,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
             if (payload !== null && !isStopped) apply(payload);
           }
         },
-        complaint: '[document] the synced page body could not be read:',
+        errorText: '[document] the synced page body could not be read:',
       });
       reads.ask();
       return () => {

@@ -59,7 +59,7 @@ export function watchSidebarOf(
     tables: SIDEBAR_TABLES,
     read: () => readSidebar(database, state),
     tell: onSnapshot,
-    complaint: '[document] the sidebar could not be read:',
+    errorText: '[document] the sidebar could not be read:',
     onFailure,
   });
   const lookAt = (status: SyncStatus) => {

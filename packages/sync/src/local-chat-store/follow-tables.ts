@@ -6,16 +6,16 @@ export interface TableFollow {
   tables: readonly string[];
   read(isStopped: () => boolean): Promise<void>;
   /** Logged if a read fails. The next change reads again. */
-  complaint: string;
+  errorText: string;
 }
 
 /** Reads now and after each change of the tables, one read at a time. */
 export function followTables(
   reader: LocalChatReader,
-  { tables, read, complaint }: TableFollow,
+  { tables, read, errorText }: TableFollow,
 ): OneReadAtATime {
   const reads = createOneReadAtATime((isStopped) =>
-    read(isStopped).catch((error: unknown) => console.warn(complaint, error)),
+    read(isStopped).catch((error: unknown) => console.warn(errorText, error)),
   );
   const database = reader.powerSync();
   const stopWatching = database && watchLocalChatTables(database, { tables, onChange: reads.ask });

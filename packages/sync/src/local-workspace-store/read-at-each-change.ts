@@ -6,21 +6,21 @@ export interface ReadAtEachChange<Answer> {
   read(): Promise<Answer>;
   tell(answer: Answer): void;
   /** Logged if a read fails. The next change reads again. */
-  complaint: string;
+  errorText: string;
   onFailure?(): void;
 }
 
 /** Reads and reports the result after each change of the tables, and whenever it is asked to. */
 export function readAtEachChange<Answer>(
   database: WorkspaceDatabase,
-  { tables, read, tell, complaint, onFailure }: ReadAtEachChange<Answer>,
+  { tables, read, tell, errorText, onFailure }: ReadAtEachChange<Answer>,
 ): OneReadAtATime {
   const reads = createOneReadAtATime(async (isStopped) => {
     try {
       const answer = await read();
       if (!isStopped()) tell(answer);
     } catch (error) {
-      console.warn(complaint, error);
+      console.warn(errorText, error);
       if (!isStopped()) onFailure?.();
     }
   });

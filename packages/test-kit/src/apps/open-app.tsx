@@ -2,7 +2,7 @@ import type { PlatformInterfaces } from '@velmora/core/platform/platform-interfa
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createInstalledLinkOpening } from '@velmora/core/web/platform/installed-link-opening';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
-import { lateOffers } from '@velmora/core/web/press/late-offers';
+import { lateResults } from '@velmora/core/web/press/late-results';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { isWorkspaceAppName, WORKSPACE_APP_NAMES } from '@velmora/core/workspace/workspace-apps';
@@ -91,7 +91,7 @@ export async function openApp(options: OpenAppOptions) {
 
   const standard = createTestPlatform(site.address);
   const move = createAskedMove(router, options.platform?.askToConfirm ?? standard.platform.askToConfirm!);
-  lateOffers.shell = { show: services.workspace.toast.show, move };
+  lateResults.handler = { showToast: services.workspace.toast.show, openAddress: move };
   const openedOutside: string[] = [];
   const linkOpening = createInstalledLinkOpening({
     siteAddresses: () => [site.address],

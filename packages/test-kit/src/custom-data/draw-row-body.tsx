@@ -106,7 +106,7 @@ export async function drawRowBody(
       view.dispatch(state.tr.insertText(words, state.doc.content.size - 1));
     },
     /** Closes the dialog without a question, as the browser's Back button does. */
-    async takeAway() {
+    async closeWithoutAsking() {
       await screen.unmount();
       await box.modal.sendLastChanges();
     },

@@ -37,13 +37,13 @@ export function PointMenu({ at, onClose, rows }: PointMenuProps) {
           className={ACTION_MENU_BOX_CLASS}
           onFocus={({ currentTarget, relatedTarget }) => {
             if (relatedTarget instanceof HTMLElement && !currentTarget.contains(relatedTarget)) {
-              before.take(relatedTarget);
+              before.set(relatedTarget);
             }
           }}
           onCloseAutoFocus={(event) => {
             event.preventDefault();
             if (!focusIsHeld()) before.read()?.focus({ preventScroll: true });
-            before.take(null);
+            before.set(null);
           }}
         >
           <ActionMenuRows rows={rows} />

@@ -11,8 +11,8 @@ import type { EditorFollowUps } from '@velmora/hooks/document/child-pages/editor
 import type { PageLinkQueueState } from '@velmora/hooks/document/child-pages/page-link-queue-store';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import type { OwedSends } from '@velmora/hooks/live-body/owed-sends';
-import { useOwedSends } from '@velmora/hooks/live-body/use-owed-sends';
+import type { BackgroundSender } from '@velmora/hooks/live-body/background-sender';
+import { useBackgroundSender } from '@velmora/hooks/live-body/use-background-sender';
 import { useEffect, useState } from 'react';
 
 /** The functions for child pages that a page's body needs from outside of the editor. */
@@ -37,8 +37,8 @@ export interface PageChildBlocksOptions {
  */
 export function usePageChildBlocks(options: PageChildBlocksOptions) {
   const http = useHttpClient();
-  const owedSends = useOwedSends();
-  const [{ childPages, steps }] = useState(() => createPageChildBlocks(http, owedSends, options));
+  const backgroundSender = useBackgroundSender();
+  const [{ childPages, steps }] = useState(() => createPageChildBlocks(http, backgroundSender, options));
   useEffect(() => {
     childPages.open();
     return childPages.close;
@@ -48,7 +48,7 @@ export function usePageChildBlocks(options: PageChildBlocksOptions) {
 
 function createPageChildBlocks(
   http: HttpClient,
-  owedSends: OwedSends,
+  backgroundSender: BackgroundSender,
   { pageId, host, editor, ...tell }: PageChildBlocksOptions,
 ) {
   const tree = () => host().rows.getState();
@@ -57,7 +57,7 @@ function createPageChildBlocks(
     ...tell,
     pageId,
     pages: () => tree().pages,
-    owedSends,
+    backgroundSender,
     createPage: () => createPage(http, pageId),
     deletePage: (id) => deletePage(http, id),
     restorePage: (id) => restorePage(http, id),

@@ -113,7 +113,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
       rootRef,
       slashItems,
       onReady(ready: Editor) {
-        held.take(ready);
+        held.set(ready);
         setEditor(ready);
         live.body.attach();
       },

@@ -4,8 +4,8 @@ import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { renamePage } from '@velmora/core/document/page-requests';
 import { createPageTitle, type PageTitleParts } from '@velmora/hooks/document/title/page-title-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { useHoldThePageBack, useSendAsThePageLeaves } from '@velmora/hooks/live-body/page-leave-scope';
-import { useOwedSends } from '@velmora/hooks/live-body/use-owed-sends';
+import { useAskBeforeLeaving, useSendOnPageLeave } from '@velmora/hooks/live-body/page-leave-scope';
+import { useBackgroundSender } from '@velmora/hooks/live-body/use-background-sender';
 import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 
@@ -23,12 +23,12 @@ export interface PageTitleBoxOptions extends Pick<
  */
 export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) {
   const http = useHttpClient();
-  const owedSends = useOwedSends();
+  const backgroundSender = useBackgroundSender();
   const [pageTitle] = useState(() =>
     createPageTitle({
       ...parts,
       rename: (pageId, title) => renamePage(http, pageId, title),
-      owedSends,
+      backgroundSender,
     }),
   );
   const { setDraft, schedule, sendWaitingRename, renameMayBeLost, renameIsUnsent, followRow, dispose } =
@@ -45,8 +45,8 @@ export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) 
 
   useEffect(() => followRow(row.title, row.updated_at), [followRow, row.title, row.updated_at]);
   useEffect(() => dispose, [dispose]);
-  useSendAsThePageLeaves(() => void sendWaitingRename());
-  useHoldThePageBack((isSignOut) => (isSignOut ? renameIsUnsent() : renameMayBeLost()));
+  useSendOnPageLeave(() => void sendWaitingRename());
+  useAskBeforeLeaving((isSignOut) => (isSignOut ? renameIsUnsent() : renameMayBeLost()));
 
   return { pageTitle, titleInput, keys, renameFailure };
 }

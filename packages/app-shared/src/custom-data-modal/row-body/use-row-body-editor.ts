@@ -19,13 +19,13 @@ export function useRowBodyEditor(bodyShown = true) {
   const [readBody] = useState(() => () => held.read()?.getJSON() as BodyDoc | undefined);
   if (!bodyShown && drawn) setDrawn(null);
   const editor = bodyShown ? drawn : null;
-  useLayoutEffect(() => held.take(editor), [held, editor]);
+  useLayoutEffect(() => held.set(editor), [held, editor]);
 
   return {
     editor,
     readBody,
     ready(next: Editor, { attach, onReady }: EditorFollowers) {
-      held.take(next);
+      held.set(next);
       setDrawn(next);
       attach();
       onReady(next);

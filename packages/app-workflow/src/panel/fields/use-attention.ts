@@ -21,7 +21,7 @@ export function useAttention() {
   // React also sends events from portals.
   const listeners = {
     onPointerOver({ nativeEvent }: PointerEvent) {
-      lastOver.take(nativeEvent);
+      lastOver.set(nativeEvent);
       setIsHovered(true);
     },
     onPointerLeave: () => setIsHovered(false),

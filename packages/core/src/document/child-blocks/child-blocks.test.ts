@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { deadBlockIds, liveChildIds } from './owed-block-ids';
+import { deadBlockIds, liveChildIds } from './queued-block-ids';
 import { createPendingChildBlocks } from './pending-child-blocks';
 
 test('a new child page stays in the queue until its parent shows a link to it', () => {
@@ -32,7 +32,7 @@ test('the page tree decides which queued links are added and which ones are remo
     { id: 'archived', parent_id: 'f', archived: true },
     { id: 'moved', parent_id: null, archived: false },
   ];
-  const owed = ['gone', 'here', 'archived', 'moved', 'gone'];
-  expect(liveChildIds(owed, pages, 'f')).toEqual(['here']);
-  expect(deadBlockIds(owed, pages, 'f')).toEqual({ deleted: ['gone'], moved: ['moved'] });
+  const queued = ['gone', 'here', 'archived', 'moved', 'gone'];
+  expect(liveChildIds(queued, pages, 'f')).toEqual(['here']);
+  expect(deadBlockIds(queued, pages, 'f')).toEqual({ deleted: ['gone'], moved: ['moved'] });
 });

@@ -26,7 +26,7 @@ type Queue = ReadonlyMap<string, readonly string[]>;
 export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlocks {
   let held: Queue | null = null;
   const queue = () => (held ??= readQueue(storage));
-  const owedBy = (parentId: string) => queue().get(parentId) ?? [];
+  const queuedFor = (parentId: string) => queue().get(parentId) ?? [];
 
   function replace(next: Queue): void {
     held = next;
@@ -37,7 +37,7 @@ export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlo
     }
   }
 
-  function setOwed(parentId: string, childIds: readonly string[]): void {
+  function setQueued(parentId: string, childIds: readonly string[]): void {
     const next = new Map(queue());
     if (childIds.length > 0) next.set(parentId, childIds);
     else next.delete(parentId);
@@ -45,31 +45,31 @@ export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlo
   }
 
   return {
-    queuedChildBlocksFor: owedBy,
+    queuedChildBlocksFor: queuedFor,
     resetQueuedChildBlocks: () => replace(new Map()),
 
     queueChildBlock(parentId, childId) {
-      if (parentId === null || owedBy(parentId).includes(childId)) return;
-      setOwed(parentId, [...owedBy(parentId), childId]);
+      if (parentId === null || queuedFor(parentId).includes(childId)) return;
+      setQueued(parentId, [...queuedFor(parentId), childId]);
     },
 
     markChildBlocksAdded(parentId, childIds) {
-      const owed = owedBy(parentId);
-      if (owed.length === 0 || childIds.length === 0) return;
-      const left = owed.filter((id) => !childIds.includes(id));
-      setOwed(parentId, left);
+      const queued = queuedFor(parentId);
+      if (queued.length === 0 || childIds.length === 0) return;
+      const left = queued.filter((id) => !childIds.includes(id));
+      setQueued(parentId, left);
     },
   };
 }
 
-const isOwedList = (value: unknown): value is string[] =>
+const isIdList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((id) => typeof id === 'string');
 
 function readQueue(storage: QueueStorage): Queue {
   try {
     const stored = parsedJson(storage.read() ?? '');
     const entries = isPlainRecord(stored) ? Object.entries(stored) : [];
-    return new Map(entries.filter((entry): entry is [string, string[]] => isOwedList(entry[1])));
+    return new Map(entries.filter((entry): entry is [string, string[]] => isIdList(entry[1])));
   } catch {
     return new Map();
   }

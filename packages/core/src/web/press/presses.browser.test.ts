@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Toast } from '../../workspace/toast';
-import { lateOffers } from './late-offers';
+import { lateResults } from './late-results';
 import { createPresses, type Press } from './presses';
 
 /** A page with a button that starts something slow. Returns a function that finishes it after the click. */
@@ -9,7 +9,10 @@ async function pressMake() {
   const presses = createPresses(window);
   const told: string[] = [];
   const toasts: Toast[] = [];
-  lateOffers.shell = { show: (toast) => toasts.push(toast), move: (to) => told.push(`move ${to}`) };
+  lateResults.handler = {
+    showToast: (toast) => toasts.push(toast),
+    openAddress: (to) => told.push(`move ${to}`),
+  };
   document.body.innerHTML = `
     <button id="make"><b>Make</b></button><input aria-label="words" /><button id="other">Other</button>
     <p>Nothing to press</p>`;
@@ -67,7 +70,7 @@ test.each([
   ['enters text without keys, such as by dictation', () => words().fill('a')],
   ['cancels with a key', () => userEvent.keyboard('{Escape}')],
   ['goes back', async () => void window.dispatchEvent(new PopStateEvent('popstate'))],
-  ['opens another screen from a menu of the system', async () => void (lateOffers.movesFromOutside += 1)],
+  ['opens another screen from a menu of the system', async () => void (lateResults.outsideNavigations += 1)],
 ])('if the person %s, the result is only offered', async (_name, act) => {
   const { answer, told, toasts } = await pressMake();
   await act();

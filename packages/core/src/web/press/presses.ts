@@ -1,7 +1,7 @@
-import { lateOffers } from './late-offers';
+import { lateResults } from './late-results';
 
 /** A toast that is shown instead of acting at once, if the person has continued with something else. */
-export interface LateOffer {
+export interface LateResultOffer {
   /** The text of the toast, which says what is ready. */
   title: string;
   /** The label of the button. The default is 「開啟」. */
@@ -22,7 +22,7 @@ export interface Press {
    * person has waited. Otherwise it shows a toast that offers it, or does nothing without an `offer`. Returns the
    * result of `act` if it was run at once.
    */
-  follow<Result>(act: () => Result, offer?: LateOffer): Result | undefined;
+  follow<Result>(act: () => Result, offer?: LateResultOffer): Result | undefined;
 }
 
 /** Call this in the event handler before the first `await`. After a question, call it again for the answer. */
@@ -38,9 +38,9 @@ export interface Presses {
 }
 
 /** Shows a toast for a result whose screen no longer exists, so that nobody can be waiting for it. */
-export function offerLate(act: () => unknown, { title, label = '開啟', to }: LateOffer): void {
-  const run = to === undefined ? () => void act() : () => void lateOffers.shell?.move(to);
-  lateOffers.shell?.show({ title, action: { label, run } });
+export function offerLateResult(act: () => unknown, { title, label = '開啟', to }: LateResultOffer): void {
+  const run = to === undefined ? () => void act() : () => void lateResults.handler?.openAddress(to);
+  lateResults.handler?.showToast({ title, action: { label, run } });
 }
 
 const CONTROL = 'button, a, [role]';
@@ -96,14 +96,14 @@ export function createPresses(page?: Window): Presses {
   return {
     recordOtherAction,
     atPress() {
-      const now = () => acts + lateOffers.movesFromOutside;
+      const now = () => acts + lateResults.outsideNavigations;
       const before = now();
       const isStill = () => now() === before;
       return {
         isStill,
         follow(act, offer) {
           if (isStill()) return act();
-          if (offer) offerLate(act, offer);
+          if (offer) offerLateResult(act, offer);
           return undefined;
         },
       };

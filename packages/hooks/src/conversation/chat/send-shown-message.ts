@@ -10,11 +10,11 @@ export interface ShownSend {
   /** Shown until its row has synced. */
   sent: ReturnType<typeof personMessage>;
   post(): Promise<Message>;
-  complaint: string;
+  errorText: string;
 }
 
 /** Resolves when the site has responded. The row may sync later. */
-export async function sendShownMessage({ chat, sent, post, complaint }: ShownSend): Promise<SendOutcome> {
+export async function sendShownMessage({ chat, sent, post, errorText }: ShownSend): Promise<SendOutcome> {
   const { message, clientId } = sent;
   chat.pushOverlay(message);
   try {
@@ -24,7 +24,7 @@ export async function sendShownMessage({ chat, sent, post, complaint }: ShownSen
     void chat.scheduleOverlayCleanup([message.id], [{ id, needsAttachments }], 'chat_messages');
     return { ok: true, whenUndelivered: (listener) => watchDelivery(chat.localChatStore(), id, listener) };
   } catch (error) {
-    console.error(complaint, error);
+    console.error(errorText, error);
     const reader = chat.localChatStore();
     const outcome = await outcomeOfFailedPost(reader, 'chat_messages', clientId, unsentReasonOf(error));
     chat.releaseOverlay(message.id);

@@ -40,7 +40,7 @@ export function createSendSlice(
           sent,
           post: () =>
             inOrder(() => sendConversationMessage(environment.http, conversationId, fields), conversationId),
-          complaint: 'Error sending message:',
+          errorText: 'Error sending message:',
         });
       } finally {
         endSend();

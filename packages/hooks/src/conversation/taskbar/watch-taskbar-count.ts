@@ -23,7 +23,7 @@ export function watchTaskbarCount({ reader, config, onCount }: TaskbarCountWatch
 
   return followTables(reader, {
     tables: [...CONVERSATION_LIST_TABLES, ...AI_CONVERSATION_LIST_TABLES],
-    complaint: '[TaskbarCount] read failed',
+    errorText: '[TaskbarCount] read failed',
     async read(isStopped) {
       const queries = reader.queryBuilder();
       const lists = await Promise.all([

@@ -73,7 +73,7 @@ export function createThreadStore(
     function keepReading(opened: LocalChatReader, id: string): OneReadAtATime {
       return followTables(opened, {
         tables: CONVERSATION_MESSAGE_TABLES,
-        complaint: '[thread] the thread was not read:',
+        errorText: '[thread] the thread was not read:',
         async read(isStopped) {
           const queries = opened.queryBuilder();
           const sentBefore = chat.getState().overlay;
@@ -173,7 +173,7 @@ export function createThreadStore(
             chat: chat.getState(),
             sent: { message: { ...message, parent_id: parent.id }, clientId },
             post: () => inOrder(() => sendThreadReply(http, parent.id, fields), parent.id),
-            complaint: 'Error sending thread reply:',
+            errorText: 'Error sending thread reply:',
           });
         } finally {
           sendsInFlight.delete(send);

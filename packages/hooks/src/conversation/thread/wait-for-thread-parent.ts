@@ -32,7 +32,7 @@ export function waitForThreadParent(wait: ThreadParentWait): {
 
   const tries = followTables(reader, {
     tables: ['chat_messages'],
-    complaint: '[thread] the first message was not read:',
+    errorText: '[thread] the first message was not read:',
     async read() {
       if (!isOpen()) return;
       const message = await queryMessageById(reader.queryBuilder(), messageId, personId);

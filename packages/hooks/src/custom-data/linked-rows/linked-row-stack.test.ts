@@ -2,7 +2,7 @@ import { readRow } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { readViews } from '@velmora/core/table-view/view-requests';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
-import { lateOffers } from '@velmora/core/web/press/late-offers';
+import { lateResults } from '@velmora/core/web/press/late-results';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
 import { createLinkedRowStack } from './linked-row-stack';
@@ -53,7 +53,7 @@ test('the row that was pressed last opens, and pressing a row that is already op
   const { site, stack, open, told } = await openPage();
   const reading = site.hold(rowEndpoints.read);
   const offered: string[] = [];
-  lateOffers.shell = { show: ({ title }) => offered.push(title), move: () => {} };
+  lateResults.handler = { showToast: ({ title }) => offered.push(title), openAddress: () => {} };
   const first = stack.open('a');
   await reading.arrived();
   recordOtherAction();

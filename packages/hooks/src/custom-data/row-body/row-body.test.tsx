@@ -94,7 +94,7 @@ describe('two people in one row', () => {
     theirs.modal.saves.title.type('潮間帶的兩個小時');
     await expect.poll(() => mine.page.row.title).toBe('潮間帶的兩個小時');
 
-    await mine.takeAway();
+    await mine.closeWithoutAsking();
     await expect.poll(() => theirs.body().others).toEqual([]);
     const again = await draw();
     await expect.poll(again.lines).toEqual(['abc，好']);
@@ -151,7 +151,7 @@ describe('a new row', () => {
     await expect.poll(left.lines).toEqual(['甲', '乙']);
     await left.modal.close.requestClose();
     expect(left.page.closes).toBe(1);
-    await left.takeAway();
+    await left.closeWithoutAsking();
     expect(await count(rowEndpoints.create)).toBe(0);
 
     const box = await drawNew();
@@ -189,7 +189,7 @@ describe('a new row', () => {
     await discarded.modal.close.requestClose();
     expect(discarded.modal.close.store.getState().asking).toBe(true);
     discarded.modal.close.discard();
-    await discarded.takeAway();
+    await discarded.closeWithoutAsking();
     expect(await held.count(rowEndpoints.create)).toBe(0);
 
     const { drawNew, site, lines, copyText } = await openTable({ defaultBody: '甲' });
@@ -199,7 +199,7 @@ describe('a new row', () => {
       box.modal.saves.title.type('燈塔');
       write(box);
       const body = box.lines().join('');
-      await box.takeAway();
+      await box.closeWithoutAsking();
       const { id } = (await site.tables.customRows.all()).at(-1)!;
       await expect.poll(() => copyText(id)).toContain(body);
       const again = await drawNew({ rowId: id });
@@ -217,7 +217,7 @@ describe('a body that was changed outside the editor', () => {
     const first = await open();
     first.write('。');
     await first.modal.saves.flushEverything();
-    await first.takeAway();
+    await first.closeWithoutAsking();
     await site.services.customData.rewrite(rowId, ['改寫的']);
 
     const reader = await open(await openAs('wu'));
@@ -241,7 +241,7 @@ describe('when requests fail', () => {
     expect(box.page.closes).toBe(0);
     await box.modal.close.requestClose();
     expect(box.page.closes).toBe(1);
-    await box.takeAway();
+    await box.closeWithoutAsking();
     expect(box.page.warnings).toEqual([]);
     await end();
     await expect.poll(lines, { timeout: 15_000 }).toEqual(['斷線時寫的']);
@@ -254,7 +254,7 @@ describe('when requests fail', () => {
     await site.disturb({ method: sendUpdate.method, path: sendUpdate.path, answer: { status: 403 } });
     box.write('不能寫的');
     await expect.poll(() => box.body().bodySaveFailed).toBe(true);
-    await box.takeAway();
+    await box.closeWithoutAsking();
     await expect.poll(() => box.toasts.getState().messages.at(-1)?.action?.label).toBe('複製內容');
     box.toasts.getState().messages.at(-1)!.action!.run();
     await expect.poll(() => copied).toEqual(['不能寫的']);
@@ -321,14 +321,14 @@ test('a row opens from the device if nobody has changed its table, and otherwise
   const first = await open();
   first.write('一');
   await first.modal.saves.flushEverything();
-  await first.takeAway();
+  await first.closeWithoutAsking();
 
   async function readsOfAnOpening(): Promise<number> {
     const before = await count(readUpdates);
     const box = await open();
     const reads = (await count(readUpdates)) - before;
     expect(box.lines()).toEqual(['一']);
-    await box.takeAway();
+    await box.closeWithoutAsking();
     return reads;
   }
   // The change mark of the text that was just written must sync first.

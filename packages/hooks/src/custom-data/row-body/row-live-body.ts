@@ -8,7 +8,7 @@ import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import type { RowBodyCache } from '@velmora/sync/custom-table/row-body-cache';
 import { joinBodyChannel } from '../../live-body/body-channel';
 import { createLiveBody, type LiveBody } from '../../live-body/live-body';
-import type { OwedSends } from '../../live-body/owed-sends';
+import type { BackgroundSender } from '../../live-body/background-sender';
 import type { PageLeave } from '../../live-body/page-leave';
 import { deviceCopySource, siteLogSource } from './row-body-source';
 import type { RowBodyPort } from './row-body-port';
@@ -35,7 +35,7 @@ export interface RowLiveBodyOptions {
   socket: CollabSocket | null;
   person: PresenceMember | null;
   connectivity: Connectivity;
-  owed: OwedSends;
+  backgroundSender: BackgroundSender;
   leave: PageLeave | null;
   /** Whether the dialog was opened offline. It then only shows the body from the device. */
   keptCopy: boolean;
@@ -75,7 +75,7 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
 
   const live: LiveBody = createLiveBody({
     ...options,
-    lane: () => `row-body:${rowId() ?? newRowKey}`,
+    queueName: () => `row-body:${rowId() ?? newRowKey}`,
     updatedEvent: ROW_CHANNEL_EVENTS.updated,
     joinChannel(writerCaret) {
       const id = rowId();

@@ -5,7 +5,7 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useState } from 'reac
 import { useHttpClient } from '../../http/http-client-context';
 import { useLiveBodyRead } from '../../live-body/live-body-state';
 import { usePageLeave } from '../../live-body/page-leave-scope';
-import { useOwedSends } from '../../live-body/use-owed-sends';
+import { useBackgroundSender } from '../../live-body/use-background-sender';
 import { useFileUpload } from '../../platform/platform-context';
 import { useLatest } from '../../shared/use-latest';
 import { mountRowBody, type RowBodyMount } from './mount-row-body';
@@ -35,7 +35,7 @@ export function useRowLiveBody(port: RowBodyPort, screen: RowLiveBodyScreen) {
   const http = useHttpClient();
   const fileUpload = useFileUpload();
   const leave = usePageLeave();
-  const owed = useOwedSends();
+  const backgroundSender = useBackgroundSender();
   const [mount, setMount] = useState<RowBodyMount | null>(null);
   const [notBuilt, setNotBuilt] = useState<RowBodyMount | null>(null);
   const [opening, setOpening] = useState(0);
@@ -49,7 +49,7 @@ export function useRowLiveBody(port: RowBodyPort, screen: RowLiveBodyScreen) {
       connectivity,
       keptCopy,
       leave,
-      owed,
+      backgroundSender,
       person: personId === null ? null : { id: personId, name: newest.read().person?.name ?? '' },
       latest: newest.read,
       openAgain: () => setOpening(opening + 1),
@@ -57,7 +57,7 @@ export function useRowLiveBody(port: RowBodyPort, screen: RowLiveBodyScreen) {
     // oxlint-disable-next-line react/set-state-in-effect -- a live body joins a channel, so only an effect may make it
     setMount(made);
     return made.stop;
-  }, [port, http, socket, connectivity, keptCopy, leave, owed, personId, newest, opening]);
+  }, [port, http, socket, connectivity, keptCopy, leave, backgroundSender, personId, newest, opening]);
 
   useEffect(() => {
     if (!mount || !drawsBody) return;

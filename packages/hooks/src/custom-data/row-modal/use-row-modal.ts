@@ -1,8 +1,8 @@
 import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
-import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';
-import { owedSendsOf } from '../../live-body/use-owed-sends';
+import { useAskBeforeLeaving, useSendOnPageLeave } from '../../live-body/page-leave-scope';
+import { backgroundSenderOf } from '../../live-body/use-background-sender';
 import { usePageServices } from '../../page/page-services-context';
 import { useConnectivity } from '../../platform/connectivity-context';
 import { useUnsavedForm } from '../../shared/use-unsaved-work';
@@ -20,11 +20,11 @@ export function useRowModal(input: RowModalInput): RowModal {
   const connectivity = useConnectivity();
   const [{ modal, follow }] = useState(() => followingRowModal(input, { http }));
   useLayoutEffect(() => follow(input));
-  useHoldThePageBack(modal.leaveMayLose);
+  useAskBeforeLeaving(modal.leaveMayLose);
   // Only what a required card keeps from being saved would be lost. Everything else is still sent after the dialog was
   // closed.
   useUnsavedForm({ hasUnsaved: modal.holdsWordsBack });
-  useSendAsThePageLeaves((going) => {
+  useSendOnPageLeave((going) => {
     fireFocusedChange();
     if (going) modal.saves.startEverything();
     else void modal.saves.flushEverything();
@@ -35,8 +35,8 @@ export function useRowModal(input: RowModalInput): RowModal {
     return () => {
       const sent = modal.sendLastChanges();
       // The window asks before it closes until the last saves have ended.
-      owedSendsOf(page).owe({
-        lane: `row-box:${modal.creation.rowId()}`,
+      backgroundSenderOf(page).sendLater({
+        queueName: `row-box:${modal.creation.rowId()}`,
         send: () => sent.catch((error) => console.error('A closed row could not send its edits', error)),
       });
     };

@@ -1,5 +1,5 @@
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
-import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
+import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
 import type { Timers } from '@velmora/core/time/timers';
 import type { RowSaveHint } from './row-save-hint';
 import type { RowSaves } from './row-saves';
@@ -24,7 +24,7 @@ export function saveAgainWhileFailed(
   }
 
   const unsubscribe = hint.store.subscribe(() => {
-    if (hasFailed()) stopTrying ??= readAgainOnlineWhileOwed(connectivity, tryOnce, timers);
+    if (hasFailed()) stopTrying ??= retryWhileNeeded(connectivity, tryOnce, timers);
   });
   return () => {
     unsubscribe();

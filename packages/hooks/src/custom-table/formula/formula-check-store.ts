@@ -4,7 +4,7 @@ import { checkFormula } from '@velmora/core/custom-table/formula/formula-request
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
-import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
+import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
 import type { Timers } from '@velmora/core/time/timers';
 import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -65,7 +65,7 @@ export function createFormulaCheckStore(
         const askUntilAnswered = async () => {
           const mustRepeat = await askNow();
           if (mustRepeat && isNewest())
-            stopAskingAgain = readAgainOnlineWhileOwed(connectivity ?? ALWAYS_ONLINE, askNow, timers);
+            stopAskingAgain = retryWhileNeeded(connectivity ?? ALWAYS_ONLINE, askNow, timers);
         };
         pause.typed(() => void askUntilAnswered());
       },

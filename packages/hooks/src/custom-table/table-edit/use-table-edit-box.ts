@@ -36,8 +36,8 @@ export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
   });
 
   useLayoutEffect(() => {
-    shown.take(true);
-    return () => shown.take(false);
+    shown.set(true);
+    return () => shown.set(false);
   }, [shown]);
   useEffect(() => {
     void box.open();

@@ -1,7 +1,7 @@
 import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { TableChangeMarkSource } from '@velmora/sync/custom-table/table-change-mark';
-import { useHoldThePageBack, useSendAsThePageLeaves } from '../../live-body/page-leave-scope';
+import { useAskBeforeLeaving, useSendOnPageLeave } from '../../live-body/page-leave-scope';
 import { useLatest } from '../../shared/use-latest';
 import { useOnChange } from '../../shared/use-on-change';
 import { useTableChannels } from '../../table-view/live/table-channels';
@@ -29,13 +29,13 @@ export function startDataset({ lists, rowBox, cellEdit, cellSaves }: DatasetStor
  * a save is running, the site has refused it or the site cannot be reached.
  */
 export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, online: boolean): void {
-  useHoldThePageBack(
+  useAskBeforeLeaving(
     (isSignOut) =>
       cellSaves.store.getState().sent.size > 0 ||
       cellEdit.getState().refused.size > 0 ||
       ((isSignOut || !online) && cellEdit.getState().hasNewWords()),
   );
-  useSendAsThePageLeaves((going) => {
+  useSendOnPageLeave((going) => {
     // The page may only be hidden and shown again, while somebody is typing.
     if (!going) return;
     fireFocusedChange();

@@ -121,11 +121,11 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
 
   let runningSaves = 0;
   let runningRereads = 0;
-  let owesReread = false;
+  let needsReread = false;
 
   const rereadHeld = async () => {
     if (runningSaves > 0) {
-      owesReread = true;
+      needsReread = true;
       return false;
     }
     runningRereads++;
@@ -133,12 +133,12 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
       return await reread();
     } finally {
       runningRereads--;
-      readWhatIsOwed();
+      rereadIfNeeded();
     }
   };
-  const readWhatIsOwed = () => {
-    if (!owesReread || runningSaves > 0 || runningRereads > 0) return;
-    owesReread = false;
+  const rereadIfNeeded = () => {
+    if (!needsReread || runningSaves > 0 || runningRereads > 0) return;
+    needsReread = false;
     void rereadHeld();
   };
 
@@ -157,13 +157,13 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
 
     async sending(save) {
       // A running read may return the value from before this save.
-      if (runningRereads > 0) owesReread = true;
+      if (runningRereads > 0) needsReread = true;
       runningSaves++;
       try {
         return await save();
       } finally {
         runningSaves--;
-        readWhatIsOwed();
+        rereadIfNeeded();
       }
     },
 

@@ -2,14 +2,14 @@ import { NO_CHILD_BLOCK_STEPS } from '@velmora/core/document/child-blocks/child-
 import type { LoadedPageBody } from '@velmora/core/document/page-requests';
 import type { Timers } from '@velmora/core/time/timers';
 import { createLiveBody, type LiveBody } from '../../live-body/live-body';
-import type { OwedSends } from '../../live-body/owed-sends';
+import type { BackgroundSender } from '../../live-body/background-sender';
 import type { PageLeave } from '../../live-body/page-leave';
 import { joinPageChannel, PAGE_UPDATED } from './page-channel';
 import type { PageLiveBodyOptions } from './page-live-body-options';
 import { runPageLoadSteps } from './page-load-steps';
 
 export interface PageLiveBodyParts extends PageLiveBodyOptions {
-  owed: OwedSends;
+  backgroundSender: BackgroundSender;
   leave?: PageLeave | null;
   /** Stops this live body and creates a new one, which reads the page again. */
   openAgain(): void;
@@ -41,7 +41,7 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
 
   const live = createLiveBody<LoadedPageBody>({
     ...options,
-    lane: () => `page-body:${pageId}`,
+    queueName: () => `page-body:${pageId}`,
     updatedEvent: PAGE_UPDATED,
     readBody: () => load.body.readBody(),
     aroundReplacement,

@@ -1,5 +1,5 @@
 import type { ChildBlockSteps } from '@velmora/core/document/child-blocks/child-block-steps';
-import { deadBlockIds, liveChildIds } from '@velmora/core/document/child-blocks/owed-block-ids';
+import { deadBlockIds, liveChildIds } from '@velmora/core/document/child-blocks/queued-block-ids';
 import type { DuplicateRemap } from '@velmora/core/document/duplicate-remap';
 import { remapDoc } from '@velmora/core/document/remap-doc';
 import type { EditorBody } from '@velmora/editor/collab/editor-body';
@@ -41,8 +41,8 @@ function repointCopy(page: PageLoad, remap: DuplicateRemap): void {
 }
 
 function settleChildBlocks(children: ChildBlockSteps, pageId: string): void {
-  const owed = liveChildIds(children.pendingBlockIds(), children.pages(), pageId);
-  if (owed.length > 0) children.onBlocksAppended(children.addBlocksFor(owed));
+  const missing = liveChildIds(children.pendingBlockIds(), children.pages(), pageId);
+  if (missing.length > 0) children.onBlocksAppended(children.addBlocksFor(missing));
 
   const { deleted, moved } = deadBlockIds(children.pendingRemovalIds(), children.pages(), pageId);
   if (deleted.length > 0) children.removeBlocksFor(deleted);

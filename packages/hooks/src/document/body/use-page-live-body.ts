@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useLiveBodyRead } from '../../live-body/live-body-state';
 import { usePageLeave } from '../../live-body/page-leave-scope';
-import { useOwedSends } from '../../live-body/use-owed-sends';
+import { useBackgroundSender } from '../../live-body/use-background-sender';
 import { useLatest } from '../../shared/use-latest';
 import { createPageLiveBody, type PageLiveBody } from './page-live-body';
 import { latestLoad, type PageLiveBodyOptions } from './page-live-body-options';
@@ -15,7 +15,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
   const personId = options.person.id;
   const newest = useLatest(options);
   const leave = usePageLeave();
-  const owed = useOwedSends();
+  const backgroundSender = useBackgroundSender();
   const [liveBody, setLiveBody] = useState<PageLiveBody | null>(null);
   const [notBuilt, setNotBuilt] = useState<PageLiveBody | null>(null);
   const [opening, setOpening] = useState(0);
@@ -32,7 +32,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
       connectivity,
       pageLinks,
       leave,
-      owed,
+      backgroundSender,
       person: { id: personId, name: own.person.name },
       load: latestLoad(latest),
       mayEdit: () => latest().mayEdit(),
@@ -56,7 +56,7 @@ export function usePageLiveBody(options: PageLiveBodyOptions) {
       setNotBuilt(made);
     });
     return made.stop;
-  }, [pageId, socket, personId, body, connectivity, pageLinks, leave, owed, newest, opening]);
+  }, [pageId, socket, personId, body, connectivity, pageLinks, leave, backgroundSender, newest, opening]);
 
   const attach = useCallback(() => liveBody?.attach(), [liveBody]);
   const buildFailed = liveBody !== null && liveBody === notBuilt;

@@ -8,7 +8,7 @@ import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
-import { createOwedSends } from '../../live-body/owed-sends';
+import { createBackgroundSender } from '../../live-body/background-sender';
 import { createChildPages } from './child-pages';
 import { createEditorFollowUps } from './editor-follow-ups';
 import { createPageLinkQueueStore } from './page-link-queue-store';
@@ -28,7 +28,11 @@ function openParent(takesEdits = true) {
     createPage,
     deletePage: (id) => change('delete', id),
     restorePage: (id) => change('restore', id),
-    owedSends: createOwedSends({ unsavedWork: createUnsavedWork(), signOutHasBegun: () => false, timers }),
+    backgroundSender: createBackgroundSender({
+      unsavedWork: createUnsavedWork(),
+      signOutHasBegun: () => false,
+      timers,
+    }),
     notify: (message) => void told.push(message),
     onFailedAfterClose: (message) => void told.push(`toast ${message}`),
     insertPageLink: (id) => takesEdits && told.push(`link ${id}`) > 0,

@@ -4,7 +4,7 @@ import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { Press } from '@velmora/core/web/press/presses';
 import type { SlashItem } from '@velmora/editor/content-editor/slash-items';
-import type { OwedSends } from '../../live-body/owed-sends';
+import type { BackgroundSender } from '../../live-body/background-sender';
 
 export interface ChildPagesOptions {
   pageId: string;
@@ -16,7 +16,7 @@ export interface ChildPagesOptions {
   createPage(): Promise<{ id: string }>;
   deletePage(childId: string): Promise<unknown>;
   restorePage(childId: string): Promise<unknown>;
-  owedSends: Pick<OwedSends, 'owe'>;
+  backgroundSender: Pick<BackgroundSender, 'sendLater'>;
   /** Inserts a link at the caret. Returns false if there is no editor or it is read-only. */
   insertPageLink(childId: string, press: Press): boolean;
   queueChildBlock(parentId: string, childId: string): void;
@@ -41,8 +41,8 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
 
   /** The change of the body is sent until it is saved, so the change of the child must be repeated too. */
   function changeChild(childId: string, send: () => Promise<unknown>, done: string, refused: string): void {
-    options.owedSends.owe({
-      lane: `child-page:${childId}`,
+    options.backgroundSender.sendLater({
+      queueName: `child-page:${childId}`,
       replaceable: true,
       async send() {
         await send();

@@ -51,11 +51,13 @@ export function createPageLinkQueueStore(
   }));
 }
 
-function withId(owed: IdsByParent, parentId: string | null, id: string): IdsByParent {
-  return parentId === null ? owed : { ...owed, [parentId]: [...new Set([...(owed[parentId] ?? []), id])] };
+function withId(queued: IdsByParent, parentId: string | null, id: string): IdsByParent {
+  return parentId === null
+    ? queued
+    : { ...queued, [parentId]: [...new Set([...(queued[parentId] ?? []), id])] };
 }
 
-function withoutIds(owed: IdsByParent, parentId: string, done: readonly string[]): IdsByParent {
-  const ids = owed[parentId];
-  return ids ? { ...owed, [parentId]: ids.filter((id) => !done.includes(id)) } : owed;
+function withoutIds(queued: IdsByParent, parentId: string, done: readonly string[]): IdsByParent {
+  const ids = queued[parentId];
+  return ids ? { ...queued, [parentId]: ids.filter((id) => !done.includes(id)) } : queued;
 }

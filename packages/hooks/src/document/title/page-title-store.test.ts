@@ -3,7 +3,7 @@ import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { createOwedSends } from '../../live-body/owed-sends';
+import { createBackgroundSender } from '../../live-body/background-sender';
 import { createPageTitle } from './page-title-store';
 import { createPendingRenames } from './pending-renames';
 
@@ -23,7 +23,7 @@ function open() {
     onRenamed: (title: string) => void (row.title = title),
     onTitleOvertaken: (...titles: string[]) => void overtaken.push(titles),
     pendingRenames: createPendingRenames(),
-    owedSends: createOwedSends({ unsavedWork, signOutHasBegun: () => false, timers }),
+    backgroundSender: createBackgroundSender({ unsavedWork, signOutHasBegun: () => false, timers }),
   };
   const draw = () => createPageTitle(shared).getState;
   const sent = () => rename.calls.map(({ args }) => args[1]);

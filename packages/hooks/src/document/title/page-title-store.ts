@@ -1,7 +1,7 @@
 import { parsePageTime } from '@velmora/core/document/page-time';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { OwedSends } from '../../live-body/owed-sends';
+import type { BackgroundSender } from '../../live-body/background-sender';
 import { passesLater } from '@velmora/core/http/passes-later';
 import { watchForOvertaken } from '../../shared/overtaken-text';
 import { createPageRename, type FailedRename, type OnRenamed } from './page-rename';
@@ -39,7 +39,7 @@ export interface PageTitleParts {
   onRenamed: OnRenamed;
   pendingRenames: PendingRenames;
   /** Sends renames that could not be sent before the page was closed. */
-  owedSends: OwedSends;
+  backgroundSender: BackgroundSender;
   /** Called if the site refuses the title for good after the page was closed. */
   onTitleLost?(error: unknown, title: string): void;
   /** Called if two people have typed a title at the same time. Only one of the titles can be kept. */
@@ -49,9 +49,10 @@ export interface PageTitleParts {
 
 /** The title input of the open page. */
 export function createPageTitle(parts: PageTitleParts): PageTitleStore {
-  const { pageId, pendingRenames, owedSends } = parts;
-  const lane = `page-title:${pageId}`;
-  const firstDraft = pendingRenames.titleOf(pageId) ?? owedSends.textsOf(lane).at(-1) ?? parts.savedTitle();
+  const { pageId, pendingRenames, backgroundSender } = parts;
+  const queueName = `page-title:${pageId}`;
+  const firstDraft =
+    pendingRenames.titleOf(pageId) ?? backgroundSender.textsOf(queueName).at(-1) ?? parts.savedTitle();
   /** Whether the page was opened again and has sent another rename while ours was running. */
   let wasOvertaken = false;
   let beforeComposition: string | null = null;
@@ -84,7 +85,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       replaced.delete(title);
       overtaken.sending(title);
       try {
-        if (owedSends.textsOf(lane).length > 0) await owedSends.supersede(lane);
+        if (backgroundSender.textsOf(queueName).length > 0) await backgroundSender.supersede(queueName);
         return await parts.rename(id, title);
       } catch (error) {
         wasOvertaken = pendingRenames.titleOf(id) !== title;
@@ -103,7 +104,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     const onRefused = (error: unknown) => parts.onTitleLost?.(error, title);
     if (!passesLater(failure.error)) return onRefused(failure.error);
     const send = async () => parts.onRenamed(title, pageId, await parts.rename(pageId, title));
-    owedSends.owe({ lane, send, onRefused, text: title, replaceable: true });
+    backgroundSender.sendLater({ queueName, send, onRefused, text: title, replaceable: true });
   }
 
   function setDraft(draft: string): void {
@@ -131,20 +132,21 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     },
 
     left() {
-      const isOwed = pendingRenames.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
-      if (!get().draft.trim() && !get().renameFailure && !isOwed) get().showRestored(parts.savedTitle());
+      const isUnsent =
+        pendingRenames.titleOf(pageId) !== null || backgroundSender.holdsReplaceable(queueName);
+      if (!get().draft.trim() && !get().renameFailure && !isUnsent) get().showRestored(parts.savedTitle());
     },
 
     setDraft,
     schedule: renames.schedule,
     sendWaitingRename: renames.sendNow,
     renameMayBeLost: renames.mayBeLost,
-    renameIsUnsent: () => renames.waiting() || owedSends.holdsReplaceable(lane),
+    renameIsUnsent: () => renames.waiting() || backgroundSender.holdsReplaceable(queueName),
 
     showRestored(title) {
       renames.cancel(title);
       // A rename that is still being sent for a closed page must not replace the restored title.
-      void owedSends.supersede(lane);
+      void backgroundSender.supersede(queueName);
       setDraft(title);
     },
 
@@ -156,8 +158,9 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
       const { draft } = get();
       const isShown = title.trim() === draft.trim();
-      const isOwed = pendingRenames.titleOf(pageId) !== null || owedSends.holdsReplaceable(lane);
-      const stays = isShown || isOwed || beforeComposition !== null || !renames.follow(title);
+      const isUnsent =
+        pendingRenames.titleOf(pageId) !== null || backgroundSender.holdsReplaceable(queueName);
+      const stays = isShown || isUnsent || beforeComposition !== null || !renames.follow(title);
       overtaken.arrived(title, at, stays ? draft : null);
       if (!stays) setDraft(title);
     },
@@ -165,7 +168,8 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     dispose() {
       const ended = renames.dispose().then(handOver);
       // The last request may take long and then fail. Until then, the window asks before it is closed.
-      if (renames.waiting()) owedSends.owe({ lane: `${lane}:closing`, send: () => ended });
+      if (renames.waiting())
+        backgroundSender.sendLater({ queueName: `${queueName}:closing`, send: () => ended });
     },
   }));
 

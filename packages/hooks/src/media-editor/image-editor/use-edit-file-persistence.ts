@@ -3,7 +3,7 @@ import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useEffect, useState } from 'react';
 import { useHttpClient } from '../../http/http-client-context';
-import { useOwedSends } from '../../live-body/use-owed-sends';
+import { useBackgroundSender } from '../../live-body/use-background-sender';
 import { usePageServices } from '../../page/page-services-context';
 import { useAskToConfirm, useLocalMemory } from '../../platform/platform-context';
 import { useUnsavedWork } from '../../shared/use-unsaved-work';
@@ -22,7 +22,7 @@ function useEditFilePersistence(editor: ImageEditorStore, notify: Notify): EditF
   const memory = useLocalMemory();
   const askToConfirm = useAskToConfirm();
   const inTurn = designWorkInTurnOf(usePageServices());
-  const { isGivenUp } = useOwedSends();
+  const { hasSignedOut } = useBackgroundSender();
   const [persistence] = useState(() =>
     createEditFilePersistence({
       http,
@@ -31,7 +31,7 @@ function useEditFilePersistence(editor: ImageEditorStore, notify: Notify): EditF
       notify,
       askToConfirm,
       inTurn,
-      signOutHasBegun: isGivenUp,
+      signOutHasBegun: hasSignedOut,
     }),
   );
   return persistence;

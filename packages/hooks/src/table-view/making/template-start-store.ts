@@ -83,8 +83,8 @@ export function useTemplateStart<Kind extends TableViewKind>(
     return { shown, store: createTemplateStartStore({ page: latest.read, isShown: shown.read }) };
   });
   useLayoutEffect(() => {
-    shown.take(true);
-    return () => shown.take(false);
+    shown.set(true);
+    return () => shown.set(false);
   }, [shown]);
   return store;
 }

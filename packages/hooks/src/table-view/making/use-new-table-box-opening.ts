@@ -70,8 +70,8 @@ export function useNewTableBoxOpening<Kind extends TableViewKind>(
     return { shown, opening: openNewTableBox({ seed, requires, page: latest.read, isShown: shown.read }) };
   });
   useLayoutEffect(() => {
-    shown.take(true);
-    return () => shown.take(false);
+    shown.set(true);
+    return () => shown.set(false);
   }, [shown]);
   return opening;
 }

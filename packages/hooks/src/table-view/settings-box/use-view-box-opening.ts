@@ -44,8 +44,8 @@ export function useViewBoxOpening<Kind extends TableViewKind>(
   const { live, tab } = opened.basis;
 
   useLayoutEffect(() => {
-    shown.take(true);
-    return () => shown.take(false);
+    shown.set(true);
+    return () => shown.set(false);
   }, [shown]);
   // Also runs after the first render, so that the first tab begins to read its data.
   useLayoutEffect(

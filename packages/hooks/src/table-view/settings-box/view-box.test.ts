@@ -216,7 +216,7 @@ test('the page is not told about a response that arrives after the dialog was re
   basic.name.getState().setName('晚到');
   const saved = save();
   await held.arrived();
-  shown.take(false);
+  shown.set(false);
   held.release();
   await saved;
   await basis.removal.getState().confirm();

@@ -62,7 +62,7 @@ interface FollowParts {
 function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowParts) {
   let isLeft = false;
   /** Whether something has happened that requires a read. */
-  let owesRead = true;
+  let needsRead = true;
   let askedAt = timers.now();
   let receivedAt = timers.now();
   let ending: RunEnding | null = null;
@@ -87,7 +87,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     for (const write of writtenSince ?? []) write();
     // An event may report the end of a run before a read does.
     if (ending) writer.runFinished(ending);
-    owesRead = ending !== null;
+    needsRead = ending !== null;
   };
 
   const reads = createOneReadAtATime(async () => {
@@ -106,7 +106,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     settleFirstRead();
   });
   const readAgain = () => {
-    owesRead = true;
+    needsRead = true;
     reads.ask();
   };
 
@@ -116,9 +116,9 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
   };
 
   const isReadDue = () => {
-    const pace = writer.isParked() && !owesRead ? PARKED_POLL_MS : POLL_MS;
+    const pace = writer.isParked() && !needsRead ? PARKED_POLL_MS : POLL_MS;
     if (writtenSince !== null || timers.now() - askedAt < pace) return false;
-    return owesRead || socket === null || timers.now() - receivedAt >= QUIET_MS;
+    return needsRead || socket === null || timers.now() - receivedAt >= QUIET_MS;
   };
   const look = () => {
     if (isReadDue()) reads.ask();

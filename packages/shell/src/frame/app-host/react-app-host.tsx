@@ -129,8 +129,8 @@ function useOwnNavigation(app: WorkspaceAppName, switchPending: boolean) {
   // Work that an app has started may end with a redirect after the app is gone. The address may then belong to a
   // newer opening of the same app.
   useEffect(() => {
-    isGone.take(false);
-    return () => isGone.take(true);
+    isGone.set(false);
+    return () => isGone.set(true);
   }, [isGone]);
 
   return useMemo(

@@ -1,6 +1,6 @@
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { lateOffers } from '@velmora/core/web/press/late-offers';
+import { lateResults } from '@velmora/core/web/press/late-results';
 import type { ShellRouter } from '../create-shell-router';
 
 export type AskedMove = (to: string, options?: { state: unknown }) => Promise<void>;
@@ -11,7 +11,7 @@ export function createAskedMove(
   askToConfirm: AskToConfirm,
 ): AskedMove {
   return async (to, options) => {
-    lateOffers.movesFromOutside += 1;
+    lateResults.outsideNavigations += 1;
     // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
     if (await pageUnsavedWork.mayLeave({ to }, askToConfirm)) await router.navigate(to, options);
   };

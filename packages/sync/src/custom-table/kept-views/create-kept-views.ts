@@ -89,8 +89,8 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     return done;
   };
   /** For work whose failure only means that there is no copy. The error is logged, and the caller is not told. */
-  const queueQuietly = (complaint: string, work: () => Promise<void>): void =>
-    void queue(work).catch((error: unknown) => console.warn(`[sync] ${complaint}:`, error));
+  const queueQuietly = (errorText: string, work: () => Promise<void>): void =>
+    void queue(work).catch((error: unknown) => console.warn(`[sync] ${errorText}:`, error));
 
   async function deleteView(view: KeptViewName): Promise<void> {
     await store.deleteView(view.kind, view.viewId);

@@ -7,7 +7,7 @@ export const SKILL_KEY_MAX_LENGTH = 50;
 const KEY_PATTERN = /^[a-z0-9][a-z0-9_-]*$/;
 
 /** Checks a key by the site's rule before the request. Returns an empty text if the key is valid. */
-export function skillKeyComplaint(key: string): string {
+export function skillKeyError(key: string): string {
   if (key === '') return '請填寫代號。';
   if (key.length > SKILL_KEY_MAX_LENGTH) return `代號最多 ${SKILL_KEY_MAX_LENGTH} 個字。`;
   return KEY_PATTERN.test(key) ? '' : '代號只能用小寫英文、數字、- 和 _，而且要以英文或數字開頭。';

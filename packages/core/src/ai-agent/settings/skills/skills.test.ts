@@ -8,7 +8,7 @@ import {
   skillDraftProblem,
   skillSavePayload,
 } from './skill-draft';
-import { skillKeyComplaint, skillKeyRefusal } from './skill-key';
+import { skillKeyError, skillKeyRefusal } from './skill-key';
 
 const draft = skillDraftFromTemplate(skillDraftOf(null), {
   id: 't1',
@@ -44,8 +44,8 @@ test('blank boxes and bad keys are refused before the request', () => {
   expect(skillDraftProblem(draft)).toBe('');
   for (const box of ['label', 'description', 'prompt'])
     expect(skillDraftProblem({ ...draft, [box]: ' ' })).not.toBe('');
-  expect(skillKeyComplaint('weekly-report_2')).toBe('');
-  for (const key of ['', 'a b', '/a', 'a'.repeat(51)]) expect(skillKeyComplaint(key)).not.toBe('');
+  expect(skillKeyError('weekly-report_2')).toBe('');
+  for (const key of ['', 'a b', '/a', 'a'.repeat(51)]) expect(skillKeyError(key)).not.toBe('');
 });
 
 test("the site's refusal of the key is kept apart from that of another field", () => {

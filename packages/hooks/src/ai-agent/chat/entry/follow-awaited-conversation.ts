@@ -1,7 +1,7 @@
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
-import { readAgainOnlineWhileOwed } from '@velmora/core/platform/read-again-online-while-owed';
+import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiConversationListStore } from '../list/ai-conversation-list-store';
 import type { AiChatStore } from '../store/ai-chat-state';
@@ -33,7 +33,7 @@ export function followAwaitedConversationOnline(
 
   const lookWhileAwaited = (id: string) => {
     stopLooks();
-    stopLooks = readAgainOnlineWhileOwed(chatConnection(chat), () => lookOnce(id), environment.timers);
+    stopLooks = retryWhileNeeded(chatConnection(chat), () => lookOnce(id), environment.timers);
   };
 
   const unsubscribe = chat.subscribe(({ awaitingConnection: id, online }, before) => {

@@ -69,10 +69,10 @@ test('each page is requested once, a failure keeps the hits, and no conversation
   const more = [search().showMore(), search().showMore()];
   (await site.next()).fail();
   await Promise.all(more);
-  expect([search().more, found(), search().owesRead()]).toEqual(['failed', ['A'], true]);
+  expect([search().more, found(), search().needsRetry()]).toEqual(['failed', ['A'], true]);
   await expectError('searching AI conversation contents');
 
-  const again = search().backOnline();
+  const again = search().retryRead();
   await answer(await site.next(), ['A', 'B'], { current_page: 2, has_more: false });
   await again;
   expect([found(), site.requests.at(-1)?.line]).toEqual([
@@ -88,7 +88,7 @@ test('nothing is sent offline; the search runs when the connection returns, unle
   expect([search().state, site.requests]).toEqual(['needs-connection', []]);
 
   connectivity.set(true);
-  const again = search().backOnline();
+  const again = search().retryRead();
   await answer(await site.next(), ['A']);
   await again;
   expect(found()).toEqual(['A']);
@@ -96,5 +96,5 @@ test('nothing is sent offline; the search runs when the connection returns, unle
   connectivity.set(false);
   await type('ab');
   search().dispose();
-  expect(search().owesRead()).toBe(false);
+  expect(search().needsRetry()).toBe(false);
 });

@@ -12,10 +12,10 @@ import { readWhenOnline } from '@velmora/core/platform/read-when-online';
 import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { AiChatEnvironment } from '../ai-chat-environment';
-import type { OwingReader } from '../visit/owed-reads';
+import type { RetryableReader } from '../visit/read-retries';
 import type { AiConversationListState } from './ai-conversation-list-store';
 
-export interface AiContentSearchState extends ContentSearchResult, OwingReader {
+export interface AiContentSearchState extends ContentSearchResult, RetryableReader {
   /** The words for which the hits were found. */
   words: string | null;
   state: ContentSearchState;
@@ -91,10 +91,10 @@ export function createAiContentSearchStore(
         if (search === newest) set(nextPageResult(get().hits, answer));
       },
 
-      owesRead: () => unsubscribe !== null && (isUnanswered(get().state) || isUnanswered(get().more)),
+      needsRetry: () => unsubscribe !== null && (isUnanswered(get().state) || isUnanswered(get().more)),
 
-      async backOnline() {
-        if (get().owesRead()) await (isUnanswered(get().state) ? searchNow() : get().showMore());
+      async retryRead() {
+        if (get().needsRetry()) await (isUnanswered(get().state) ? searchNow() : get().showMore());
       },
 
       dispose() {

@@ -2,7 +2,7 @@ import { createHandSite, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
-import { createOwedReads } from '../visit/owed-reads';
+import { createReadRetries } from '../visit/read-retries';
 import { createToolCallDetailStore } from './tool-call-detail-store';
 
 const address = { conversationId: 'A', messageId: 'm', position: 1 };
@@ -11,7 +11,7 @@ const detail = { position: 1, name: 'read_file', status: 'done', arguments: '{}'
 function openStore(online: boolean) {
   const [site, timers, connectivity] = [createHandSite(), createHandTimers(), createHandConnectivity(online)];
   const store = createToolCallDetailStore({ http: site.http, connectivity });
-  createOwedReads(connectivity, [store], timers).start();
+  createReadRetries(connectivity, [store], timers).start();
   const state = () => Object.values(store.getState().entries)[0]?.state;
   return { site, timers, connectivity, open: store.getState().open, state };
 }

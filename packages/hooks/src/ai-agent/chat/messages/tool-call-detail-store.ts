@@ -4,9 +4,9 @@ import { readToolCallDetail } from '@velmora/core/ai-agent/requests/ai-conversat
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ToolCallReading } from '../../../conversation/use-tool-call-detail';
 import type { AiChatEnvironment } from '../ai-chat-environment';
-import type { OwingReader } from '../visit/owed-reads';
+import type { RetryableReader } from '../visit/read-retries';
 
-export interface ToolCallDetailState extends OwingReader {
+export interface ToolCallDetailState extends RetryableReader {
   /** The keys come from `toolCallDetailKey`. */
   entries: Readonly<Record<string, ToolCallReading>>;
   /** Tells the store that a line shows the call. The returned function tells it that the line is closed. */
@@ -15,7 +15,7 @@ export interface ToolCallDetailState extends OwingReader {
 
 export type ToolCallDetailStore = StoreApi<ToolCallDetailState>;
 
-/** Reads each saved tool call once for each visit. A failed read is only repeated by `createOwedReads`. */
+/** Reads each saved tool call once for each visit. A failed read is only repeated by `createReadRetries`. */
 export function createToolCallDetailStore({
   http,
   connectivity,
@@ -24,7 +24,7 @@ export function createToolCallDetailStore({
 
   return createStore<ToolCallDetailState>()((set, get) => {
     const stateOf = (address: ToolCallAddress) => get().entries[toolCallDetailKey(address)]?.state;
-    const isOwed = ({ address }: { address: ToolCallAddress }) =>
+    const isUnread = ({ address }: { address: ToolCallAddress }) =>
       stateOf(address) === 'failed' || stateOf(address) === NEEDS_CONNECTION;
 
     const send = async (address: ToolCallAddress) => {
@@ -49,17 +49,17 @@ export function createToolCallDetailStore({
         openLines.add(line);
         const state = stateOf(address);
         if (state === undefined || state === NEEDS_CONNECTION) void send(address);
-        // `createOwedReads` only checks a store when it changes, so this makes it notice the failed read.
+        // `createReadRetries` only checks a store when it changes, so this makes it notice the failed read.
         else if (state === 'failed') set({});
         return () => void openLines.delete(line);
       },
 
-      async backOnline() {
+      async retryRead() {
         // `send` marks the call as loading, so a second line with the same call does not request it again.
-        await Promise.all([...openLines].flatMap((line) => (isOwed(line) ? [send(line.address)] : [])));
+        await Promise.all([...openLines].flatMap((line) => (isUnread(line) ? [send(line.address)] : [])));
       },
 
-      owesRead: () => [...openLines].some(isOwed),
+      needsRetry: () => [...openLines].some(isUnread),
     };
   });
 }

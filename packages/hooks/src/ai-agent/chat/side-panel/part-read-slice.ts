@@ -2,11 +2,11 @@ import { NEEDS_CONNECTION } from '@velmora/core/ai-agent/needs-connection';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { readWhenOnline } from '@velmora/core/platform/read-when-online';
 import type { StateCreator } from 'zustand/vanilla';
-import type { OwingReader } from '../visit/owed-reads';
+import type { RetryableReader } from '../visit/read-retries';
 import { createPartReads } from './part-reads';
 
 /** Common to the stores of those parts of the Side Panel that read from the site. */
-export interface PartReadSlice extends OwingReader {
+export interface PartReadSlice extends RetryableReader {
   /** The conversation that was read last. */
   conversationId: string | null;
   loading: boolean;
@@ -43,12 +43,12 @@ export function createPartReadSlice<Shown extends object>(
       else set({ ...answer, loading: false, failed: answer === null });
     },
 
-    async backOnline() {
+    async retryRead() {
       const { conversationId, load } = get();
-      if (reads.owesRead() && conversationId !== null) await load(conversationId);
+      if (reads.needsRetry() && conversationId !== null) await load(conversationId);
     },
 
-    owesRead: reads.owesRead,
+    needsRetry: reads.needsRetry,
     leave: reads.leave,
   });
 }

@@ -5,7 +5,7 @@ export interface PartReads {
   isLatest(read: number): boolean;
   /** Called when the newest read has ended. If it failed, it must be repeated. */
   end(read: number, succeeded: boolean): void;
-  owesRead(): boolean;
+  needsRetry(): boolean;
   /** Called when the part is no longer shown. Reads that have begun are not repeated. */
   leave(): void;
 }
@@ -13,20 +13,20 @@ export interface PartReads {
 export function createPartReads(): PartReads {
   let latest = 0;
   let leftAt = 0;
-  let owed = false;
+  let hasFailed = false;
 
   return {
     begin() {
-      owed = false;
+      hasFailed = false;
       return ++latest;
     },
     isLatest: (read) => read === latest,
     end(read, succeeded) {
-      owed = read > leftAt && !succeeded;
+      hasFailed = read > leftAt && !succeeded;
     },
-    owesRead: () => owed,
+    needsRetry: () => hasFailed,
     leave() {
-      owed = false;
+      hasFailed = false;
       leftAt = latest;
     },
   };

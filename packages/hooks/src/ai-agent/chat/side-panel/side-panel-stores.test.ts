@@ -45,16 +45,16 @@ test('points are never shown for another conversation, and stay visible while th
 
 test('a read that failed is only repeated while its part is shown', async () => {
   const { site, connectivity, pointUsage } = openStores();
-  const { load, leave, owesRead, backOnline } = pointUsage.getState();
+  const { load, leave, needsRetry, retryRead } = pointUsage.getState();
   connectivity.set(false);
   await load('A');
-  expect([pointUsage.getState().needsConnection, owesRead(), site.requests]).toEqual([true, true, []]);
+  expect([pointUsage.getState().needsConnection, needsRetry(), site.requests]).toEqual([true, true, []]);
 
   connectivity.set(true);
-  void backOnline();
+  void retryRead();
   leave();
   await answerWith(await site.next(), null, 404);
-  expect(owesRead()).toBe(false);
+  expect(needsRetry()).toBe(false);
 });
 
 test('the points are only read when a conversation opens, becomes idle or gets a new title', async () => {

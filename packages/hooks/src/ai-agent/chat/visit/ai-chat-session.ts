@@ -19,7 +19,7 @@ import { followOpenConversationEnd } from './follow-open-conversation-end';
 import { followOpenConversationMarks } from './follow-open-conversation-marks';
 import { followOpenConversationMode } from './follow-open-conversation-mode';
 import { endVisitFollowers, followVisitConversations } from './follow-visit-conversations';
-import { createOwedReads } from './owed-reads';
+import { createReadRetries } from './read-retries';
 
 /** One visit to an app with an AI chat. */
 export interface AiChatSession {
@@ -45,7 +45,7 @@ export function createAiChatSession(
   const stores = createAiChatVisitStores(environment, chat, watches, app);
   const { list, contentSearch, messages, workFolder, pointUsage, scheduledWork, toolCallDetail } = stores;
   const { connectivity, timers } = environment;
-  const owedReads = createOwedReads(
+  const readRetries = createReadRetries(
     connectivity,
     [pointUsage, scheduledWork, toolCallDetail, contentSearch],
     timers,
@@ -62,7 +62,7 @@ export function createAiChatSession(
 
   function startStores(reader: LocalChatReader) {
     chat.getState().start(reader);
-    owedReads.start();
+    readRetries.start();
     list.getState().start(reader).catch(logFailure('the conversation list'));
     contentSearch.getState().start();
     messages.getState().start(reader);
@@ -82,7 +82,7 @@ export function createAiChatSession(
     for (const store of [list, contentSearch, messages, workFolder]) store.getState().dispose();
     for (const stop of stopFollows.splice(0)) stop();
     endVisitFollowers(stores);
-    owedReads.stop();
+    readRetries.stop();
     alerts.dispose();
     stores.readAloud?.getState().stop();
     // Otherwise an open picture would cover the next visit, even if another conversation is open.

@@ -22,7 +22,7 @@ export function watchAiProcessing(chat: AiChatStore, reader: LocalChatReader): (
     tell({ id, on }) {
       if (id === openId()) take(on);
     },
-    complaint: '[ai-app] whether the AI is answering could not be read:',
+    errorText: '[ai-app] whether the AI is answering could not be read:',
   });
   const unsubscribe = chat.subscribe((state, before) => {
     if (state.activeConversation?.id === before.activeConversation?.id) return;

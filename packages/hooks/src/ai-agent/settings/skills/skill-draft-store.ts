@@ -7,7 +7,7 @@ import {
   skillSavePayload,
   type SkillDraft,
 } from '@velmora/core/ai-agent/settings/skills/skill-draft';
-import { skillKeyComplaint, skillKeyRefusal } from '@velmora/core/ai-agent/settings/skills/skill-key';
+import { skillKeyError, skillKeyRefusal } from '@velmora/core/ai-agent/settings/skills/skill-key';
 import type {
   AgentSkill,
   NewSkillPayload,
@@ -87,7 +87,7 @@ export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore
         if (saving || !newFields) return { kind: 'nothing' };
         const { boxes } = get();
         const key = boxes.key.trim();
-        const keyError = skillKeyComplaint(key);
+        const keyError = skillKeyError(key);
         if (refuses({ keyError, errorLine: keyError ? '' : skillDraftProblem(boxes) }))
           return { kind: 'refused' };
         return { kind: 'send', payload: newSkillPayload(boxes, key, newFields) };

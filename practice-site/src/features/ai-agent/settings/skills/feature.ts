@@ -1,4 +1,4 @@
-import { skillKeyComplaint } from '@velmora/core/ai-agent/settings/skills/skill-key';
+import { skillKeyError } from '@velmora/core/ai-agent/settings/skills/skill-key';
 import { skillEndpoints, type AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { defineFeature } from '../../../../kit/feature';
 import { invalid } from '../../../../kit/refusal';
@@ -154,7 +154,7 @@ function saveWords(site: Site, personId: string, id: string, words: SkillWords):
 /** A key is unique within its place. */
 function checkedKey({ tables }: Site, key: string, belonging: Belonging): string {
   const isTaken = tables.agentSkills.where({ key, trashed: false }).some((row) => isKeptWith(row, belonging));
-  const complaint = isTaken ? '這個位置已經有同一個代號的技能。' : skillKeyComplaint(key);
+  const complaint = isTaken ? '這個位置已經有同一個代號的技能。' : skillKeyError(key);
   if (complaint) throw invalid({ key: [complaint] });
   return key;
 }

@@ -3,17 +3,17 @@ import { createUnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
-import { createOwedSends } from './owed-sends';
+import { createBackgroundSender } from './background-sender';
 
-function openOwed() {
+function openSender() {
   const unsavedWork = createUnsavedWork();
   const timers = createHandTimers(0);
   const world = { status: 503, isSignedOut: false };
-  const owed = createOwedSends({ unsavedWork, timers, signOutHasBegun: () => world.isSignedOut });
+  const sender = createBackgroundSender({ unsavedWork, timers, signOutHasBegun: () => world.isSignedOut });
   const tries: string[] = [];
-  const owe = (text: string, replaceable = false) =>
-    owed.owe({
-      lane: 'body',
+  const sendLater = (text: string, replaceable = false) =>
+    sender.sendLater({
+      queueName: 'body',
       text,
       replaceable,
       async send() {
@@ -22,16 +22,16 @@ function openOwed() {
       },
     });
   const holdsUnload = () => unsavedWork.isLostBy('close');
-  return { unsavedWork, timers, world, owed, tries, owe, holdsUnload };
+  return { unsavedWork, timers, world, sender, tries, sendLater, holdsUnload };
 }
 
 test('requests are sent in order with doubling pauses, and the window asks before it closes until all have arrived', async () => {
-  const { timers, world, owed, tries, owe, holdsUnload } = openOwed();
-  owe('words');
-  owe('old copy', true);
-  owe('copy', true);
+  const { timers, world, sender, tries, sendLater, holdsUnload } = openSender();
+  sendLater('words');
+  sendLater('old copy', true);
+  sendLater('copy', true);
   await timers.pass(14_000);
-  expect([holdsUnload(), owed.textsOf('body')]).toEqual([true, ['words', 'copy']]);
+  expect([holdsUnload(), sender.textsOf('body')]).toEqual([true, ['words', 'copy']]);
 
   world.status = 200;
   await timers.pass(60_000);
@@ -41,10 +41,10 @@ test('requests are sent in order with doubling pauses, and the window asks befor
 
 test('a value that was replaced by a newer one is not sent, and a refusal ends the retries', async () => {
   const { expectError } = watchConsoleErrors();
-  const { timers, world, owed, tries, owe, holdsUnload } = openOwed();
-  owe('words');
-  owe('copy', true);
-  await owed.supersede('body');
+  const { timers, world, sender, tries, sendLater, holdsUnload } = openSender();
+  sendLater('words');
+  sendLater('copy', true);
+  await sender.supersede('body');
   world.status = 403;
   await timers.pass(60_000);
   expect([tries, holdsUnload()]).toEqual([['words@0', 'words@1'], false]);
@@ -52,12 +52,12 @@ test('a value that was replaced by a newer one is not sent, and a refusal ends t
 });
 
 test.each(['a sign-out', 'clearing the device'])('%s discards all unsent requests', async (cause) => {
-  const { unsavedWork, timers, world, tries, owe, holdsUnload } = openOwed();
-  owe('words');
+  const { unsavedWork, timers, world, tries, sendLater, holdsUnload } = openSender();
+  sendLater('words');
   await timers.pass(0);
   if (cause === 'a sign-out') world.isSignedOut = true;
   else unsavedWork.forgetUnsent();
-  owe('more');
+  sendLater('more');
   expect(holdsUnload()).toBe(false);
   await timers.pass(60_000);
   expect(tries).toEqual(['words@0']);

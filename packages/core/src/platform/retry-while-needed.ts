@@ -1,13 +1,13 @@
 import type { Timers } from '../time/timers';
 import type { Connectivity } from './platform-interfaces';
-import { readAgainWhileOwed } from './read-again-while-owed';
+import { retryWithPauses } from './retry-with-pauses';
 import { watchBackOnline } from './watch-back-online';
 
 /**
  * Repeats a read until `readAgain` resolves to false. It is repeated at once when the connection returns, and with
  * increasing pauses if it fails online. Only one read runs at a time. Returns the function that stops it.
  */
-export function readAgainOnlineWhileOwed(
+export function retryWhileNeeded(
   connectivity: Pick<Connectivity, 'isOnline' | 'subscribe'>,
   readAgain: () => Promise<boolean>,
   timers?: Pick<Timers, 'after'>,
@@ -32,7 +32,7 @@ export function readAgainOnlineWhileOwed(
 
   const schedule = () => {
     stopSchedule();
-    if (!stopped) stopSchedule = readAgainWhileOwed(connectivity, tryOnce, timers);
+    if (!stopped) stopSchedule = retryWithPauses(connectivity, tryOnce, timers);
   };
 
   const stopWatching = watchBackOnline(connectivity, () => {

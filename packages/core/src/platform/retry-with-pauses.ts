@@ -8,7 +8,7 @@ const WAITS_MS = [5_000, 15_000, 30_000, 60_000] as const;
  * Repeats a read with increasing pauses until `tryOnce` resolves to false. It is not called while offline. Returns the
  * function that stops it.
  */
-export function readAgainWhileOwed(
+export function retryWithPauses(
   connectivity: Pick<Connectivity, 'isOnline'>,
   tryOnce: () => Promise<boolean>,
   timers: Pick<Timers, 'after'> = systemTimers,
@@ -21,8 +21,8 @@ export function readAgainWhileOwed(
   };
   const tryAt = async (step: number) => {
     if (!connectivity.isOnline()) return waitFor(step);
-    const owed = await tryOnce().catch(() => true);
-    if (owed && !stopped) waitFor(step + 1);
+    const mustRetry = await tryOnce().catch(() => true);
+    if (mustRetry && !stopped) waitFor(step + 1);
   };
 
   waitFor(0);
