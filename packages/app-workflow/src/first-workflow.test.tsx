@@ -10,7 +10,7 @@ const card = (name: string) => page.getByTestId('node-card').filter({ hasText: n
 const box = () => page.getByRole('dialog');
 const pane = (name: string) => box().getByRole('region', { name });
 
-async function shut() {
+async function closeWindow() {
   await userEvent.keyboard('{Escape}');
   await expect.element(box()).not.toBeInTheDocument();
 }
@@ -38,13 +38,13 @@ test('a first workflow can be created and run, with data dragged into a field, t
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('未命名工作流');
 
   await add('手動觸發', 100);
-  await shut();
+  await closeWindow();
   await add('資料表', 320);
   await box().getByRole('combobox', { name: '資料表', exact: true }).click();
   await page.getByRole('option', { name: '書籍', exact: true }).click();
-  await shut();
+  await closeWindow();
   await add('條件判斷', 540);
-  await shut();
+  await closeWindow();
   await wire('手動觸發', '資料表');
   await wire('資料表', '條件判斷');
 
@@ -70,7 +70,7 @@ test('a first workflow can be created and run, with data dragged into a field, t
   await page.getByRole('option', { name: '大於', exact: true }).click();
   await box().getByRole('textbox', { name: '比較的值' }).click();
   await userEvent.keyboard('400');
-  await shut();
+  await closeWindow();
 
   await button('執行').click();
   await expect.element(page.getByText('尚未儲存')).not.toBeInTheDocument();
@@ -78,7 +78,7 @@ test('a first workflow can be created and run, with data dragged into a field, t
   await card('條件判斷').dblClick();
   await expect.element(pane('輸出資料').getByRole('button', { name: /^真 \([1-9]\d* 筆\)$/ })).toBeVisible();
   await expect.element(pane('輸出資料').getByRole('button', { name: /^假 \([1-9]\d* 筆\)$/ })).toBeVisible();
-  await shut();
+  await closeWindow();
 
   await byCss('.react-flow__pane').click({ button: 'right', position: { x: 300, y: 30 } });
   await page.getByRole('menuitem', { name: '加上便利貼' }).click();

@@ -43,7 +43,7 @@ interface GroupColumnProps extends CardSettings {
   views: readonly BoardView[];
   tables: readonly CustomTable[];
   hold: DragHold<DraggedCard>;
-  moves: Pick<GroupMoves, 'takes' | 'move'>;
+  moves: Pick<GroupMoves, 'accepts' | 'move'>;
   newCard: ColumnNewCard | undefined;
   onMore: (token: string) => void;
 }
@@ -72,7 +72,7 @@ export const GroupColumn = memo(function GroupColumn(props: GroupColumnProps) {
   );
   const { isOver, refused, handlers } = useDropZone({
     hold,
-    accepts: ({ rowId }) => moves.takes(rowId, token),
+    accepts: ({ rowId }) => moves.accepts(rowId, token),
     onDrop: ({ rowId }) => void moves.move(rowId, token),
   });
   const boardView = views[0];

@@ -27,7 +27,7 @@ export interface GroupColumnsProps extends Pick<
   /** Reads more rows of a group, also after a failed read. */
   onMore: (token: string) => void;
   onOpen: (row: CustomDataRow, view: BoardView) => void;
-  moves: Pick<GroupMoves, 'takes' | 'move'>;
+  moves: Pick<GroupMoves, 'accepts' | 'move'>;
   /** Without it, the columns have no 新增 button. */
   newCard?: ColumnNewCard;
 }

@@ -40,7 +40,7 @@ function OpenRow() {
     <PageRowModal
       kind="board"
       rowBox={rowBox.store}
-      onLinkedRowSaved={cards.takeSave}
+      onLinkedRowSaved={cards.applySave}
       box={
         row && {
           boxKey: openCount,

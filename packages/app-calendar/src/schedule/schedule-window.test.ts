@@ -23,7 +23,8 @@ const eventOn = (day: string, id = day): CalendarEvent => ({
 });
 
 /**
- * A schedule window whose reads are answered by the test: each waits in `asked`, unless `events` answers it at once.
+ * A schedule window for the tests. `asked` records the days of each read. Without `events`, a read waits in `waiting`
+ * until the test answers it.
  */
 function openWindow(events: readonly CalendarEvent[] | null = null) {
   const asked: string[] = [];

@@ -55,9 +55,9 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
 
   return createStore<ScheduleWindowState>((set, get) => {
     /** True if the whole window must be read before it is extended: at first, and after a failed read or `reload`. */
-    let isOwed = true;
+    let needsWholeRead = true;
     /** True if `reload` was called during the running read, whose response is therefore outdated. */
-    let isAskedAnew = false;
+    let isReloadRequested = false;
     let isStopped = false;
     let first: Promise<void> | null = null;
 
@@ -66,11 +66,11 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
       return new Map(events.map((event) => [event.id, event]));
     };
 
-    async function readOwed() {
-      if (!isOwed) return;
+    async function readWholeWindow() {
+      if (!needsWholeRead) return;
       const events = await eventsOf(get().from, get().to);
-      if (isAskedAnew) return;
-      isOwed = false;
+      if (isReloadRequested) return;
+      needsWholeRead = false;
       set({ events });
     }
 
@@ -81,7 +81,7 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
         const [start, end] = direction === 1 ? [to, next] : [next, from];
         const found = await eventsOf(start, end);
         set(direction === 1 ? { to: next } : { from: next });
-        if (isAskedAnew) return;
+        if (isReloadRequested) return;
         set({ events: new Map([...events, ...found]) });
         // An event without a valid start is on no day.
         if (groupByDay([...found.values()], start, end, zone).length > 0) return;
@@ -93,16 +93,16 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
       if (get().loading) return;
       let growth = direction;
       do {
-        isAskedAnew = false;
+        isReloadRequested = false;
         set({ loading: true, failed: '', ...(growth === 1 && { isQuiet: false }) });
         try {
-          await readOwed();
-          if (growth && !isOwed) await grow(growth);
+          await readWholeWindow();
+          if (growth && !needsWholeRead) await grow(growth);
         } catch (error) {
           set({ failed: error instanceof Error ? error.message : CALENDAR_WORDS.feedFailed });
         }
         growth = undefined;
-      } while (isAskedAnew);
+      } while (isReloadRequested);
       set({ loading: false, settled: true });
     }
 
@@ -124,8 +124,8 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
       loadForward: () => read(1),
       loadBackward: () => read(-1),
       reload() {
-        isOwed = true;
-        isAskedAnew = true;
+        needsWholeRead = true;
+        isReloadRequested = true;
         return read();
       },
     };

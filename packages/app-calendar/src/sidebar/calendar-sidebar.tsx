@@ -22,7 +22,7 @@ interface CalendarSidebarProps {
   offline?: boolean;
 }
 
-/** The views, the rows without a date, and above both the round buttons that create a view or a row. */
+/** The views, the rows without a date, and the round buttons that create a view or a row. */
 export function CalendarSidebar({
   settling,
   failed,

@@ -47,6 +47,7 @@ export interface StretchedBar {
 export interface PickedDays {
   kind: 'pick';
   days: string[];
+  /** Whether the pointer is still down. */
   held: boolean;
 }
 
@@ -96,7 +97,7 @@ export function createBoardGestures(board: () => EditedBoard): BoardGestures {
     return event?.extendedProps.editable ? event : null;
   };
 
-  function handOver(before: CalendarEvent, after: CalendarEvent) {
+  function submitChange(before: CalendarEvent, after: CalendarEvent) {
     const { editing, place, putBack } = board();
     const change = toEventChange({ event: after, oldEvent: before, revert: () => putBack(after.id) });
     if (!change) return;
@@ -146,7 +147,7 @@ export function createBoardGestures(board: () => EditedBoard): BoardGestures {
         const [event, day] = [editedEvent(id), dayKeyAt(target)];
         if (!event || !day) return;
         const dropped = droppedOn(event, day);
-        if (dropped.start !== event.start) handOver(event, dropped);
+        if (dropped.start !== event.start) submitChange(event, dropped);
       };
       follow(() => trackDrag(press.nativeEvent, { onDrag, onDrop, onCancel: clear }));
     },
@@ -169,7 +170,7 @@ export function createBoardGestures(board: () => EditedBoard): BoardGestures {
         clear();
         const before = editedEvent(id);
         const after = before && stretchedEventOf(before, dayKeyAt(target) ?? reached, board().zone);
-        if (after) handOver(before, after);
+        if (after) submitChange(before, after);
       };
       follow(() => trackDrag(press.nativeEvent, { onDrag, onDrop, onCancel: clear }));
     },
@@ -211,8 +212,8 @@ export function dayKeyAt(target: EventTarget | null): string | null {
 }
 
 /**
- * Returns the number of the event's day that was pressed. A bar is a child of the cell of its first day, but covers the
- * next ones too.
+ * Returns the day that was pressed, counted as in `dayNumberOf`. A bar is a child of the cell of its first day, but
+ * covers the next ones too.
  */
 function grabbedDayOf({ span }: WeekBar, { currentTarget, clientX }: Press): number | null {
   const cell = currentTarget.closest<HTMLElement>('[data-date]');

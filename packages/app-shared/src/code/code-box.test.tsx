@@ -18,9 +18,9 @@ const UNDO = '{Control>}z{/Control}';
 /** A form that keeps the typed text. */
 function Form({
   start = '',
-  told,
+  onReport,
   ...box
-}: Partial<CodeBoxProps> & { start?: string; told?: (text: string) => void }) {
+}: Partial<CodeBoxProps> & { start?: string; onReport?: (text: string) => void }) {
   const [value, setValue] = useState(start);
   return (
     <>
@@ -30,7 +30,7 @@ function Form({
         {...box}
         value={value}
         onChange={(text) => {
-          told?.(text);
+          onReport?.(text);
           setValue(text);
         }}
       />
@@ -122,22 +122,22 @@ test('the editor indents with tabs, closes brackets, and comments in the syntax 
   }
 });
 
-test('typed text is reported once; text set by the owner moves no cursor and is not reported', async () => {
-  const told = vi.fn();
-  const { editor, text } = await open({ start: '甲丙', told });
+test('typed text is reported once; text set by the form does not move the cursor and is not reported', async () => {
+  const onReport = vi.fn();
+  const { editor, text } = await open({ start: '甲丙', onReport });
   editor.focus();
   await press('{Control>}{Home}{/Control}{ArrowRight}乙');
   expect(text()).toBe('甲乙丙');
   expect(editor.state.selection.main.head).toBe(2);
-  expect(told.mock.calls).toEqual([['甲乙丙']]);
+  expect(onReport.mock.calls).toEqual([['甲乙丙']]);
   await page.getByText('還原').click();
   await expect.poll(text).toBe('甲丙');
-  expect(told).toHaveBeenCalledOnce();
+  expect(onReport).toHaveBeenCalledOnce();
 });
 
 test('a read-only editor can be selected and searched but not changed; a disabled one takes no focus', async () => {
-  const told = vi.fn();
-  const { editor, text, rerender } = await open({ start: 'abc\ndef', readOnly: true, told });
+  const onReport = vi.fn();
+  const { editor, text, rerender } = await open({ start: 'abc\ndef', readOnly: true, onReport });
   editor.focus();
   await press('x{Control>}a{/Control}{Control>}]{/Control}{Delete}{Control>}f{/Control}');
   await expect.element(page.getByRole('textbox', { name: 'Find' })).toHaveFocus();
@@ -150,7 +150,7 @@ test('a read-only editor can be selected and searched but not changed; a disable
   page.getByText('還原').element().focus();
   await press('{Tab}');
   await expect.element(page.getByText('儲存')).toHaveFocus();
-  expect(told).not.toHaveBeenCalled();
+  expect(onReport).not.toHaveBeenCalled();
 });
 
 const topsOf = (elements: Iterable<Element>) =>
@@ -216,7 +216,7 @@ function Field() {
   return (
     <>
       <div ref={drop}>
-        <Skin
+        <FieldBox
           key={String(isExpression)}
           name={name}
           value={isExpression ? value.slice(1) : value}
@@ -229,7 +229,15 @@ function Field() {
   );
 }
 
-function Skin({ name, value, onChange }: { name: string; value: string; onChange: (text: string) => void }) {
+function FieldBox({
+  name,
+  value,
+  onChange,
+}: {
+  name: string;
+  value: string;
+  onChange: (text: string) => void;
+}) {
   const [host, setHost] = useState<HTMLElement | null>(null);
   useEditorBox(host, { value, onChange, extensions: FIELD_BOX_EXTENSIONS, carryHistoryAs: name });
   return <div ref={setHost} />;

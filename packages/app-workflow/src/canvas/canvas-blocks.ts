@@ -33,18 +33,18 @@ export function createCanvasBlocks() {
 
   return {
     /** Updates the rectangles to the current cards, including those that are being dragged. */
-    take(cards: readonly PlacedCard[]) {
+    update(cards: readonly PlacedCard[]) {
       const before = placed;
       const moved: Block[] = [];
       placed = new Map();
       for (const card of cards) {
         if (card.type === 'sticky') continue;
         const held = before.get(card.id);
-        const stands =
+        const isUnmoved =
           held && held.card.position.x === card.position.x && held.card.position.y === card.position.y;
-        const now = stands ? held : { card, blocks: blocksOf(card) };
+        const now = isUnmoved ? held : { card, blocks: blocksOf(card) };
         placed.set(card.id, now);
-        if (!stands) moved.push(...now.blocks, ...(held?.blocks ?? []));
+        if (!isUnmoved) moved.push(...now.blocks, ...(held?.blocks ?? []));
       }
       for (const [id, { blocks }] of before) if (!placed.has(id)) moved.push(...blocks);
 

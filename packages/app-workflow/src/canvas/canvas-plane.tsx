@@ -77,11 +77,11 @@ export function CanvasPlane({
   }));
   const { shown, blocks, crossings, farCards, pins, clipboard } = parts;
   /** Reports the result of a copy, cut or paste. A successful one removes the previous error. */
-  const [tellTrouble] = useState(() => {
-    let takeAway = () => {};
+  const [showTrouble] = useState(() => {
+    let dismissLast = () => {};
     return (trouble: string) => {
-      takeAway();
-      takeAway = editor.getState().showError(trouble);
+      dismissLast();
+      dismissLast = editor.getState().showError(trouble);
     };
   });
   useEffect(() => followGraph(shown, graph), [shown, graph]);
@@ -121,7 +121,7 @@ export function CanvasPlane({
     tidy,
     askForText: question.ask,
     onOpenNode,
-    showError: tellTrouble,
+    showError: showTrouble,
   });
 
   useEffect(
@@ -147,14 +147,14 @@ export function CanvasPlane({
     const taken = graph.getState().graph.nodes.map(({ position }) => position);
     const { added, trouble } = await clipboard.paste(text, dropPosition(at, taken));
     pick(added);
-    tellTrouble(trouble);
+    showTrouble(trouble);
   };
   useCanvasKeys({
     undo: () => editable && undo(),
     redo: () => editable && redo(),
     selectAll: acts.selectAll,
-    copy: () => void clipboard.copy(picked()).then(tellTrouble),
-    cut: () => editable && void clipboard.cut(picked()).then(tellTrouble),
+    copy: () => void clipboard.copy(picked()).then(showTrouble),
+    cut: () => editable && void clipboard.cut(picked()).then(showTrouble),
     remove: removePicked,
     tidy,
   });

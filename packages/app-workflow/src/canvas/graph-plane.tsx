@@ -56,7 +56,7 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
 
   // This runs after the cards have moved, so that a line is calculated only once for its new ends and the new position
   // of the cards.
-  useEffect(() => blocks.take(cards), [blocks, cards]);
+  useEffect(() => blocks.update(cards), [blocks, cards]);
 
   const [handlers] = useState(() => ({
     onNodesChange: (changes: NodeChangeset<ShownCard>) =>

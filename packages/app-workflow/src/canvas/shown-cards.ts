@@ -19,13 +19,13 @@ export const createShownCards = (graph: GraphStore): ShownCardsStore =>
 
 /** Updates the cards on the screen whenever the graph changes. Returns the function that stops this. */
 export function followGraph(shown: ShownCardsStore, graph: GraphStore): () => void {
-  const take = (nodes: readonly CanvasCard[]) =>
+  const update = (nodes: readonly CanvasCard[]) =>
     shown.setState(({ cards }) => ({ cards: showNodes(cards, nodes) }));
-  take(graph.getState().nodes);
+  update(graph.getState().nodes);
   return graph.subscribe((now, before) => {
     // A copy of a workflow has nodes with the same ids, which must not be selected yet.
     if (now.loadCount !== before.loadCount) pickCards(shown, () => false);
-    if (now.nodes !== before.nodes) take(now.nodes);
+    if (now.nodes !== before.nodes) update(now.nodes);
   });
 }
 

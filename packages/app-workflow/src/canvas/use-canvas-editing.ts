@@ -38,7 +38,7 @@ export function useCanvasEditing({ graph, editable, shown }: CanvasEditingParts)
 
       removeEdge(edgeId: string) {
         const edge = latest.read().editable && graph.getState().edges.find(({ id }) => id === edgeId);
-        if (edge) graph.getState().part({ ...edge.data, type: readHandle(edge.sourceHandle).type });
+        if (edge) graph.getState().disconnect({ ...edge.data, type: readHandle(edge.sourceHandle).type });
       },
 
       askDelete: (name: string) => setDeleting(name),
@@ -68,7 +68,7 @@ export function useCanvasEditing({ graph, editable, shown }: CanvasEditingParts)
         const to = nodes.find(({ id }) => id === target)?.name;
         if (from === undefined || to === undefined) return;
         const [fromLine, toInput] = [readHandle(sourceHandle).index, readHandle(targetHandle).index];
-        graph.getState().join({ from, fromLine, to, toInput });
+        graph.getState().connect({ from, fromLine, to, toInput });
       },
     };
   });

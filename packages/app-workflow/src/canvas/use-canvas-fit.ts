@@ -10,15 +10,15 @@ export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
   // ids as before, so `isMeasured` may not change when it is opened.
   const [waiting, setWaiting] = useState(() => {
     const now = graph.getState();
-    return now.graph.nodes.length > 0 ? comingOf(now) : null;
+    return now.graph.nodes.length > 0 ? loadKeyOf(now) : null;
   });
   const fitted = useRef<string | null>(null);
 
   useEffect(
     () =>
       graph.subscribe((now, before) => {
-        if (now.loadCount !== before.loadCount) setWaiting(fitsOnLoad(before, now) ? comingOf(now) : null);
-        else if (now.replaceCount !== before.replaceCount) setWaiting(comingOf(now));
+        if (now.loadCount !== before.loadCount) setWaiting(fitsOnLoad(before, now) ? loadKeyOf(now) : null);
+        else if (now.replaceCount !== before.replaceCount) setWaiting(loadKeyOf(now));
         else if (now.graph !== before.graph) setWaiting(null);
       }),
     [graph],
@@ -32,4 +32,4 @@ export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
 }
 
 /** Returns another value for each new graph on the canvas. */
-const comingOf = ({ loadCount, replaceCount }: GraphState) => `${loadCount} ${replaceCount}`;
+const loadKeyOf = ({ loadCount, replaceCount }: GraphState) => `${loadCount} ${replaceCount}`;

@@ -145,8 +145,8 @@ test('a node is added where the menu was opened, and renaming it updates everyth
   await userEvent.keyboard('等待{Enter}');
   const { left, top } = plane().element().getBoundingClientRect();
   await expect.element(card('等待')).toBeVisible();
-  const landed = placeOf('等待');
-  expect(Math.hypot(landed.left - left - at.x, landed.top - top - at.y)).toBeLessThan(16);
+  const placed = placeOf('等待');
+  expect(Math.hypot(placed.left - left - at.x, placed.top - top - at.y)).toBeLessThan(16);
   // A new node is opened at once.
   const nodeWindow = page.getByRole('dialog');
   await expect.element(nodeWindow).toBeVisible();

@@ -10,7 +10,7 @@ export function WorkflowSettings() {
   const workflow = useStore(editor, (state) => state.workflow);
   const { openWorkflow } = useWorkflowMoves();
   const close = useCloser('workflowSettings');
-  const { refresh, takeWorkflow } = editor.getState();
+  const { refresh, applyWorkflow } = editor.getState();
   // Another window may have saved other settings since the workflow was opened.
   useEffect(() => void refresh(), [refresh]);
   if (!workflow) return null;
@@ -20,7 +20,7 @@ export function WorkflowSettings() {
       key={workflow.id}
       workflow={workflow}
       canEdit={workflow.may_edit}
-      onSaved={takeWorkflow}
+      onSaved={applyWorkflow}
       onProjectSaved={() => void refresh()}
       onOpenWorkflow={(id) => void openWorkflow(id).then((hasMoved) => hasMoved && close())}
       onClose={close}

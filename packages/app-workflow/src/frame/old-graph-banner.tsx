@@ -21,7 +21,7 @@ export function OldGraphBanner() {
         </Button>
       }
     >
-      {viewing.saying}
+      {viewing.bannerText}
     </NoticeStrip>
   );
 }

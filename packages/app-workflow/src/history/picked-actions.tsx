@@ -13,6 +13,7 @@ export interface PickedActionsProps {
   onRestore: () => void;
 }
 
+/** The buttons for the version that is picked in the list. */
 export const PickedActions = ({ record, canEdit, busy, onView, onRestore }: PickedActionsProps) => (
   <>
     <div className="flex flex-wrap gap-2">

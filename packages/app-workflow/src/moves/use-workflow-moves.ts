@@ -19,7 +19,10 @@ import { useWorkflowLeave } from '../contexts/leave-context';
 
 export const NEW_WORKFLOW_LABEL = '新增工作流';
 
-/** The functions that open another workflow. They only change the address, which the app follows. */
+/**
+ * The functions that create, copy, delete and open workflows. To show another workflow, they change the address, which
+ * the app follows.
+ */
 export function useWorkflowMoves() {
   const http = useHttpClient();
   const queryClient = useQueryClient();
@@ -33,8 +36,8 @@ export function useWorkflowMoves() {
     const goToWorkflow = (id: string) => goTo(workflowAddress(id));
     /** Returns whether the workflow was opened. */
     const askThenGo = async (to: string): Promise<boolean> => {
-      const mayDelete = leave.askBeforeMove(to);
-      if (mayDelete !== true && !(await mayDelete)) return false;
+      const mayLeave = leave.askBeforeMove(to);
+      if (mayLeave !== true && !(await mayLeave)) return false;
       // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
       goTo(to);
       return true;

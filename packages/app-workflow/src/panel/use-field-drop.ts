@@ -39,9 +39,9 @@ export function useFieldDrop(options: FieldDropOptions) {
   const [box, setBox] = useState<HTMLElement | null>(null);
   const dropped = useRef<Dropped | null>(null);
 
-  const takesPieces = !disabled && (allowsExpression || takesBarePath(kind));
+  const acceptsData = !disabled && (allowsExpression || takesBarePath(kind));
   const isCarrying = useStore(drag, ({ text }) => text !== '');
-  const droppable = isCarrying && takesPieces;
+  const droppable = isCarrying && acceptsData;
 
   useEffect(() => {
     const drop = dropped.current;
@@ -53,9 +53,9 @@ export function useFieldDrop(options: FieldDropOptions) {
     return drop.selectDroppedOnceDrawn(box, drop.from, drop.piece, forget);
   }, [box, value]);
 
-  async function take({ target, clientX: x, clientY: y }: PointerEvent) {
+  async function handleDrop({ target, clientX: x, clientY: y }: PointerEvent) {
     const { text: carried } = drag.getState();
-    if (!isOver || !takesPieces || carried === '') return;
+    if (!isOver || !acceptsData || carried === '') return;
     setIsOver(false);
 
     const drops = await import('@velmora/core/web/code/editor-drop').catch(() => null);
@@ -85,7 +85,7 @@ export function useFieldDrop(options: FieldDropOptions) {
     listeners: {
       onPointerEnter: () => setIsOver(true),
       onPointerLeave: () => setIsOver(false),
-      onPointerUp: (event: PointerEvent) => void take(event),
+      onPointerUp: (event: PointerEvent) => void handleDrop(event),
     },
   };
 }

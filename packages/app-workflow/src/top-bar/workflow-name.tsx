@@ -11,13 +11,13 @@ export function WorkflowName() {
   const name = useStore(editor, ({ workflow }) => workflow?.name ?? '');
   const mayEdit = useStore(editor, ({ workflow }) => workflow?.may_edit === true);
   const [id] = useState(() => editor.getState().workflow?.id);
-  const [state, setState] = useState<'rest' | 'editing' | 'left by a key'>('rest');
+  const [state, setState] = useState<'closed' | 'editing' | 'closed by a key'>('closed');
   // The new name is shown until the site has responded, so that the old one does not flash.
   const [sent, setSent] = useState<string | null>(null);
   const [refused, setRefused] = useState<string | null>(null);
 
   const end = async (typed: string, byKey: boolean) => {
-    setState(byKey ? 'left by a key' : 'rest');
+    setState(byKey ? 'closed by a key' : 'closed');
     setRefused(null);
     // If the input is removed because another workflow was opened, it may lose the focus only now.
     if (typed.trim() === '' || editor.getState().workflow?.id !== id) return;
@@ -35,7 +35,7 @@ export function WorkflowName() {
       <Tooltip content={mayEdit ? '按一下改名' : name}>
         <button
           type="button"
-          autoFocus={state === 'left by a key'}
+          autoFocus={state === 'closed by a key'}
           onClick={() => {
             if (mayEdit) setState('editing');
           }}

@@ -35,7 +35,7 @@ export function ImportDialog({
   onMissedFailure,
   onClose,
 }: ImportDialogProps) {
-  const { text, fileName, problem, type, takeFile } = useImportText();
+  const { text, fileName, problem, type, loadFile } = useImportText();
   const { typeOf, credentials, newWorkflowCredentials } = reads;
   // Memoised, because each call may give other ids to nodes without one, and a second press after a lost
   // response must send the same graph.
@@ -59,12 +59,12 @@ export function ImportDialog({
     else onMissedFailure(failure);
   }
 
-  function takeDropped(event: DragEvent) {
+  function loadDropped(event: DragEvent) {
     const file = event.dataTransfer.files[0];
     if (!file) return;
     event.preventDefault();
     event.stopPropagation();
-    void takeFile(file);
+    void loadFile(file);
   }
 
   return (
@@ -97,8 +97,8 @@ export function ImportDialog({
       }
     >
       {/* The code editor would read a dropped file by itself, however large it is. */}
-      <div className="contents" onDragOver={(event) => event.preventDefault()} onDropCapture={takeDropped}>
-        <FilePick fileName={fileName} onPick={(file) => void takeFile(file)} />
+      <div className="contents" onDragOver={(event) => event.preventDefault()} onDropCapture={loadDropped}>
+        <FilePick fileName={fileName} onPick={(file) => void loadFile(file)} />
         <JsonBox value={text} onChange={type} placeholder="或把工作流的 JSON 貼在這裡" />
       </div>
       {wrong !== '' && (

@@ -22,15 +22,15 @@ export function useImportText() {
       reads.begin();
       setHeld({ text, fileName: '', problem: '' });
     },
-    async takeFile(file: File) {
+    async loadFile(file: File) {
       const isNewest = reads.begin();
-      const take = (text: string, problem = '') => setHeld({ text, fileName: file.name, problem });
-      if (file.size > LONGEST_GRAPH_TEXT) return take('', GRAPH_TEXT_TOO_LONG);
+      const show = (text: string, problem = '') => setHeld({ text, fileName: file.name, problem });
+      if (file.size > LONGEST_GRAPH_TEXT) return show('', GRAPH_TEXT_TOO_LONG);
       try {
         const text = await readTextFile(file);
-        if (isNewest()) take(text);
+        if (isNewest()) show(text);
       } catch {
-        if (isNewest()) take('', '這個檔案讀不出文字，看起來不是工作流。');
+        if (isNewest()) show('', '這個檔案讀不出文字，看起來不是工作流。');
       }
     },
   };

@@ -6,7 +6,7 @@ import {
   payloadFor,
   withFirstKind,
   withKind,
-  withoutKeptName,
+  withoutUnchangedName,
 } from './credential-draft';
 import {
   CREDENTIAL_DATA_HALF_FILLED as HALF,
@@ -28,23 +28,28 @@ const box = (key: string, optional = false): CredentialKindField => ({
 const ACCOUNT = [box('user'), box('password'), box('note', true)];
 
 test.each([
-  { says: 'a name alone keeps what is stored', data: {}, saved: { name: '信箱' }, made: EMPTY },
-  { says: 'blanks fill nothing', data: { user: ' ' }, saved: { name: '信箱' }, made: EMPTY },
-  { says: 'half a set is refused', data: { user: 'lin' }, saved: HALF, made: HALF },
-  { says: 'so is one of optional boxes alone', data: { note: 'x' }, saved: HALF, made: HALF },
+  { title: 'with only a name, the stored values stay', data: {}, saved: { name: '信箱' }, created: EMPTY },
+  { title: 'spaces count as an empty field', data: { user: ' ' }, saved: { name: '信箱' }, created: EMPTY },
   {
-    says: 'a whole set goes trimmed, with its blanks',
+    title: 'an empty required field is refused if another one is filled',
+    data: { user: 'lin' },
+    saved: HALF,
+    created: HALF,
+  },
+  { title: 'filling only an optional field is refused', data: { note: 'x' }, saved: HALF, created: HALF },
+  {
+    title: 'complete values are trimmed, and empty optional fields are included',
     data: { user: ' lin ', password: ' a b ', other: 'typed for another kind' },
     saved: { name: '信箱', data: { user: 'lin', password: 'a b', note: '' } },
-    made: { name: '信箱', type: 'mail', data: { user: 'lin', password: 'a b', note: '' } },
+    created: { name: '信箱', type: 'mail', data: { user: 'lin', password: 'a b', note: '' } },
   },
-])('$says', ({ data, saved, made }) => {
+])('$title', ({ data, saved, created }) => {
   const draft = { name: ' 信箱 ', type: 'mail', data: data as Record<string, string> };
   const sent = (isNew: boolean) => {
     const built = payloadFor(draft, isNew, ACCOUNT);
     return built.ok ? built.payload : built.why;
   };
-  expect([sent(false), sent(true)]).toEqual([saved, made]);
+  expect([sent(false), sent(true)]).toEqual([saved, created]);
 });
 
 test('a missing name is reported before missing fields, and an account sends only its name', () => {
@@ -54,8 +59,8 @@ test('a missing name is reported before missing fields, and an account sends onl
   expect(accountPayloadFor(draft)).toEqual({ ok: false, why: NAMELESS });
   const renamed = accountPayloadFor({ ...draft, name: ' a ' });
   expect(renamed).toEqual({ ok: true, payload: { name: 'a' } });
-  expect(withoutKeptName(renamed, 'b')).toEqual(renamed);
-  expect(withoutKeptName(renamed, 'a')).toEqual({ ok: true, payload: {} });
+  expect(withoutUnchangedName(renamed, 'b')).toEqual(renamed);
+  expect(withoutUnchangedName(renamed, 'a')).toEqual({ ok: true, payload: {} });
 });
 
 test('changing the kind clears the fields, and picking the same kind again keeps them', () => {

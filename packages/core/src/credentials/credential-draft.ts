@@ -59,7 +59,7 @@ export function payloadFor(
  * Leaves out the name of a saved credential unless it was changed, because another window may have given it a newer
  * one.
  */
-export function withoutKeptName(built: BuiltBody, savedName: string): BuiltBody {
+export function withoutUnchangedName(built: BuiltBody, savedName: string): BuiltBody {
   if (!built.ok || built.payload.name !== savedName.trim()) return built;
   const { name: _kept, ...payload } = built.payload;
   return { ok: true, payload };

@@ -22,7 +22,7 @@ const placeEntries = {
   private: v.fallback(v.boolean(), false),
 };
 
-/** 私人 comes first. */
+/** In `places`, 私人 comes first. */
 const saveToShape = v.object({
   places: v.array(v.object({ ...placeEntries, candidates: v.string() })),
   /** The place that is picked at first. */

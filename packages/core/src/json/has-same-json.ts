@@ -2,8 +2,8 @@ import { LongNumber } from './long-number';
 import { isRecord } from '../value/is-record';
 
 /**
- * Whether two values would be written as the same JSON text, in which the order of keys counts. Objects that both share
- * are not compared, so this is quick for a large value of which an edit copied little.
+ * Whether two values would be written as the same JSON text, in which the order of keys counts. An object that is part
+ * of both values is not compared, so this is quick for a large value after a small edit.
  */
 export function hasSameJson(one: unknown, other: unknown, depth = 0): boolean {
   if (one === other) return true;

@@ -22,7 +22,10 @@ export const readableJson = (data: unknown): string => inLines(compactJson(data)
 /** The start of `readableJson`, short enough to be drawn. */
 export const drawnJson = (data: unknown): string => drawnJsonText(compactJson(data));
 
-/** The same for a text that may be JSON. Any other text is only shortened. */
+/**
+ * The start of a text, short enough to be drawn. JSON is indented as in `readableJson`, and any other text only
+ * shortened.
+ */
 export function drawnJsonText(text: string): string {
   // Only the start is drawn, so a text of megabytes is not parsed.
   const isJson = text.length <= 20 * LONGEST_DRAWN && isRecord(parsedJson(text));

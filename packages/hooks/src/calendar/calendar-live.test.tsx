@@ -24,7 +24,7 @@ import { createCalendarStores } from './calendar-stores';
 const { events } = SEEDED_TABLES;
 
 test('the calendar is updated when others change something, and lists the rows without a date once its views are known', async () => {
-  const told: string[] = [];
+  const reported: string[] = [];
   let isMarkKnown = false;
   const { result, site, connect } = await openHook(
     () => {
@@ -36,7 +36,7 @@ test('the calendar is updated when others change something, and lists the rows w
       useEffect(() => startCalendar(stores), [stores]);
       useViewList('calendar');
       useUndatedFollow(stores, settling);
-      const onReread = () => told.push('reread');
+      const onReread = () => reported.push('reread');
       const marks = useTableChangeMarkSource();
       useEffect(() => marks?.watch(events, () => (isMarkKnown = true)), [marks]);
       useCalendarTableChannels(stores, useWorkspaceSocket(), [events], onReread);
@@ -68,7 +68,7 @@ test('the calendar is updated when others change something, and lists the rows w
   await site.services.customData.edit(id, { values: { 時間: { start, end: null } } });
   await expect.poll(undated).toEqual([]);
   // On a busy computer, the first change mark may arrive late and cause another read, so there may be several.
-  expect(told).toContain('reread');
+  expect(reported).toContain('reread');
   const { rereads } = result.current;
   expect(rereads).toBeGreaterThan(0);
 

@@ -52,6 +52,7 @@ export interface CalendarRowBoxParts {
   onRefused(error: unknown): void;
 }
 
+/** The actions after which the row is no longer among the shown events. */
 type LeavingStep = 'archive' | 'unarchive' | 'trash';
 
 /** The open row of the calendar during one visit. */
@@ -76,12 +77,12 @@ export interface CalendarRowBox {
   leave: Record<LeavingStep, (sendEdits: () => Promise<boolean>) => Promise<void>>;
 }
 
-const SHUT = { openRow: null, openView: null, seed: null, rowMadeInThisBox: null };
+const CLOSED = { openRow: null, openView: null, seed: null, rowMadeInThisBox: null };
 const LEAVING_STEPS = { archive: archiveRow, unarchive: unarchiveRow, trash: trashRow };
 
 export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox {
   const { http, views, owner, refreshAll, onRefused } = parts;
-  const store = createStore<CalendarRowBoxState>(() => ({ ...SHUT, openCount: 0, ...NO_UNREAD_LINK }));
+  const store = createStore<CalendarRowBoxState>(() => ({ ...CLOSED, openCount: 0, ...NO_UNREAD_LINK }));
   const linkRequests = createLinkRequests(store);
 
   const savedRow = () => {
@@ -95,12 +96,12 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
 
   const show = (openRow: BoxRow, openView: CalendarView, seed: DraftCalendarSeed | null = null) => {
     const openCount = store.getState().openCount + 1;
-    store.setState({ ...SHUT, ...NO_UNREAD_LINK, openRow, openView, seed, openCount });
+    store.setState({ ...CLOSED, ...NO_UNREAD_LINK, openRow, openView, seed, openCount });
   };
-  const shut = () => {
+  const closeDialog = () => {
     linkRequests.dropRequest();
     const hadSavedRow = savedRow() !== null;
-    store.setState({ ...SHUT, ...NO_UNREAD_LINK });
+    store.setState({ ...CLOSED, ...NO_UNREAD_LINK });
     // The time or the title of the row may have changed in the dialog.
     if (hadSavedRow) refreshAll();
   };
@@ -110,7 +111,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
     if (!row || !(await sendEdits())) return;
     if (savedRow()?.id === row.id) {
       linkRequests.dropRequest();
-      store.setState(SHUT);
+      store.setState(CLOSED);
     }
     await LEAVING_STEPS[step](http, row.id).catch(onRefused);
     refreshAll();
@@ -155,13 +156,13 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
     },
 
     closeRow() {
-      if (savedRow()) return shut();
+      if (savedRow()) return closeDialog();
       linkRequests.dropRequest();
       linkRequests.forget();
     },
     close(openCount) {
       // If the saves of a dialog end late, another one may be open, which must not be closed.
-      if (openCount === store.getState().openCount) shut();
+      if (openCount === store.getState().openCount) closeDialog();
     },
 
     updated(fresh, openCount) {
@@ -169,7 +170,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       // The response to a save of a closed dialog must not be taken for the row that is open now.
       if (!openRow || !openView || openCount !== openNow) return refreshAll();
       const view = viewOfMovedRow(openView, fresh.custom_table_id, views.listed(), views.projects());
-      if (!view) return shut();
+      if (!view) return closeDialog();
       const isCreation = openRow.id === null;
       store.setState({ openRow: fresh, openView: view, ...(isCreation && { rowMadeInThisBox: fresh.id }) });
     },

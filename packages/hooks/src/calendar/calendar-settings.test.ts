@@ -39,8 +39,8 @@ test('a setting with an invalid value counts as not set', () => {
 
 test('everybody who uses the settings of one memory is told of each change, which only affects the named settings', () => {
   const { memory, settings } = openMemory();
-  let heard = 0;
-  calendarSettingsStoreOf(memory).subscribe(() => heard++);
+  let notifications = 0;
+  calendarSettingsStoreOf(memory).subscribe(() => notifications++);
   const { change } = calendarSettingsStoreOf(memory).getState();
 
   change({ timeZone: 'America/New_York', titleFormat: 'words' });
@@ -48,7 +48,7 @@ test('everybody who uses the settings of one memory is told of each change, whic
   expect(settings()).toEqual({ timeZone: 'America/New_York', weekStart: 'sunday', titleFormat: 'words' });
   change({ timeZone: null });
   expect(memory.keys()).not.toContain(CALENDAR_SETTINGS_KEYS.timeZone);
-  expect([settings().timeZone, settings().weekStart, heard]).toEqual([null, 'sunday', 3]);
+  expect([settings().timeZone, settings().weekStart, notifications]).toEqual([null, 'sunday', 3]);
 });
 
 test('offers the time zones that the computer knows, and always those in use', () => {

@@ -13,7 +13,7 @@ const OPEN: DrivePickerState = {
 
 /** Google's file chooser, which records how it was called. */
 function createChooser() {
-  const told: unknown[][] = [];
+  const calls: unknown[][] = [];
   const listeners: ((data: unknown) => void)[] = [];
   const noting = (name: string) =>
     new Proxy(
@@ -27,7 +27,7 @@ function createChooser() {
     );
   const note = (name: string, key: string | symbol, given: unknown[]) => {
     if (key === 'setCallback') listeners.push(given[0] as (data: unknown) => void);
-    else if (key !== 'build' && key !== 'addView') told.push([key, ...given]);
+    else if (key !== 'build' && key !== 'addView') calls.push([key, ...given]);
     return noting(name);
   };
   const google = {
@@ -44,7 +44,7 @@ function createChooser() {
     Document: { ID: 'id', NAME: 'name' },
   } as unknown as GooglePicker;
   const pick = (...docs: unknown[]) => listeners.at(-1)!({ action: 'picked', docs });
-  return { google, told, pick, cancel: () => listeners.at(-1)!({ action: 'cancel', docs: [{ id: 'x' }] }) };
+  return { google, calls, pick, cancel: () => listeners.at(-1)!({ action: 'cancel', docs: [{ id: 'x' }] }) };
 }
 
 function open(answers: (() => unknown)[]) {
@@ -70,11 +70,11 @@ const refuse = (status: number) => () => {
 };
 
 test('everything that is chosen is listed once, even if the chooser is opened several times, and each time it gets a new token', async () => {
-  const { picking, state, told, asked, pick, cancel } = open([token, refuse(500), token]);
+  const { picking, state, calls, asked, pick, cancel } = open([token, refuse(500), token]);
   await picking.openByItself(OPEN);
   await picking.openByItself(OPEN);
   expect(asked).toEqual(['/token/7']);
-  expect(told).toEqual([
+  expect(calls).toEqual([
     ['setIncludeFolders', true],
     ['setSelectFolderEnabled', true],
     ['setFileIds', 'f1'],
@@ -96,10 +96,10 @@ test('everything that is chosen is listed once, even if the chooser is opened se
 });
 
 test('the chooser is not opened if the account must be connected again or the settings are missing', async () => {
-  const { picking, state, told, asked } = open([refuse(409)]);
+  const { picking, state, calls, asked } = open([refuse(409)]);
   await picking.open({ ...OPEN, picker: null });
   expect(asked).toEqual([]);
   await picking.open(OPEN);
   expect(state()).toMatchObject({ reconnectNeeded: true, failed: false, busy: false });
-  expect(told).toEqual([]);
+  expect(calls).toEqual([]);
 });

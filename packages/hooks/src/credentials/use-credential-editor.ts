@@ -5,7 +5,7 @@ import {
   payloadFor,
   withFirstKind,
   withKind,
-  withoutKeptName,
+  withoutUnchangedName,
   type BuiltBody,
 } from '@velmora/core/credentials/credential-draft';
 import type { CredentialDraft, CredentialFormStart } from '@velmora/core/credentials/credential-form-records';
@@ -38,7 +38,7 @@ export function useCredentialEditor({ initial, ...input }: CredentialEditorInput
     if (kindsStatus === 'failed') return { ok: false, why: CREDENTIAL_KINDS_FAILED };
     return payloadFor(draft, isNew, fields);
   };
-  const buildBody = () => (isNew ? buildBasic() : withoutKeptName(buildBasic(), initial.name));
+  const buildBody = () => (isNew ? buildBasic() : withoutUnchangedName(buildBasic(), initial.name));
   const { permissionChanged, ...form } = useCredentialForm({ ...input, buildBody });
 
   return {

@@ -63,7 +63,7 @@ export interface EditorState {
 
   /**
    * Returns whether the site has the graph as it was when the save began. If another window has saved a newer
-   * graph, the person is told first, and it is only overwritten when they do the same again. After a warning
+   * graph, the person is warned first, and it is only overwritten when they do the same again. After a warning
    * for a save, a run warns once more.
    */
   save(purpose?: SavePurpose): Promise<boolean>;
@@ -75,7 +75,7 @@ export interface EditorState {
   rename(name: string): Promise<void>;
   toggleActive(): Promise<void>;
   /** Applies the workflow that a write has returned. */
-  takeWorkflow(record: WorkflowRecord): void;
+  applyWorkflow(record: WorkflowRecord): void;
 
   /** Reads the node types if necessary. Returns whether they are known. */
   nodeTypesRead(): Promise<boolean>;
@@ -109,12 +109,15 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
   let seen: string[] = [];
   /** The versions that a save may overwrite. Includes those whose save got no response. */
   let replaceable: string[] = [];
-  /** The versions about which the person was only told, by the action that they had chosen. */
-  let told: Record<SavePurpose, string[]> = { save: [], run: [] };
+  /**
+   * Versions from other windows that the person was warned about, but has not seen. By the action that showed the
+   * warning.
+   */
+  let warnedAbout: Record<SavePurpose, string[]> = { save: [], run: [] };
   const noteSeen = (version: unknown) => {
     seen = typeof version === 'string' ? [version] : [];
     replaceable = [...seen];
-    told = { save: [], run: [] };
+    warnedAbout = { save: [], run: [] };
   };
 
   // Each write returns the whole workflow. They are sent one after another, so that no older response comes after a
@@ -206,7 +209,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
           noteSeen(version);
         }
-        get().takeWorkflow(record);
+        get().applyWorkflow(record);
       },
 
       async save(purpose = 'save') {
@@ -228,7 +231,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
             const record = await saveWorkflowGraph(http, id, {
               graph: sent,
               version,
-              based_on: [...replaceable, ...told[purpose]],
+              based_on: [...replaceable, ...warnedAbout[purpose]],
             });
             onWorkflow(record);
             if (!isStillOpen()) return false;
@@ -240,7 +243,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         } catch (error) {
           const refusal = failureOf(error);
           if (refusal?.status === 409 && isStillOpen()) {
-            if (typeof refusal.body?.version === 'string') told[purpose].push(refusal.body.version);
+            if (typeof refusal.body?.version === 'string') warnedAbout[purpose].push(refusal.body.version);
             set({ error: purpose === 'run' ? RUN_OVER_SAVED_ELSEWHERE : SAVED_ELSEWHERE });
           } else failWith(error, SAVE_FAILED, isStillOpen);
           if (refusal?.status === 422 && isStillOpen()) endErrorWithGraph();
@@ -262,7 +265,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       },
 
       async rename(given) {
-        const { workflow, takeWorkflow } = get();
+        const { workflow, applyWorkflow } = get();
         const name = given.trim();
         if (!workflow || name === '' || name === workflow.name) return;
 
@@ -270,27 +273,27 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         set({ error: '' });
         try {
           const rename = write(workflow.id, () => updateWorkflow(http, workflow.id, { name }));
-          takeWorkflow(await pageUnsavedWork.untilSaved(rename));
+          applyWorkflow(await pageUnsavedWork.untilSaved(rename));
         } catch (error) {
           failWith(error, RENAME_FAILED, isStillOpen);
         }
       },
 
       async toggleActive() {
-        const { workflow, takeWorkflow } = get();
+        const { workflow, applyWorkflow } = get();
         if (!workflow) return;
 
         const isStillOpen = watchOpening();
         set({ error: '' });
         try {
           const { id, is_active: isActive } = workflow;
-          takeWorkflow(await write(id, () => setWorkflowActive(http, id, !isActive)));
+          applyWorkflow(await write(id, () => setWorkflowActive(http, id, !isActive)));
         } catch (error) {
           failWith(error, SWITCH_FAILED, isStillOpen);
         }
       },
 
-      takeWorkflow(record) {
+      applyWorkflow(record) {
         // Makes running reads start again, because their response may be older than this record.
         writes += 1;
         onWorkflow(record);

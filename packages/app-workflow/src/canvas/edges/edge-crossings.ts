@@ -3,7 +3,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export interface EdgeCrossings {
   /** The ids of the lines that cross a card. */
   crossing: ReadonlySet<string>;
-  tell(edgeId: string, does: boolean): void;
+  setCrossing(edgeId: string, crosses: boolean): void;
 }
 
 export type EdgeCrossingsStore = StoreApi<EdgeCrossings>;
@@ -15,9 +15,11 @@ export type EdgeCrossingsStore = StoreApi<EdgeCrossings>;
 export const createEdgeCrossings = (): EdgeCrossingsStore =>
   createStore<EdgeCrossings>((set, get) => ({
     crossing: new Set(),
-    tell(edgeId, does) {
+    setCrossing(edgeId, crosses) {
       const { crossing } = get();
-      if (crossing.has(edgeId) === does) return;
-      set({ crossing: new Set(does ? [...crossing, edgeId] : [...crossing].filter((id) => id !== edgeId)) });
+      if (crossing.has(edgeId) === crosses) return;
+      set({
+        crossing: new Set(crosses ? [...crossing, edgeId] : [...crossing].filter((id) => id !== edgeId)),
+      });
     },
   }));

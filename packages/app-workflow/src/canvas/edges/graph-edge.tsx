@@ -7,7 +7,7 @@ import { useCanvasBlocks } from '../canvas-blocks';
 import { useCanvasContext, useEdgeCrossings } from '../canvas-context';
 import { useEdgeRunState } from '../run-readers';
 import { backAlongCurve, curveBetween, curvePath, pointOfCurve } from './curve';
-import { PartButton } from './part-button';
+import { RemoveEdgeButton } from './remove-edge-button';
 import { routeOf } from './route-of';
 import { middleOf, roundedPath } from './run-of-points';
 
@@ -31,16 +31,16 @@ const RUN_COLOUR: Record<EdgeRunState, string> = {
 export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
   const { id, selected, data, source, target } = props;
   const { editable } = useCanvasContext();
-  const [isPartLit, setIsPartLit] = useState(false);
+  const [isButtonHovered, setIsButtonHovered] = useState(false);
   const runState = useEdgeRunState(
     useWorkflowRun().runState,
     { id: source, name: data?.from ?? '' },
     { id: target, name: data?.to ?? '' },
   );
   const { path, middle, arrow, crosses } = useLinePath(props);
-  useToldCrossing(id, crosses);
+  useReportedCrossing(id, crosses);
 
-  const isLit = Boolean(selected || data?.hovered || isPartLit);
+  const isLit = Boolean(selected || data?.hovered || isButtonHovered);
   // The colour is set by `style`, because CSS variables don't work in SVG attributes.
   const colour = runState ? RUN_COLOUR[runState] : isLit ? 'var(--wf-edge-live)' : 'var(--wf-edge)';
   const width = isLit ? 2.5 : runState ? 2 : 1.5;
@@ -48,7 +48,7 @@ export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
     <>
       <BaseEdge path={path} style={{ stroke: colour, strokeWidth: width }} />
       <path className="wf-arrow" d={arrow} style={{ fill: colour }} />
-      {editable && <PartButton edgeId={id} at={middle} isShown={isLit} onLit={setIsPartLit} />}
+      {editable && <RemoveEdgeButton edgeId={id} at={middle} isShown={isLit} onHover={setIsButtonHovered} />}
     </>
   );
 });
@@ -85,8 +85,8 @@ function arrowAt(tip: { x: number; y: number }, before: { x: number; y: number }
   return `M ${tip.x},${tip.y} L ${corner(1)} L ${corner(-1)} Z`;
 }
 
-function useToldCrossing(edgeId: string, crosses: boolean): void {
+function useReportedCrossing(edgeId: string, crosses: boolean): void {
   const crossings = useEdgeCrossings();
-  useEffect(() => crossings.getState().tell(edgeId, crosses), [crossings, edgeId, crosses]);
-  useEffect(() => () => crossings.getState().tell(edgeId, false), [crossings, edgeId]);
+  useEffect(() => crossings.getState().setCrossing(edgeId, crosses), [crossings, edgeId, crosses]);
+  useEffect(() => () => crossings.getState().setCrossing(edgeId, false), [crossings, edgeId]);
 }

@@ -108,17 +108,17 @@ it('compares segments with rectangles, and returns the cheapest grid point first
 it('notifies a line only of cards near it', () => {
   const blocks = createCanvasBlocks();
   const still = cardsAt(['near', 0, 0], ['far', 5000, 0]);
-  blocks.take(still);
+  blocks.update(still);
   const line = blocks.watch({ left: -300, right: 300, top: -300, bottom: 300 });
-  let heard = 0;
-  line.subscribe(() => (heard += 1));
+  let notifications = 0;
+  line.subscribe(() => (notifications += 1));
   const before = line.read();
   expect(before.map(({ nodeId }) => nodeId)).toEqual(['near', 'near']);
 
-  blocks.take([still[0]!, ...cardsAt(['far', 5016, 0])]);
-  expect([heard, line.read() === before]).toEqual([0, true]);
-  blocks.take(cardsAt(['near', 16, 0], ['far', 200, 0]));
-  expect([heard, line.read().length]).toEqual([1, 4]);
-  blocks.take([]);
-  expect([heard, line.read()]).toEqual([2, []]);
+  blocks.update([still[0]!, ...cardsAt(['far', 5016, 0])]);
+  expect([notifications, line.read() === before]).toEqual([0, true]);
+  blocks.update(cardsAt(['near', 16, 0], ['far', 200, 0]));
+  expect([notifications, line.read().length]).toEqual([1, 4]);
+  blocks.update([]);
+  expect([notifications, line.read()]).toEqual([2, []]);
 });

@@ -45,13 +45,13 @@ const ACTIONS = {
   },
 } satisfies Record<string, Act>;
 
-const HEARD = ['beforecopy', 'beforecut', 'copy', 'cut', 'paste'] as const;
+const EVENT_NAMES = ['beforecopy', 'beforecut', 'copy', 'cut', 'paste'] as const;
 
 /** Applies the page's clipboard events to the cards. The 編輯 menu sends these events too. */
 export function useCanvasClipboardEvents(actions: ClipboardActions): void {
   const latest = useLatest(actions);
   useEffect(() => {
-    const stops = HEARD.map((name) =>
+    const stops = EVENT_NAMES.map((name) =>
       listenToPageKeys(name, (event) => {
         if (!isElsewhere(event.target)) ACTIONS[name](event, latest.read());
       }),

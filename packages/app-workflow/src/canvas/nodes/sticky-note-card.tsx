@@ -12,7 +12,7 @@ import { PICKED_CLASS } from './picked-look';
 
 export type StickyNoteCardProps = Pick<NodeProps<Node<CardData, 'sticky'>>, 'data' | 'selected'>;
 
-/** The keys are the colour names that are saved in the note. They are those of n8n. */
+/** By the colour name that is saved in the note. The names are the same as in n8n, whose files can be imported. */
 const PAPER: Readonly<Record<string, string>> = {
   yellow: '[--paper:var(--color-amber-500)]',
   blue: '[--paper:var(--color-sky-500)]',

@@ -6,7 +6,7 @@ import { useFieldDrag } from '../field-drag-context';
 
 export interface DataSchemaRowProps {
   row: SchemaRow;
-  shut: boolean;
+  collapsed: boolean;
   draggable: boolean;
   onToggle: (id: string) => void;
 }
@@ -14,7 +14,7 @@ export interface DataSchemaRowProps {
 /** One field with its type, its key and its value in the chosen item. It must be inside a `TooltipBox`. */
 export const DataSchemaRow = memo(function DataSchemaRow({
   row: { id, level, key, label, icon, value, canOpen, expression, tip },
-  shut,
+  collapsed,
   draggable,
   onToggle,
 }: DataSchemaRowProps) {
@@ -24,12 +24,12 @@ export const DataSchemaRow = memo(function DataSchemaRow({
       {canOpen ? (
         <button
           type="button"
-          aria-label={`${shut ? '展開' : '收合'} ${key}`}
-          aria-expanded={!shut}
+          aria-label={`${collapsed ? '展開' : '收合'} ${key}`}
+          aria-expanded={!collapsed}
           onClick={() => onToggle(id)}
           className="flex h-8 w-5 shrink-0 cursor-pointer items-center justify-center rounded-sm text-muted hover:text-ink"
         >
-          <Icon name={shut ? 'chevronRight' : 'chevronDown'} />
+          <Icon name={collapsed ? 'chevronRight' : 'chevronDown'} />
         </button>
       ) : (
         <span className="w-5 shrink-0" />

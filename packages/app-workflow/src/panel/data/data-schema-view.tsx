@@ -22,10 +22,10 @@ export interface DataSchemaViewProps extends DataViewProps {
 
 /** All fields of the items, with the values of one of them. */
 export function DataSchemaView({ items, truncated, search, draggable, root }: DataSchemaViewProps) {
-  const { shut, at, toggle, pick } = useSchemaView(items);
+  const { collapsed, at, toggle, pick } = useSchemaView(items);
   const list = useMemo(
-    () => schemaListOf(items, { at, shut, search, root }),
-    [items, at, shut, search, root],
+    () => schemaListOf(items, { at, collapsed, search, root }),
+    [items, at, collapsed, search, root],
   );
   const { drawnCount, drawMore } = useDrawnCount(list.rows.length);
   const notice = list.cut ? FIELDS_CUT : truncated ? ITEMS_TRUNCATED : '';
@@ -53,7 +53,7 @@ export function DataSchemaView({ items, truncated, search, draggable, root }: Da
             <DataSchemaRow
               key={row.id}
               row={row}
-              shut={list.shut.has(row.id)}
+              collapsed={list.collapsed.has(row.id)}
               draggable={draggable}
               onToggle={toggle}
             />
@@ -71,23 +71,26 @@ const ALL_OPEN: ReadonlySet<string> = new Set();
 /** The folded fields and the chosen item. Both are reset for data with other keys, but not while a run adds items. */
 function useSchemaView(items: readonly unknown[]) {
   const keys = useMemo(() => schemaKeys(items), [items]);
-  const [held, setHeld] = useState({ keys, shut: ALL_OPEN, at: 0 });
-  const { shut, at } = held.keys === keys ? held : { shut: ALL_OPEN, at: 0 };
+  const [held, setHeld] = useState({ keys, collapsed: ALL_OPEN, at: 0 });
+  const { collapsed, at } = held.keys === keys ? held : { collapsed: ALL_OPEN, at: 0 };
 
   const change = useCallback(
-    (next: (now: { shut: ReadonlySet<string>; at: number }) => Partial<typeof held>) =>
+    (next: (now: { collapsed: ReadonlySet<string>; at: number }) => Partial<typeof held>) =>
       setHeld((now) => {
-        const current = now.keys === keys ? now : { keys, shut: ALL_OPEN, at: 0 };
+        const current = now.keys === keys ? now : { keys, collapsed: ALL_OPEN, at: 0 };
         return { ...current, ...next(current) };
       }),
     [keys],
   );
-  const toggle = useCallback((id: string) => change((now) => ({ shut: toggled(now.shut, id) })), [change]);
-  return { shut, at, toggle, pick: (place: number) => change(() => ({ at: place })) };
+  const toggle = useCallback(
+    (id: string) => change((now) => ({ collapsed: toggled(now.collapsed, id) })),
+    [change],
+  );
+  return { collapsed, at, toggle, pick: (place: number) => change(() => ({ at: place })) };
 }
 
-function toggled(shut: ReadonlySet<string>, id: string): ReadonlySet<string> {
-  const next = new Set(shut);
+function toggled(collapsed: ReadonlySet<string>, id: string): ReadonlySet<string> {
+  const next = new Set(collapsed);
   if (!next.delete(id)) next.add(id);
   return next;
 }

@@ -29,7 +29,7 @@ const choices = inputChoices(GRAPH, '寄信', { inputNames: [], iconOf: () => ''
 function View() {
   const [store] = useState(() => createAncestorSchemas(choices));
   const [drag] = useState(createFieldDrag);
-  const { shut, picked, toggle, pick } = useStore(store);
+  const { collapsed, picked, toggle, pick } = useStore(store);
   const variables = {
     at: new Date(0),
     workflowId: 'w',
@@ -44,7 +44,14 @@ function View() {
   return (
     <FieldDragContext value={drag}>
       <div className="flex h-96 w-96 flex-col">
-        <InputSchemaView groups={groups} shut={shut} search="" draggable onToggle={toggle} onPick={pick} />
+        <InputSchemaView
+          groups={groups}
+          collapsed={collapsed}
+          search=""
+          draggable
+          onToggle={toggle}
+          onPick={pick}
+        />
       </div>
       <DragPill />
     </FieldDragContext>

@@ -4,7 +4,7 @@ import {
   type GroupHeader,
   type SchemaGroup,
 } from '@velmora/core/workflow/node-data/schema-groups';
-import { shutWhileSearching } from '@velmora/core/workflow/node-data/schema-rows';
+import { collapsedWhileSearching } from '@velmora/core/workflow/node-data/schema-rows';
 import { Icon } from '@velmora/ui/button/icon';
 import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
@@ -21,7 +21,7 @@ const NOTHING_BEFORE = '這個節點前面沒有接任何節點。';
 export interface InputSchemaViewProps {
   groups: readonly SchemaGroup[];
   /** The folded nodes and fields. */
-  shut: ReadonlySet<string>;
+  collapsed: ReadonlySet<string>;
   search: string;
   draggable: boolean;
   onToggle: (id: string) => void;
@@ -33,11 +33,11 @@ export interface InputSchemaViewProps {
 
 /** The 結構 view of 「輸入資料」: the fields of every node before the open one, with a heading for each node. */
 export function InputSchemaView(props: InputSchemaViewProps) {
-  const { groups, shut, search, draggable, onToggle, onPick, onReadAgain } = props;
-  const shownShut = useMemo(() => shutWhileSearching(shut, search), [shut, search]);
+  const { groups, collapsed, search, draggable, onToggle, onPick, onReadAgain } = props;
+  const shownCollapsed = useMemo(() => collapsedWhileSearching(collapsed, search), [collapsed, search]);
   const { lines, cut } = useMemo(
-    () => flattenGroups(groups, { shut: shownShut, search }),
-    [groups, shownShut, search],
+    () => flattenGroups(groups, { collapsed: shownCollapsed, search }),
+    [groups, shownCollapsed, search],
   );
   const { drawnCount, drawMore } = useDrawnCount(lines.length);
   const hasNodes = groups.some(({ id }) => id !== VARIABLES_GROUP_ID);
@@ -61,7 +61,7 @@ export function InputSchemaView(props: InputSchemaViewProps) {
                 <DataSchemaRow
                   key={line.row.id}
                   row={line.row}
-                  shut={shownShut.has(line.row.id)}
+                  collapsed={shownCollapsed.has(line.row.id)}
                   draggable={draggable}
                   onToggle={onToggle}
                 />
@@ -80,18 +80,18 @@ interface SchemaHeaderProps extends Pick<InputSchemaViewProps, 'onToggle' | 'onP
 }
 
 function SchemaHeader({ header, onToggle, onPick, onReadAgain }: SchemaHeaderProps) {
-  const { id, title, hint, iconHtml, itemCount, shut, note, pick } = header;
+  const { id, title, hint, iconHtml, itemCount, collapsed, note, pick } = header;
   return (
     <li className="-mx-3 border-t border-line px-3 py-1.5 first:border-t-0">
       <div className="flex min-h-8 items-center gap-2">
         <button
           type="button"
-          aria-label={`${shut ? '展開' : '收合'} ${title}`}
-          aria-expanded={!shut}
+          aria-label={`${collapsed ? '展開' : '收合'} ${title}`}
+          aria-expanded={!collapsed}
           onClick={() => onToggle(id)}
           className="flex min-h-8 min-w-0 flex-1 cursor-pointer items-center gap-2 rounded-md text-left"
         >
-          <Icon name={shut ? 'chevronRight' : 'chevronDown'} className="w-5 shrink-0 text-muted" />
+          <Icon name={collapsed ? 'chevronRight' : 'chevronDown'} className="w-5 shrink-0 text-muted" />
           {iconHtml && (
             // This is safe, because the drawings are the program's own, and the site only sends their names.
             <span

@@ -1,6 +1,6 @@
 import { hasFiles, type LineFiles } from '@velmora/core/workflow/run/run-files';
 import { PANE_VIEWS, shownPaneView, type PaneView } from '@velmora/core/workflow/node-data/pane-views';
-import { holds } from '@velmora/core/workflow/pinned-data/holds';
+import { containsText } from '@velmora/core/workflow/pinned-data/contains-text';
 import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { foundItemsText } from './data-pane-words';
@@ -13,7 +13,7 @@ export function useDataPane(items: readonly unknown[], files: LineFiles, view: P
   const search = useDeferredValue(useWholeWords(word));
   const wanted = search.trim().toLowerCase();
   const found = useMemo(
-    () => (wanted === '' ? items : items.filter((item) => holds(item, wanted))),
+    () => (wanted === '' ? items : items.filter((item) => containsText(item, wanted))),
     [items, wanted],
   );
 

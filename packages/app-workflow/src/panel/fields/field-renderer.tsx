@@ -24,9 +24,9 @@ import { FieldShell } from './field-shell';
 import { NoticeField } from './notice-field';
 import { useExpressionSwitch } from './use-expression-switch';
 
-type Handed = Pick<FieldProps, 'field' | 'value' | 'onChange'> & Partial<FieldProps>;
+type GivenFieldProps = Pick<FieldProps, 'field' | 'value' | 'onChange'> & Partial<FieldProps>;
 
-export interface FieldRendererProps extends Handed {
+export interface FieldRendererProps extends GivenFieldProps {
   /** The reason why the value cannot be calculated. */
   error?: string | undefined;
 }

@@ -58,7 +58,7 @@ export function InputPane(props: InputPaneProps) {
     isPinned: (name) => hasPin(graph, name),
     nameOnSite: useNamesOnSite().nameOf,
   });
-  const { shut, picked, toggle, pick } = useStore(schemas);
+  const { collapsed, picked, toggle, pick } = useStore(schemas);
   const groups = useMemo(
     () => [
       ...ancestorGroups({ graph, choices, reads, picked }),
@@ -86,7 +86,7 @@ export function InputPane(props: InputPaneProps) {
       renderSchema={(search) => (
         <InputSchemaView
           groups={groups}
-          shut={shut}
+          collapsed={collapsed}
           search={search}
           draggable
           onToggle={toggle}

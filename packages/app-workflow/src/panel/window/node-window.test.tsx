@@ -62,7 +62,7 @@ async function openNode(name: string) {
   await expect.element(box().getByRole('heading', { level: 2 })).toHaveTextContent(name);
 }
 
-async function shut(how = '{Escape}') {
+async function closeWindow(how = '{Escape}') {
   await press(how);
   await expect.element(box()).not.toBeInTheDocument();
 }
@@ -77,7 +77,7 @@ test.each(Object.entries(SEEDED_WORKFLOWS))(
       await expect.element(inBox('textbox', '節點名稱')).toBeVisible();
       await inBox('tab', '欄位').click();
       await expect.element(notApplied()).not.toBeInTheDocument();
-      await shut();
+      await closeWindow();
     }
     await expect.element(unsavedMark()).not.toBeInTheDocument();
   },
@@ -108,12 +108,12 @@ test('data can be dragged into a field, its result is shown, and the output of t
   await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
 
   // The site does not know the new name yet, but the nodes still have their data.
-  await shut();
+  await closeWindow();
   await openNode('取資料');
   await inBox('tab', '節點設定').click();
   await inBox('textbox', '節點名稱').click();
   await press('{Control>}a{/Control}讀書單');
-  await shut();
+  await closeWindow();
   await expect.element(card('讀書單')).toHaveAttribute('data-state', 'success');
   await openNode('做成清單');
   await inBox('tab', '欄位').click();
@@ -142,7 +142,7 @@ test('「儲存並執行」 runs the node for which it was pressed, whatever is 
   await inBox('button', '儲存並執行').click();
   await held.arrived();
   await expect.element(box().getByRole('heading', { level: 2 })).toHaveTextContent('取資料二');
-  await shut();
+  await closeWindow();
   await openNode('問書商');
   await expect.element(inBox('button', '執行中…')).toBeDisabled();
   await held.release();
@@ -158,13 +158,13 @@ test('a new name of a node is applied to Expressions and lines, but not to norma
   await inBox('textbox', '節點名稱').click();
   await press('{Control>}a{/Control}讀書單');
   await expect.element(notApplied()).toBeVisible();
-  await shut();
+  await closeWindow();
   await openNode('做成清單');
   await inBox('tab', '欄位').click();
   await expect
     .element(inBox('textbox', '內容'))
     .toHaveTextContent("{{ $('讀書單').item.json.書名 }} 是 取資料 的結果");
-  await shut();
+  await closeWindow();
   await press('{Control>}z{/Control}');
   await expect.element(card('取資料')).toBeVisible();
   await expect.element(unsavedMark()).not.toBeInTheDocument();
@@ -193,7 +193,7 @@ test('typed text is kept however the window is closed, except by 「取消」, a
   await inBox('button', '取消').click();
   await openNode('做成清單');
   await expect.element(name()).toHaveTextContent(/^書籤$/);
-  await shut();
+  await closeWindow();
 
   // Invalid text exists only in its input.
   await openNode('問書商');
@@ -210,7 +210,7 @@ test('typed text is kept however the window is closed, except by 「取消」, a
   await inBox('textbox', '內容').click();
   await press('{Control>}a{/Control}{{"a": 1}');
   await expect.element(box().getByText('內容不是合法的 JSON。')).not.toBeInTheDocument();
-  await shut();
+  await closeWindow();
   await openNode('問書商');
   await expect.element(inBox('textbox', '內容')).toHaveTextContent('"a": 1');
 });
@@ -231,7 +231,7 @@ test('typed items are kept during a run of the node, and the window asks before 
   asked[0]!.answer(false);
   await pane('輸出資料').getByRole('button', { name: '儲存' }).click();
   await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
-  await shut();
+  await closeWindow();
 });
 
 test('items that could not be read are read again in every pane by one press', async () => {
@@ -244,7 +244,7 @@ test('items that could not be read are read again in every pane by one press', a
   await pane('輸出資料').getByRole('button', { name: '再試一次' }).click();
   await expect.poll(() => unread().elements().length).toBe(0);
   await expect.element(pane('輸出資料').getByText('這個節點還沒有執行過。')).toBeVisible();
-  await shut();
+  await closeWindow();
 });
 
 test('a pin of very many items says that it contains only the first ones, until the person removes some', async () => {
@@ -268,7 +268,7 @@ test('a pin of very many items says that it contains only the first ones, until 
   await pane('輸出資料').getByRole('button', { name: '儲存' }).click();
   await expect.element(pane('輸出資料').getByText('已釘選')).toBeVisible();
   await expect.element(saysPart()).not.toBeInTheDocument();
-  await shut();
+  await closeWindow();
 });
 
 test('the settings that every node has are limited to valid values, and errors get their own output', async () => {
@@ -331,7 +331,7 @@ test('long data scrolls in its own pane, and an error is visible from the end of
   await expect.element(pane('輸入資料').getByText('欄位 59')).toBeInTheDocument();
   const around = box().element().closest('.overflow-y-auto')!;
   expect(around.scrollHeight).toBe(around.clientHeight);
-  await shut();
+  await closeWindow();
 
   // The button is at the end of a long form.
   await page.viewport(1280, 400);

@@ -42,7 +42,7 @@ export function useNodeWindow(settings: NodeSettingsStore): NodeWindowParts {
   const { forget } = saveAndRun;
 
   useEffect(() => {
-    const letGo = () => {
+    const reset = () => {
       kept.drag.getState().dispose();
       forget();
       kept.inputPick.getState().forget();
@@ -51,11 +51,11 @@ export function useNodeWindow(settings: NodeSettingsStore): NodeWindowParts {
     };
     // This also covers a window that was closed because another workflow was opened.
     const unsubscribe = settings.subscribe(({ openName }, before) => {
-      if (openName === null && before.openName !== null) letGo();
+      if (openName === null && before.openName !== null) reset();
     });
     return () => {
       unsubscribe();
-      letGo();
+      reset();
     };
   }, [settings, kept, forget]);
 

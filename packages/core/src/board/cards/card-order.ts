@@ -6,7 +6,7 @@ import type { SortDirection, SortLine } from '../../custom-table/row-order/sort-
 
 export type CardTimes = Pick<CustomDataRow, 'id' | 'pinned_at' | 'created_at' | 'updated_at'>;
 
-export interface TimeLine {
+export interface TimeSortLine {
   key: 'pinned_at' | 'created_at' | 'updated_at';
   direction: SortDirection;
 }
@@ -17,7 +17,7 @@ export type CardOrder = (card: CardTimes, other: CardTimes) => boolean;
 /** The order of a newly opened board, newest first. The copies on the device are stored in this order too. */
 export const DEFAULT_CARD_SORT_KEY = 'updated_at';
 
-function comesBefore(card: CardTimes, other: CardTimes, timeLines: readonly TimeLine[]): boolean {
+function comesBefore(card: CardTimes, other: CardTimes, timeLines: readonly TimeSortLine[]): boolean {
   if (!card.pinned_at !== !other.pinned_at) return !!card.pinned_at;
   for (const { key, direction } of [...timeLines, NEWEST_CHANGE_FIRST]) {
     const [one, two] = [card[key] ?? '', other[key] ?? ''];
@@ -26,7 +26,7 @@ function comesBefore(card: CardTimes, other: CardTimes, timeLines: readonly Time
   return card.id > other.id;
 }
 
-const NEWEST_CHANGE_FIRST: TimeLine = { key: DEFAULT_CARD_SORT_KEY, direction: 'desc' };
+const NEWEST_CHANGE_FIRST: TimeSortLine = { key: DEFAULT_CARD_SORT_KEY, direction: 'desc' };
 
 /**
  * How cards are ordered under these sort lines. Null if the order depends on text or field values, which only the site
@@ -34,14 +34,14 @@ const NEWEST_CHANGE_FIRST: TimeLine = { key: DEFAULT_CARD_SORT_KEY, direction: '
  */
 export function cardOrderOf(lines: readonly SortLine[]): CardOrder | null {
   const sorting = lines.filter(({ direction }) => direction !== null);
-  const timeLines = sorting.filter(isTimeLine);
+  const timeLines = sorting.filter(isTimeSortLine);
   if (timeLines.length < sorting.length) return null;
   // Without sort lines, the card that was pinned last comes first.
-  const decisive: TimeLine[] = sorting.length > 0 ? timeLines : [{ key: 'pinned_at', direction: 'desc' }];
+  const decisive: TimeSortLine[] = sorting.length > 0 ? timeLines : [{ key: 'pinned_at', direction: 'desc' }];
   return (card, other) => comesBefore(card, other, decisive);
 }
 
-const isTimeLine = (line: SortLine): line is SortLine & TimeLine =>
+const isTimeSortLine = (line: SortLine): line is SortLine & TimeSortLine =>
   line.key === 'created_at' || line.key === 'updated_at';
 
 /** The index of the first pinned card if `card` is pinned, else of the first card that is not. */

@@ -49,15 +49,12 @@ test.each([
 
 test("a group accepts a card only if the card may have the group's value", () => {
   const row = { read_only: false, option_access: { 1: ['new'] } };
-  const takes = (from: string | null, to: string | null, drawn = view()) =>
+  const accepts = (from: string | null, to: string | null, drawn = view()) =>
     acceptsDrop(row, status, from, to, drawn);
-  expect([takes('new', 'new'), takes(null, 'new'), takes('new', 'done'), takes('new', null)]).toEqual([
-    false,
-    true,
-    false,
-    true,
-  ]);
-  expect(takes('new', null, view({ required: true }))).toBe(false);
+  expect([accepts('new', 'new'), accepts(null, 'new'), accepts('new', 'done'), accepts('new', null)]).toEqual(
+    [false, true, false, true],
+  );
+  expect(accepts('new', null, view({ required: true }))).toBe(false);
   expect(acceptsDrop(row, field('checkbox'), TICKED_KEY, null, view({ required: true }))).toBe(true);
   expect([mayMoveCard(row, status, 'new'), mayMoveCard(row, status, 'done')]).toEqual([true, false]);
   expect(mayMoveCard({ ...row, field_access: { 'field:1': 'view' } }, status, 'new')).toBe(false);

@@ -54,7 +54,7 @@ function createReader(pictureSource: PictureSource): BodyReader {
   let nodesLeft = MOST_NODES;
   let charactersLeft = MOST_CHARACTERS;
 
-  const taken = (text: string) => {
+  const withinLimit = (text: string) => {
     const shown = text.slice(0, charactersLeft);
     charactersLeft -= shown.length;
     return shown;
@@ -73,7 +73,7 @@ function createReader(pictureSource: PictureSource): BodyReader {
     },
 
     nodeText(node) {
-      if (typeof node.text === 'string') return taken(node.text);
+      if (typeof node.text === 'string') return withinLimit(node.text);
       if (node.type === 'hardBreak') return ' ';
       const texts: string[] = [];
       let holdsBlocks = false;

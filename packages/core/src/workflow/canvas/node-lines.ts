@@ -45,7 +45,7 @@ export function outputNamesOf(type: NodeType | null | undefined, node: Pick<Grap
   return hasErrorLine(node) ? [...names, '錯誤'] : names;
 }
 
-/** The same for tabs, in which lines without a name get a default one. */
+/** The names of the output lines for tabs. A line without a name gets a default one. */
 export const outputLabelsOf = (...node: Parameters<typeof outputNamesOf>): string[] =>
   outputNamesOf(...node).map((name, at) => name || outputLineLabel([], at));
 

@@ -104,7 +104,7 @@ export function checkConnections(value: unknown, names: ReadonlySet<string>): Co
   return Object.fromEntries(sources);
 }
 
-/** The same for the output lines of one node. */
+/** Returns the output lines of one node with numeric indexes, or a message with the error. */
 export function checkLines(source: string, value: unknown, names: ReadonlySet<string>): OutputLines | string {
   if (!Array.isArray(value)) return brokenWires(source);
   const lines: (OutputLine | null)[] = [];

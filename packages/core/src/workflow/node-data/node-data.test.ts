@@ -59,8 +59,8 @@ it('lists all fields of the items with the values of one', () => {
     { name: '白瓷蓋碗', tags: ['茶', '瓷'], seller: null },
     { name: '提袋', stock: 3, seller: { city: '北門' } },
   ];
-  const list = (at: number, search = '', shut: string[] = []) =>
-    schemaListOf(items, { at, search, shut: new Set(shut) });
+  const list = (at: number, search = '', collapsed: string[] = []) =>
+    schemaListOf(items, { at, search, collapsed: new Set(collapsed) });
   const shown = (rows: readonly SchemaRow[]) =>
     rows.map(({ level, key, value }) => `${' '.repeat(level)}${key} ${value}`);
 
@@ -78,9 +78,10 @@ it('lists all fields of the items with the values of one', () => {
     false,
   ]);
   expect(shown(list(0, 'TAGS').rows)).toHaveLength(3);
-  expect([list(0, '沒有').noMatch, schemaListOf([{}], { at: 0, search: '', shut: new Set() }).empty]).toEqual(
-    [true, true],
-  );
+  expect([
+    list(0, '沒有').noMatch,
+    schemaListOf([{}], { at: 0, search: '', collapsed: new Set() }).empty,
+  ]).toEqual([true, true]);
   expect(rows.at(-1)?.expression).toBe('{{ $json.tags[1] }}');
   expect(schemaKeys([{ a: 1, b: 2 }])).toBe(schemaKeys([{ b: 1 }, { a: 2 }, { a: 3 }]));
 });
@@ -91,7 +92,7 @@ it('shows the beginning of data that is too large or nested too deeply', () => {
   for (const items of cases) {
     const { lines, cut } = jsonLines(items);
     const { rows } = flattenSchema(schemaForItems(items, 0));
-    const found = schemaListOf(items, { at: 0, search: 'nothing', shut: new Set() });
+    const found = schemaListOf(items, { at: 0, search: 'nothing', collapsed: new Set() });
     const texts = [...lines.map(({ key, text }) => key + text), ...rows.map(({ value }) => value)];
     expect([cut, lines.length <= 1000, rows.length <= 1000, found.rows]).toEqual([true, true, true, []]);
     expect(texts.join('').length).toBeLessThan(300_000);
@@ -140,8 +141,8 @@ it('puts the fields of each node before the open one under a header', () => {
       variables: { 門市: '北門' },
     }),
   ];
-  const linesOf = (read: { output?: NodeOutput; failed: boolean }, search = '', shut: string[] = []) =>
-    flattenGroups(groupsFor(read), { search, shut: new Set(shut) }).lines.map((line) =>
+  const linesOf = (read: { output?: NodeOutput; failed: boolean }, search = '', collapsed: string[] = []) =>
+    flattenGroups(groupsFor(read), { search, collapsed: new Set(collapsed) }).lines.map((line) =>
       line.kind === 'row' ? line.row.expression : `${line.title} ${line.itemCount ?? ''} ${line.note}`,
     );
   const otherHeaders = ['開始', ''].map(headerId);

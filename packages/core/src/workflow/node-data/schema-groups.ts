@@ -24,7 +24,7 @@ export interface GroupHeader extends Pick<SchemaGroup, 'title' | 'hint' | 'iconH
   kind: 'header';
   /** The key under which the collapsed state is stored. */
   id: string;
-  shut: boolean;
+  collapsed: boolean;
   /** Why there are no rows. Empty if there are some. */
   note: string;
   pick: ItemPick | null;
@@ -35,7 +35,7 @@ export type GroupLine = GroupHeader | { kind: 'row'; row: SchemaRow };
 /** The headers and the rows under them. The number of rows is limited for all groups together. */
 export function flattenGroups(
   groups: readonly SchemaGroup[],
-  { shut, search }: { shut: ReadonlySet<string>; search: string },
+  { collapsed, search }: { collapsed: ReadonlySet<string>; search: string },
 ): { lines: readonly GroupLine[]; cut: boolean } {
   let left = MOST_ROWS;
   let isFull = false;
@@ -43,14 +43,14 @@ export function flattenGroups(
   const lines = groups.flatMap((group): GroupLine[] => {
     const { id, title, hint, iconHtml, itemCount, state, items, itemAt, root } = group;
     const header = { kind: 'header', id: headerId(id), title, hint, iconHtml, itemCount } as const;
-    if (shut.has(header.id)) return [{ ...header, shut: true, note: '', pick: null }];
+    if (collapsed.has(header.id)) return [{ ...header, collapsed: true, note: '', pick: null }];
 
     const pick = itemPick(items, itemAt);
     const schema = schemaForItems(items, pick?.at ?? 0);
     const found = searchSchema(schema, search);
     const drawn =
       state === 'ready' && found.schema && !isFull
-        ? flattenSchema(found.schema, { root, shut, group: id, limit: left })
+        ? flattenSchema(found.schema, { root, collapsed, group: id, limit: left })
         : { rows: [], cut: false };
     const note = noteFor(state, schema.canOpen, drawn.rows.length, found.schema === null);
     left -= drawn.rows.length;
@@ -58,7 +58,7 @@ export function flattenGroups(
     isSearchCut ||= found.cut;
     const isReady = state === 'ready' && schema.canOpen;
     return [
-      { ...header, shut: false, note, pick: isReady ? pick : null },
+      { ...header, collapsed: false, note, pick: isReady ? pick : null },
       ...drawn.rows.map((row) => ({ kind: 'row', row }) as const),
     ];
   });

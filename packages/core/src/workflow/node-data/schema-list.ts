@@ -1,6 +1,6 @@
 import { ITEM_ROOT } from './data-path';
 import { schemaForItems } from './schema';
-import { flattenSchema, shutWhileSearching, type SchemaRows } from './schema-rows';
+import { flattenSchema, collapsedWhileSearching, type SchemaRows } from './schema-rows';
 import { searchSchema } from './schema-search';
 
 export interface ItemPick {
@@ -19,12 +19,12 @@ export interface SchemaList extends SchemaRows {
   /** The number of matches as a text. Empty without a search. */
   countLine: string;
   /** The ids of the collapsed rows. */
-  shut: ReadonlySet<string>;
+  collapsed: ReadonlySet<string>;
 }
 
 export interface SchemaListOptions {
   at: number;
-  shut: ReadonlySet<string>;
+  collapsed: ReadonlySet<string>;
   search: string;
   root?: string;
 }
@@ -38,15 +38,15 @@ export const itemPick = (items: readonly unknown[], at: number): ItemPick | null
 /** The content of the view 結構 for a list of items. */
 export function schemaListOf(
   items: readonly unknown[],
-  { at, shut, search, root = ITEM_ROOT }: SchemaListOptions,
+  { at, collapsed, search, root = ITEM_ROOT }: SchemaListOptions,
 ): SchemaList {
   const isSearched = search.trim() !== '';
   const pick = itemPick(items, at);
   const schema = schemaForItems(items, pick?.at ?? 0);
   const found = searchSchema(schema, search);
-  const shownShut = shutWhileSearching(shut, search);
+  const shownCollapsed = collapsedWhileSearching(collapsed, search);
   const { rows, cut } = found.schema
-    ? flattenSchema(found.schema, { root, shut: shownShut })
+    ? flattenSchema(found.schema, { root, collapsed: shownCollapsed })
     : { rows: [], cut: false };
   return {
     pick: schema.canOpen ? pick : null,
@@ -55,7 +55,7 @@ export function schemaListOf(
     empty: !schema.canOpen,
     noMatch: schema.canOpen && rows.length === 0,
     countLine: isSearched && rows.length > 0 ? fieldCountLine(rows.length, cut || found.cut) : '',
-    shut: shownShut,
+    collapsed: shownCollapsed,
   };
 }
 

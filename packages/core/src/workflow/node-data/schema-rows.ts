@@ -41,7 +41,7 @@ const LONGEST_VALUE = 120;
 
 export interface FlattenOptions {
   root?: string;
-  shut?: ReadonlySet<string>;
+  collapsed?: ReadonlySet<string>;
   /** Distinguishes the rows of several groups. */
   group?: string;
   limit?: number;
@@ -50,7 +50,7 @@ export interface FlattenOptions {
 /** The fields of a schema as rows. Each is followed by the fields in it. The schema itself has no row. */
 export function flattenSchema(
   schema: SchemaField,
-  { root = ITEM_ROOT, shut = new Set(), group = '', limit = MOST_ROWS }: FlattenOptions = {},
+  { root = ITEM_ROOT, collapsed = new Set(), group = '', limit = MOST_ROWS }: FlattenOptions = {},
 ): SchemaRows {
   const rows: SchemaRow[] = [];
   /** Returns false if the limit was reached. */
@@ -73,7 +73,7 @@ export function flattenSchema(
         label: pillLabel(path),
         tip: dragTip(path, root),
       });
-      if (canOpen && !shut.has(id) && !walk(field.children, level + 1)) return false;
+      if (canOpen && !collapsed.has(id) && !walk(field.children, level + 1)) return false;
     }
     return true;
   };
@@ -84,5 +84,8 @@ export function flattenSchema(
 export const headerId = (groupId: string): string => `header ${groupId}`;
 
 /** During a search, no row is collapsed, so that every match is visible. Collapsed groups stay collapsed. */
-export const shutWhileSearching = (shut: ReadonlySet<string>, search: string): ReadonlySet<string> =>
-  search.trim() === '' ? shut : new Set([...shut].filter((id) => id.startsWith(headerId(''))));
+export const collapsedWhileSearching = (
+  collapsed: ReadonlySet<string>,
+  search: string,
+): ReadonlySet<string> =>
+  search.trim() === '' ? collapsed : new Set([...collapsed].filter((id) => id.startsWith(headerId(''))));

@@ -43,7 +43,10 @@ export function placeOf(fields: readonly NodeField[], values: Values, field: Nod
 export const fieldValueIn = (fields: readonly NodeField[], values: Values, field: NodeField): unknown =>
   fieldValueAt(placeOf(fields, values, field), values, field);
 
-/** The same if the place is already known. Also used for the results of expressions, which have the same structure. */
+/**
+ * The value at `place`, which is the result of `placeOf`. `values` may also be the results of expressions, because they
+ * have the same structure.
+ */
 export function fieldValueAt(place: FieldPlace | null, values: Values, field: NodeField): unknown {
   if (!place) return withTopSettings(field, values);
   const held = valueInside(ownValue(values, place.key), place.inside);

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { WorkflowGraph } from '../graph/workflow-graph';
-import { holds } from './holds';
+import { containsText } from './contains-text';
 import { LONGEST_DRAFT, readDraft, whyItWillNotParse } from './pin-draft';
 import {
   editedPin,
@@ -74,10 +74,14 @@ it('accepts a text of the maximum length, but not a longer one', () => {
 
 it('finds a text in keys and values at any level', () => {
   const deep = JSON.parse(`${'['.repeat(5000)}{"ABC": null}${']'.repeat(5000)}`) as unknown;
-  expect([holds(deep, 'abc'), holds(deep, 'null'), holds(deep, 'x')]).toEqual([true, true, false]);
-  expect([holds({ n: [{ k: 'xAbcx' }] }, 'abc'), holds([12.5], '2.5'), holds(['a'], '0')]).toEqual([
+  expect([containsText(deep, 'abc'), containsText(deep, 'null'), containsText(deep, 'x')]).toEqual([
     true,
     true,
     false,
   ]);
+  expect([
+    containsText({ n: [{ k: 'xAbcx' }] }, 'abc'),
+    containsText([12.5], '2.5'),
+    containsText(['a'], '0'),
+  ]).toEqual([true, true, false]);
 });

@@ -70,7 +70,7 @@ export function rowsByNodeOf(rows: readonly RunNodeRow[]): RowsByNode {
   return new Map([...byNode].map(([name, passes]) => [name, inTurn(passes)]));
 }
 
-const isOver = ({ status }: RunNodeRow) => status !== 'running' && status !== 'waiting';
+const hasEnded = ({ status }: RunNodeRow) => status !== 'running' && status !== 'waiting';
 
 /**
  * Adds or updates a pass. The lists of other nodes stay the same objects, so that only the card of this node is drawn
@@ -79,7 +79,7 @@ const isOver = ({ status }: RunNodeRow) => status !== 'running' && status !== 'w
 export function putTurn(byNode: RowsByNode, row: RunNodeRow): RowsByNode {
   const passes = byNode.get(row.node_name) ?? [];
   const held = passes.find(({ id }) => id === row.id);
-  if (held && isOver(held) && !isOver(row)) return byNode;
+  if (held && hasEnded(held) && !hasEnded(row)) return byNode;
   const others = passes.filter((each) => each !== held);
   return new Map(byNode).set(row.node_name, inTurn([...others, row]));
 }

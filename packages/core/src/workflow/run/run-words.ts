@@ -8,8 +8,8 @@ export const RETRY_FAILED = '重試失敗，請再試一次。';
 export const OPEN_FAILED = '這次執行打不開，請再試一次。';
 export const RUN_LOST = '這次執行已經讀不到了，可能被刪除了，或是你不能再看它。';
 
-export const OLD_RUN_SAYING = '這是那次執行時的流程圖，只能看，不能改。';
-export const OLD_VERSION_SAYING = '這是以前的版本，只能看，不能改。';
+export const OLD_RUN_TEXT = '這是那次執行時的流程圖，只能看，不能改。';
+export const OLD_VERSION_TEXT = '這是以前的版本，只能看，不能改。';
 
 export const RUN_NODE_UNREAD = '讀不到這個節點的資料。';
 

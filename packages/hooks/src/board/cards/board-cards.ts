@@ -33,7 +33,7 @@ export type CardActions = Record<LeavingStep | 'togglePin', (row: CustomDataRow)
 /** The cards on the screen. */
 export interface BoardCards extends Pick<
   CardsSource,
-  'readNext' | 'readCardAgain' | 'addCreated' | 'takeSave'
+  'readNext' | 'readCardAgain' | 'addCreated' | 'applySave'
 > {
   store: StoreApi<BoardCardsState>;
   actions: CardActions;
@@ -125,7 +125,7 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
     return true;
   };
 
-  const leaving = (step: LeavingStep) => (row: CustomDataRow) => source.takeOff(row, requests[step]);
+  const leaving = (step: LeavingStep) => (row: CustomDataRow) => source.removeCard(row, requests[step]);
 
   return {
     store,
@@ -149,6 +149,6 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
     },
     readCardAgain: (rowId) => source.readCardAgain(rowId),
     addCreated: (row) => source.addCreated(row),
-    takeSave: (saved) => source.takeSave(saved),
+    applySave: (saved) => source.applySave(saved),
   };
 }

@@ -11,31 +11,31 @@ export interface CardChanges {
 }
 
 export function createCardChanges(): CardChanges {
-  let out = 0;
-  let sent = 0;
-  let waits: (() => void)[] = [];
+  let unsaved = 0;
+  let sentCount = 0;
+  let waiters: (() => void)[] = [];
 
   return {
     async send(change) {
-      out++;
-      sent++;
+      unsaved++;
+      sentCount++;
       try {
         return await change();
       } finally {
-        out--;
-        if (out === 0) {
-          const waiting = waits;
-          waits = [];
-          for (const go of waiting) go();
+        unsaved--;
+        if (unsaved === 0) {
+          const ended = waiters;
+          waiters = [];
+          for (const go of ended) go();
         }
       }
     },
     async whenSettled() {
-      while (out > 0) await new Promise<void>((go) => waits.push(go));
+      while (unsaved > 0) await new Promise<void>((go) => waiters.push(go));
     },
     watch() {
-      const [wereOut, sentBefore] = [out > 0, sent];
-      return () => wereOut || sent !== sentBefore;
+      const [wereUnsaved, sentBefore] = [unsaved > 0, sentCount];
+      return () => wereUnsaved || sentCount !== sentBefore;
     },
   };
 }

@@ -30,7 +30,7 @@ export interface CardLists {
   onPinnedElsewhere(fresh: CustomDataRow): void;
 }
 
-type Steps = Pick<CardsSource, 'takeOff' | 'togglePin' | 'readCardAgain' | 'takeSave'>;
+type Steps = Pick<CardsSource, 'removeCard' | 'togglePin' | 'readCardAgain' | 'applySave'>;
 
 export interface CardEdits extends Steps {
   /** Must be called when the lists were read from the start, because they then contain every card again. */
@@ -104,7 +104,7 @@ export function createCardEdits(
   };
 
   return {
-    async takeOff({ id }, step) {
+    async removeCard({ id }, step) {
       const list = holderOf(id);
       below.delete(id);
       if (!list) return changes.send(() => step(id)).catch(onRefused);
@@ -168,7 +168,7 @@ export function createCardEdits(
       if (list) replaceIn(list, fresh);
     },
 
-    takeSave(saved) {
+    applySave(saved) {
       const list = listWith(saved.id);
       const held = list && cardIn(list, saved.id);
       // The response to a save contains the old pin of the row, so the current one is kept.

@@ -12,6 +12,7 @@ import {
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 
+/** The actions after which the row is no longer among the shown cards. */
 export type LeavingStep = 'archive' | 'unarchive' | 'trash' | 'restore' | 'forceDelete';
 
 export interface BoardCardRequests extends Record<

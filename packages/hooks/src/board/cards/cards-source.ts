@@ -10,13 +10,13 @@ export interface CardsSource {
   retry(): Promise<void>;
 
   /** Removes the card from the screen at once, and restores it if the site refuses. Never rejects. */
-  takeOff(row: CustomDataRow, step: (rowId: string) => Promise<void>): Promise<void>;
+  removeCard(row: CustomDataRow, step: (rowId: string) => Promise<void>): Promise<void>;
   togglePin(row: CustomDataRow): Promise<void>;
   /** Reads a single card. If that fails, nothing changes. */
   readCardAgain(rowId: string): Promise<void>;
   /** Adds a row that was created on this page. */
   addCreated(row: CustomDataRow): void;
   /** Updates a card with the response to a save. Does nothing if it is not in the list. */
-  takeSave(saved: CustomDataRow): void;
+  applySave(saved: CustomDataRow): void;
   forget(): void;
 }

@@ -35,11 +35,11 @@ test('a card that is dragged again during its first move ends where the last sav
   const { stores, site, columns, groupBy, tokenOf, cardTitled, warnings } = await openBoard({ rows: ROWS });
   await groupBy('狀態');
   const { id } = cardTitled('A');
-  const { move, takes } = stores.groupMoves;
+  const { move, accepts } = stores.groupMoves;
   site.disturb({ path: rowEndpoints.saveValues.path, lateMs: 30, times: 1 });
   site.disturb({ path: rowEndpoints.saveValues.path, times: 1, answer: { status: 403 } });
   const moves = [move(id, tokenOf('已付')), move(id, tokenOf('未填'))];
-  expect(takes(id, tokenOf('未填'))).toBe(false);
+  expect(accepts(id, tokenOf('未填'))).toBe(false);
   await Promise.all(moves);
   await expect.poll(columns).toEqual({ 未付: '1: B', 已付: '2: A C', 未填: '1: X' });
 

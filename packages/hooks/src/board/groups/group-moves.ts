@@ -20,7 +20,7 @@ import type { CardsSource } from '../cards/cards-source';
 
 export interface GroupMovesParts {
   groups: RowGroups;
-  cards: Pick<CardsSource, 'takeSave'>;
+  cards: Pick<CardsSource, 'applySave'>;
   changes: CardChanges;
   /** The order of the cards on the screen. */
   order(): CardOrder | null;
@@ -39,7 +39,7 @@ export interface GroupMovesParts {
  */
 export interface GroupMoves {
   movable(rowId: string): boolean;
-  takes(rowId: string, toToken: string): boolean;
+  accepts(rowId: string, toToken: string): boolean;
   move(rowId: string, toToken: string): Promise<void>;
 }
 
@@ -73,7 +73,7 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
     return mayMove() && !!field && !!card && mayMoveCard(card.row, field, card.group.key);
   };
 
-  const takes = (rowId: string, toToken: string) => {
+  const accepts = (rowId: string, toToken: string) => {
     const [field, card, to] = [groupField(), cardNow(rowId), groups.groupOf(toToken)];
     if (!field || !card || !to || !movable(rowId)) return false;
     return acceptsDrop(card.row, field, card.group.key, to.key, view());
@@ -92,7 +92,7 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
     groups.recount();
   };
 
-  const takeBack = (rowId: string, { fieldId, token, value, rows: before }: SitePlace) => {
+  const moveBack = (rowId: string, { fieldId, token, value, rows: before }: SitePlace) => {
     const home = groupField()?.id === fieldId && groups.groupOf(token);
     if (!home) return;
     show(rowId, home, { [fieldId]: value }, (rows, card) =>
@@ -102,10 +102,10 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
 
   return {
     movable,
-    takes,
+    accepts,
 
     async move(rowId, toToken) {
-      if (!takes(rowId, toToken)) return;
+      if (!accepts(rowId, toToken)) return;
       const field = groupField()!;
       const { row, group: from } = cardNow(rowId)!;
       const to = groups.groupOf(toToken)!;
@@ -141,8 +141,8 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
       place.runningMoves--;
       if (place.runningMoves > 0) return;
       sitePlaces.delete(rowId);
-      if (saved) cards.takeSave(saved);
-      else takeBack(rowId, place);
+      if (saved) cards.applySave(saved);
+      else moveBack(rowId, place);
       await changes.whenSettled();
       if (groupField()?.id === field.id) await groups.rereadGroups([from.token, toToken]);
     },

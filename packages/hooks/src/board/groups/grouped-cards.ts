@@ -59,10 +59,10 @@ export function createGroupedCards({ groups, groupField, lines, ...parts }: Grou
       void readGroupOf(created);
     },
 
-    takeSave(saved) {
+    applySave(saved) {
       const held = groupWith(saved.id);
       const before = (held && cardIn(held.batches, saved.id)) ?? null;
-      edits.takeSave(saved);
+      edits.applySave(saved);
       const field = groupField();
       const touched = field && touchedGroupsOf(before, saved, field, lines());
       if (touched?.length !== 0) void readAgain(touched);

@@ -47,6 +47,7 @@ export interface BoardRowBoxParts {
   shownState(): RowState;
 }
 
+/** The actions after which the row is no longer among the shown cards. */
 type LeavingStep = 'archive' | 'unarchive' | 'trash';
 
 export interface BoardRowBox {
@@ -87,7 +88,7 @@ export interface BoardRowBox {
   refreshTheBoxCopy(rowId: string, change: Partial<CustomDataRow>): void;
 }
 
-const SHUT = {
+const CLOSED = {
   openRowId: null,
   openView: null,
   boxCopy: null,
@@ -98,7 +99,7 @@ const SHUT = {
 
 /** The open row of the board during one visit. */
 export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBoxParts): BoardRowBox {
-  const store = createStore<BoardRowBoxState>(() => ({ ...SHUT, openCount: 0, ...NO_UNREAD_LINK }));
+  const store = createStore<BoardRowBoxState>(() => ({ ...CLOSED, openCount: 0, ...NO_UNREAD_LINK }));
   const linkRequests = createLinkRequests(store);
   /** The values of `openCount` for new rows that are not saved yet. Their dialogs may already be closed. */
   const notYetCreated = new Set<number>();
@@ -111,7 +112,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
    */
   const change = (next: Partial<BoardRowBoxState> = {}) => {
     const { rowMadeInThisBox: made } = store.getState();
-    store.setState({ ...SHUT, ...NO_UNREAD_LINK, ...next });
+    store.setState({ ...CLOSED, ...NO_UNREAD_LINK, ...next });
     // While a new row is open, its card does not show what is typed, so it is read again when the dialog closes.
     if (made !== null && inHand(made)) void cards.readCardAgain(made);
   };
@@ -120,7 +121,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     change({ ...next, openCount });
     return openCount;
   };
-  const shut = () => {
+  const closeDialog = () => {
     linkRequests.dropRequest();
     change();
   };
@@ -136,7 +137,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       store.setState({ boxCopy: withCardMembers(boxCopy, { ...boxCopy, ...fresh }) });
   };
 
-  const takeCreated = (created: CustomDataRow) => {
+  const showCreated = (created: CustomDataRow) => {
     cards.addCreated(created);
     store.setState({ draft: null, openRowId: created.id, boxCopy: created, rowMadeInThisBox: created.id });
   };
@@ -145,16 +146,16 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     const { openView, openRowId } = store.getState();
     if (!openView || openRowId !== fresh.id) return;
     const view = viewOfMovedRow(openView, fresh.custom_table_id, views.listed(), views.projects());
-    if (!view) shut();
+    if (!view) closeDialog();
     else if (view !== openView) store.setState({ openView: view });
   };
 
-  const leaving = (step: LeavingStep) => (leaver: CustomDataRow) => {
+  const leaving = (step: LeavingStep) => (removed: CustomDataRow) => {
     const { openRowId, rowMadeInThisBox: made } = store.getState();
-    // Keeps `shut` from reading the row again, because it is being removed.
-    if (made === leaver.id) store.setState({ rowMadeInThisBox: null });
-    if (openRowId === leaver.id) shut();
-    return cards.actions[step](leaver);
+    // Without this, `closeDialog` would read the row again, although it is being removed.
+    if (made === removed.id) store.setState({ rowMadeInThisBox: null });
+    if (openRowId === removed.id) closeDialog();
+    return cards.actions[step](removed);
   };
   const card = { archive: leaving('archive'), unarchive: leaving('unarchive'), trash: leaving('trash') };
 
@@ -219,20 +220,20 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     },
     putAway() {
       linkRequests.dropRequest();
-      store.setState(SHUT);
+      store.setState(CLOSED);
     },
     close(openCount) {
       // If the saves of a dialog end late, another one may be open, which must not be closed.
-      if (openCount === store.getState().openCount) shut();
+      if (openCount === store.getState().openCount) closeDialog();
     },
 
     updated(fresh, openCount) {
       const isOpen = openCount === store.getState().openCount;
       const isCreation = notYetCreated.delete(openCount);
-      if (isCreation && isOpen && store.getState().draft) return takeCreated(fresh);
+      if (isCreation && isOpen && store.getState().draft) return showCreated(fresh);
       // A new row may be saved after its dialog was closed.
       if (isCreation) return shownState() === 'rows' ? cards.addCreated(fresh) : undefined;
-      cards.takeSave(fresh);
+      cards.applySave(fresh);
       const { pinned_at: _pin, ...changes } = fresh;
       refreshTheBoxCopy(fresh.id, changes);
       if (isOpen) followTable(fresh);

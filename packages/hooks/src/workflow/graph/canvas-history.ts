@@ -25,12 +25,12 @@ const NO_STEPS: Steps = { past: [], future: [] };
 
 /** The undo history of a canvas. It can keep whole graphs, because they share their nodes. */
 export function createCanvasHistory(graphStore: GraphStore, mostSteps = 50): CanvasHistoryStore {
-  let heard = graphStore.getState().graph;
+  let lastGraph = graphStore.getState().graph;
   let isOwnEdit = false;
 
   return createStore<CanvasHistoryState>((set, get) => {
     const clear = () => {
-      heard = graphStore.getState().graph;
+      lastGraph = graphStore.getState().graph;
       set(NO_STEPS);
     };
     const stepTo = (graph: WorkflowGraph | undefined, steps: (current: WorkflowGraph) => Steps) => {
@@ -49,14 +49,14 @@ export function createCanvasHistory(graphStore: GraphStore, mostSteps = 50): Can
 
       start() {
         // If the graph has changed while the history was stopped, its steps no longer fit.
-        if (graphStore.getState().graph !== heard) clear();
+        if (graphStore.getState().graph !== lastGraph) clear();
         return graphStore.subscribe((now, before) => {
           // The steps of another workflow must not be applied to this one.
           if (now.loadCount !== before.loadCount) return clear();
-          if (now.graph === heard) return;
-          const last = heard;
-          heard = now.graph;
-          if (isOwnEdit || hasSameJson(last, heard)) return;
+          if (now.graph === lastGraph) return;
+          const last = lastGraph;
+          lastGraph = now.graph;
+          if (isOwnEdit || hasSameJson(last, lastGraph)) return;
           set({ past: [...get().past, last].slice(-mostSteps), future: [] });
         });
       },

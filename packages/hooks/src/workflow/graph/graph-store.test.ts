@@ -20,18 +20,18 @@ const shop = (): WorkflowGraph => ({
 
 it('reports each change once, and only replaces the cards that have changed', () => {
   const store = createGraphStore({ initial: shop(), typeOf: () => undefined });
-  const hears = vi.fn();
-  store.subscribe(hears);
+  const listener = vi.fn();
+  store.subscribe(listener);
   const before = store.getState();
 
   before.move('記錄', [40, 0]);
   const moved = store.getState();
-  expect(hears).toHaveBeenCalledExactlyOnceWith(moved, before);
+  expect(listener).toHaveBeenCalledExactlyOnceWith(moved, before);
   expect(moved).toMatchObject({ isDirty: true, nodes: [{}, {}, { position: { x: 48, y: 0 } }] });
   expect(moved.edges).toBe(before.edges);
   expect(moved.nodes[0]?.data.node).toBe(before.nodes[0]?.data.node);
 
-  before.part({ from: '取資料', fromLine: 0, to: '記錄', toInput: 0 });
+  before.disconnect({ from: '取資料', fromLine: 0, to: '記錄', toInput: 0 });
   expect(store.getState().edges).toEqual([before.edges[0]]);
   expect(store.getState().edges[0]).toBe(before.edges[0]);
 

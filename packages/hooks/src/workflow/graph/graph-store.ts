@@ -47,8 +47,8 @@ export interface GraphState {
   rename(from: string, to: string): string;
   add(wanted: WantedNode): GraphNode;
   remove(names: Iterable<string>): void;
-  join(join: LineJoin): void;
-  part(join: LineJoin): void;
+  connect(join: LineJoin): void;
+  disconnect(join: LineJoin): void;
   move(name: string, position: GraphNode['position']): void;
   update(name: string, changes: NodeChanges): void;
   /** Replaces the graph by an edited copy of it. */
@@ -112,8 +112,8 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
         return node;
       },
       remove: (names) => edit(removeNodes(get().graph, names)),
-      join: (join) => edit(connect(get().graph, join)),
-      part: (join) => edit(disconnect(get().graph, join)),
+      connect: (join) => edit(connect(get().graph, join)),
+      disconnect: (join) => edit(disconnect(get().graph, join)),
       move: (name, position) => edit(moveNode(get().graph, name, position)),
       update: (name, changes) => edit(updateNode(get().graph, name, changes)),
       edit,

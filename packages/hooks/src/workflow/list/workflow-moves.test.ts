@@ -15,15 +15,15 @@ async function openPage() {
   const site = await handWorkflowSite(GRAPH);
   const { http, editor, next, sent } = site;
   const queryClient = new QueryClient({ defaultOptions: { queries: { retry: false } } });
-  const told: string[] = [];
+  const log: string[] = [];
   const moves = createCopyAndDeleteMoves({
     http,
     queryClient,
     editor,
-    askToConfirm: { ask: async (question) => (told.push(question), true) },
-    goToWorkflow: (id) => told.push(`go ${id}`),
-    goToList: () => told.push('list'),
-    showError: (message) => told.push(message),
+    askToConfirm: { ask: async (question) => (log.push(question), true) },
+    goToWorkflow: (id) => log.push(`go ${id}`),
+    goToList: () => log.push('list'),
+    showError: (message) => log.push(message),
   });
 
   const sidebar = new QueryObserver(queryClient, workflowListQuery(http));
@@ -35,7 +35,7 @@ async function openPage() {
     ...site,
     moves,
     queryClient,
-    told,
+    log,
     answerList,
     edit: () => editor.getState().graph.getState().move('開始', [160, 0]),
     answerCopy: async () =>
@@ -47,17 +47,17 @@ async function openPage() {
 }
 
 it('opens the copy, and adds it to the list', async () => {
-  const { moves, answerCopy, answerList, told, listed } = await openPage();
+  const { moves, answerCopy, answerList, log, listed } = await openPage();
   const copied = moves.duplicateOpenWorkflow();
   await answerCopy();
   await copied;
-  expect(told).toEqual(['go copy']);
+  expect(log).toEqual(['go copy']);
   await answerList('w', 'b', 'copy');
   expect(listed()).toEqual(['w', 'b', 'copy']);
 });
 
 it('opens nothing if the person has opened something else meanwhile', async () => {
-  const { moves, answerCopy, answerList, next, told, listed } = await openPage();
+  const { moves, answerCopy, answerList, next, log, listed } = await openPage();
   const copied = moves.duplicateOpenWorkflow();
   const removed = moves.deleteOpenWorkflow();
   const deletion = await next('DELETE', '/workflows/w');
@@ -66,12 +66,12 @@ it('opens nothing if the person has opened something else meanwhile', async () =
   await answerList('w', 'b', 'copy');
   await deletion.answer(null);
   await Promise.all([copied, removed]);
-  expect(told).toEqual(['確定刪除工作流「w」？']);
+  expect(log).toEqual(['確定刪除工作流「w」？']);
   expect(listed()).toEqual(['b', 'copy']);
 });
 
 it('creates no second copy after a lost response, and a workflow that no longer exists counts as deleted', async () => {
-  const { moves, next, told, answerCopy, copyKeys, saveGraph, edit, editor } = await openPage();
+  const { moves, next, log, answerCopy, copyKeys, saveGraph, edit, editor } = await openPage();
   for (const answer of ['lost', 'found']) {
     const copied = moves.duplicateOpenWorkflow();
     if (answer === 'lost') {
@@ -80,9 +80,9 @@ it('creates no second copy after a lost response, and a workflow that no longer 
     } else await answerCopy();
     await copied;
     // A new name or other settings do not change the graph.
-    editor.getState().takeWorkflow({ ...editor.getState().workflow!, name: '新名字' });
+    editor.getState().applyWorkflow({ ...editor.getState().workflow!, name: '新名字' });
   }
-  expect(told).toEqual([MOVE_UNSURE, 'go copy']);
+  expect(log).toEqual([MOVE_UNSURE, 'go copy']);
   edit();
   void editor.getState().save();
   await saveGraph('w');
@@ -91,21 +91,21 @@ it('creates no second copy after a lost response, and a workflow that no longer 
   const [first, second, afterSave] = copyKeys();
   expect([first === second, first === afterSave]).toEqual([true, false]);
 
-  told.length = 0;
+  log.length = 0;
   const removed = moves.deleteOpenWorkflow();
   await (await next('DELETE', '/workflows/w')).fail(new HttpError(404, '', null));
   await removed;
-  expect(told).toEqual(['確定刪除工作流「w」？', 'list']);
+  expect(log).toEqual(['確定刪除工作流「w」？', 'list']);
 });
 
 it('finds a copy whose response was lost, and pressing again creates another one', async () => {
-  const { moves, next, told, copyKeys } = await openPage();
+  const { moves, next, log, copyKeys } = await openPage();
   const copied = moves.duplicateOpenWorkflow();
   await (await next('POST', '/w/duplicate')).fail();
   const copy = { id: 'copy', name: 'w 2', client_key: copyKeys()[0] };
   await (await next('GET', '/api/workflows')).answer({ data: [{ id: 'w', name: 'w' }, copy] });
   await copied;
-  expect(told).toEqual(['go copy']);
+  expect(log).toEqual(['go copy']);
   void moves.duplicateOpenWorkflow();
   await next('POST', '/w/duplicate');
   expect(copyKeys()[1]).not.toBe(copyKeys()[0]);

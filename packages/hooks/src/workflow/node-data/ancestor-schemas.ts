@@ -13,7 +13,7 @@ import { earlierOutputQuery, nodeOutputQuery } from './node-output-query';
 /** What is expanded and selected in the view 結構 of 「輸入資料」 for one open node. */
 export interface AncestorSchemas {
   /** The nodes and fields that are collapsed. */
-  shut: ReadonlySet<string>;
+  collapsed: ReadonlySet<string>;
   /** The nodes that were expanded at least once. Only their items are read. */
   asked: ReadonlySet<string>;
   /** The index of the shown item, by the name of its node. */
@@ -30,15 +30,18 @@ export function createAncestorSchemas(choices: readonly InputChoice[]): Ancestor
   const [nearest, ...others] = choices.map(({ value }) => value);
   const names = new Map(choices.map(({ value }) => [headerId(value), value]));
   return createStore((set, get) => ({
-    shut: new Set([...others, VARIABLES_GROUP_ID].map(headerId)),
+    collapsed: new Set([...others, VARIABLES_GROUP_ID].map(headerId)),
     asked: new Set(nearest === undefined ? [] : [nearest]),
     picked: new Map(),
     toggle(id) {
-      const shut = new Set(get().shut);
-      const wasShut = shut.delete(id);
-      if (!wasShut) shut.add(id);
+      const collapsed = new Set(get().collapsed);
+      const wasCollapsed = collapsed.delete(id);
+      if (!wasCollapsed) collapsed.add(id);
       const name = names.get(id);
-      set({ shut, ...(wasShut && name !== undefined && { asked: new Set([...get().asked, name]) }) });
+      set({
+        collapsed,
+        ...(wasCollapsed && name !== undefined && { asked: new Set([...get().asked, name]) }),
+      });
     },
     pick(header, at) {
       const name = names.get(header);
@@ -71,16 +74,20 @@ export function useAncestorReads(
       refetchOnMount: false,
     })),
   });
-  const handedOn = useQueries({
+  const earlierReads = useQueries({
     queries: names.map((name, at) =>
       earlierOutputQuery(http, reads[at]?.data, choices.find(({ value }) => value === name)?.lines ?? []),
     ),
   });
   const outputs = useSameWhileEqual(
-    reads.map(({ data }, at) => (handedOn[at]?.isLoading || handedOn[at]?.isError ? undefined : data)),
+    reads.map(({ data }, at) =>
+      earlierReads[at]?.isLoading || earlierReads[at]?.isError ? undefined : data,
+    ),
   );
-  const earlier = useSameWhileEqual(handedOn.map(({ data }) => data));
-  const failed = useSameWhileEqual(reads.map(({ isError }, at) => isError || handedOn[at]?.isError === true));
+  const earlier = useSameWhileEqual(earlierReads.map(({ data }) => data));
+  const failed = useSameWhileEqual(
+    reads.map(({ isError }, at) => isError || earlierReads[at]?.isError === true),
+  );
   return useMemo(() => {
     const readOf = (at: number): OutputRead => {
       const [output, pass] = [outputs[at], earlier[at]];

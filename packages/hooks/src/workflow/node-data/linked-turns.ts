@@ -87,17 +87,17 @@ function useNodeTurns(
   const newest = useQuery(nodeOutputQuery(http, workflowId, nodeName));
   const output = newest.isError ? undefined : newest.data;
 
-  const handedOn = useQuery(earlierOutputQuery(http, output, lines));
-  const handedOnAt = output?.turns.findIndex(({ id }) => id === handedOn.data?.id) ?? -1;
+  const earlierPass = useQuery(earlierOutputQuery(http, output, lines));
+  const earlierPassAt = output?.turns.findIndex(({ id }) => id === earlierPass.data?.id) ?? -1;
   const pickedByHand = useStore(picks, (state) => pickFor(state, nodeName));
-  const picked = pickedByHand || (handedOnAt < 0 ? '' : String(handedOnAt + 1));
+  const picked = pickedByHand || (earlierPassAt < 0 ? '' : String(earlierPassAt + 1));
 
   const olderId = olderTurnPicked(output, picked)?.id ?? null;
-  const readBefore = olderId === null || olderId !== handedOn.data?.id ? undefined : handedOn.data;
+  const readBefore = olderId === null || olderId !== earlierPass.data?.id ? undefined : earlierPass.data;
   const older = useQuery(nodeTurnQuery(http, output?.run_id ?? null, readBefore ? null : olderId));
   const { isError: newestFailed } = newest;
   const { data: row = readBefore, isError: olderFailed } = older;
-  const loading = newest.isLoading || handedOn.isLoading || older.isLoading;
+  const loading = newest.isLoading || earlierPass.isLoading || older.isLoading;
   return useMemo(
     () =>
       shownTurns({

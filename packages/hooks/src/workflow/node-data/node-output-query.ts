@@ -39,7 +39,7 @@ export function earlierOutputQuery(
   const isEmpty = lines.length > 0 && lines.every((line) => !output?.lines[line]?.length);
   const earlier = isEmpty ? turns.slice(0, -1).slice(-MOST_PASSES_BACK) : [];
   return queryOptions({
-    queryKey: ['workflow', 'handed-on', runId, turns.at(-1)?.id, lines],
+    queryKey: ['workflow', 'earlier-output', runId, turns.at(-1)?.id, lines],
     async queryFn() {
       for (const { id } of earlier.toReversed()) {
         const row = await readRunNode(http, runId!, id);

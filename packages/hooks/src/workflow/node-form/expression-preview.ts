@@ -50,7 +50,7 @@ export function createExpressionPreview({
   timers?: Timers;
 }): StoreApi<ExpressionPreviewState> {
   const asks = createLatestGate();
-  let taken: PreviewWatch | null = null;
+  let watched: PreviewWatch | null = null;
   let stopWaiting = () => {};
 
   return createStore<ExpressionPreviewState>((set) => {
@@ -72,17 +72,17 @@ export function createExpressionPreview({
       loading: false,
 
       watch(watch) {
-        if (taken && isSameWatch(taken, watch)) return;
+        if (watched && isSameWatch(watched, watch)) return;
         if (!holdsExpression(watch.fields)) forget();
         else {
           stopWaiting();
           stopWaiting = timers.after(PREVIEW_PAUSE_MS, () => void ask(watch));
         }
-        taken = watch;
+        watched = watch;
       },
 
       dispose() {
-        taken = null;
+        watched = null;
         forget();
       },
     };

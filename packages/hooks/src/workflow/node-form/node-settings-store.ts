@@ -57,7 +57,7 @@ export interface NodeSettingsView extends Pick<NodeSettingsState, 'values' | 'dr
   isDirty: boolean;
 }
 
-const SHUT = {
+const CLOSED = {
   openName: null,
   values: Object.freeze({}),
   draft: NO_SETTINGS,
@@ -74,11 +74,11 @@ export function createNodeSettingsStore({
 }): NodeSettingsStore {
   const copyOf = (name: string) => {
     const node = openNode(graph.getState().graph, name);
-    return node ? { openName: name, values: { ...node.parameters }, draft: draftOf(node) } : SHUT;
+    return node ? { openName: name, values: { ...node.parameters }, draft: draftOf(node) } : CLOSED;
   };
 
   const store = createStore<NodeSettingsState>((set, get) => ({
-    ...SHUT,
+    ...CLOSED,
 
     open(name) {
       get().apply();
@@ -112,9 +112,9 @@ export function createNodeSettingsStore({
     },
     close() {
       get().apply();
-      set(SHUT);
+      set(CLOSED);
     },
-    cancel: () => set(SHUT),
+    cancel: () => set(CLOSED),
   }));
 
   graph.subscribe((now, before) => {

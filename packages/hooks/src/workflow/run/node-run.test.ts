@@ -82,7 +82,7 @@ it('repeats the request for the same run after a lost response, and says if the 
   await lost;
   expect(view().error).toBe(RUN_UNSURE);
   // A new name of the workflow does not change the graph.
-  editor().takeWorkflow({ ...editor().workflow!, name: '新名字' });
+  editor().applyWorkflow({ ...editor().workflow!, name: '新名字' });
   const refused = run();
   await (await next('POST', '/run-node')).fail(new HttpError(422, '', { message: '次數用完了。' }));
   await refused;

@@ -154,7 +154,7 @@ export function createNodeRun({
       const wait = waitForRunEnd(run.id, socketOf, (id) => readRun(http, id), timers);
       stopWaiting = wait.stop;
       const how = await wait.ended;
-      if (how === 'shut') return null;
+      if (how === 'stopped') return null;
       if (how === 'lost') throw new NodeRunFailure(RUN_LOST);
       const ended = await readRun(http, run.id);
       remember(ended);
@@ -162,7 +162,7 @@ export function createNodeRun({
     };
 
     /** Shows an ended run. Returns the output of the node if it was successful. */
-    const take = async (run: WorkflowRun, node: NodePlace): Promise<NodeRunSuccess | null> => {
+    const showEndedRun = async (run: WorkflowRun, node: NodePlace): Promise<NodeRunSuccess | null> => {
       if (run.status === 'cancelled') throw new NodeRunFailure(RUN_STOPPED);
       const turns = rowsByNodeOf(run.nodes ?? []).get(node.nodeName) ?? [];
       const newest = turns.at(-1);
@@ -219,7 +219,7 @@ export function createNodeRun({
         set({ ...held, ranFor: node, running: true, error: '', succeeded: false });
         try {
           const run = await runToItsEnd(node);
-          return run && isShown(node) ? await take(run, node) : null;
+          return run && isShown(node) ? await showEndedRun(run, node) : null;
         } catch (error) {
           const line =
             error instanceof NodeRunFailure ? error.message : serverMessage(error, RUN_NODE_UNREAD);

@@ -2,7 +2,7 @@ import type { WholeHistoryRecord } from '@velmora/core/history/history-record';
 import { isWorkflowGraph } from '@velmora/core/workflow/graph/read-graph';
 import { EMPTY_GRAPH, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
-import { OLD_RUN_SAYING, OLD_VERSION_SAYING } from '@velmora/core/workflow/run/run-words';
+import { OLD_RUN_TEXT, OLD_VERSION_TEXT } from '@velmora/core/workflow/run/run-words';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createGraphStore, type GraphStore } from '../graph/graph-store';
 
@@ -12,7 +12,7 @@ export interface OldGraph {
   /** Use it as the React key of the canvas. */
   id: string;
   /** The text of the banner above the canvas. */
-  saying: string;
+  bannerText: string;
   graph: GraphStore;
 }
 
@@ -31,12 +31,12 @@ export function createOldGraphViewStore({ typeOf }: { typeOf: NodeTypeLookup }):
   return createStore<OldGraphView>((set) => ({
     viewing: null,
     showRun: ({ id, graph }) =>
-      set({ viewing: { kind: 'run', id, saying: OLD_RUN_SAYING, graph: storeOf(graph) } }),
+      set({ viewing: { kind: 'run', id, bannerText: OLD_RUN_TEXT, graph: storeOf(graph) } }),
     showVersion({ id, content: { graph } }) {
       // A new workflow has no graph before the first save.
       const held = isWorkflowGraph(graph) ? graph : EMPTY_GRAPH;
       set({
-        viewing: { kind: 'version', id: `v${id}`, saying: OLD_VERSION_SAYING, graph: storeOf(held) },
+        viewing: { kind: 'version', id: `v${id}`, bannerText: OLD_VERSION_TEXT, graph: storeOf(held) },
       });
     },
     leave: () => set({ viewing: null }),

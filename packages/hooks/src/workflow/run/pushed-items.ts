@@ -7,7 +7,7 @@ import type { RunState } from './run-state';
  * and both have run once. In other cases, they must be read from the site.
  */
 export function pushedInputOf(
-  { run, rowsByNode, given }: Pick<RunState, 'run' | 'rowsByNode' | 'given'>,
+  { run, rowsByNode, pushedItems }: Pick<RunState, 'run' | 'rowsByNode' | 'pushedItems'>,
   row: RunNodeRow,
 ): readonly RunItem[] | undefined {
   if (!run?.graph || rowsByNode.get(row.node_name)?.length !== 1) return undefined;
@@ -15,6 +15,6 @@ export function pushedInputOf(
   const [fed, ...again] = (wire && rowsByNode.get(wire.from)) ?? [];
   if (!wire || !fed || others.length > 0 || again.length > 0) return undefined;
   // If the node before has several outputs, this one got only some of its items.
-  const items = given.get(fed.id);
+  const items = pushedItems.get(fed.id);
   return items?.every(({ line }) => line === wire.fromLine) ? items : undefined;
 }

@@ -18,7 +18,7 @@ export interface RunFileDownloads {
 export function createRunFileDownloadStore(parts: RunFileDownloadParts): StoreApi<RunFileDownloads> {
   const underWay = new Set<string>();
   return createStore((set, get) => {
-    const tell = (id: string, error: string | undefined) => {
+    const setError = (id: string, error: string | undefined) => {
       const errors = new Map(get().errors);
       if (error === undefined) errors.delete(id);
       else errors.set(id, error);
@@ -29,8 +29,8 @@ export function createRunFileDownloadStore(parts: RunFileDownloadParts): StoreAp
       async download(file) {
         if (underWay.has(file.id)) return;
         underWay.add(file.id);
-        tell(file.id, undefined);
-        tell(file.id, await downloadRunFile(parts, file));
+        setError(file.id, undefined);
+        setError(file.id, await downloadRunFile(parts, file));
         underWay.delete(file.id);
       },
     };

@@ -113,7 +113,7 @@ it('repeats the request for the same run if it is not known whether it started',
   };
   expect(await press(1)).toBe(RUN_UNSURE);
   // 「啟用」, renaming and saving the settings return a new record with the same graph.
-  editor().takeWorkflow({ ...editor().workflow!, name: '新名字' });
+  editor().applyWorkflow({ ...editor().workflow!, name: '新名字' });
   expect(await press(0, new HttpError(403, ''))).toBe(RUN_FAILED);
   expect(await press(1, new HttpError(502, ''))).toBe(RUN_UNSURE);
   expect([keyOf(1) === keyOf(0), keyOf(2) === keyOf(1)]).toEqual([true, false]);

@@ -67,7 +67,7 @@ export interface RunFlows {
 /** The actions for the runs of a workflow. Only the run of the newest action is shown. */
 export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   const { http, openWorkflow, showError, dismissError, remember, runState, stream, canvas } = environment;
-  const moves = createLatestGate();
+  const actions = createLatestGate();
   const starting = new Set<string>();
   const runSaved: EditorState['runSaved'] = (request) => (canvas ? canvas.runSaved(request) : request());
   const isOpen = (workflowId: string) => openWorkflow()?.id === workflowId;
@@ -77,7 +77,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     if (starting.has(button)) return null;
     starting.add(button);
     dismissError();
-    const isNewest = moves.begin();
+    const isNewest = actions.begin();
     const watch = async (run: WorkflowRun) => {
       if (!isNewest() || !isOpen(run.workflow_id)) return null;
       stream.leave();
@@ -150,18 +150,18 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       try {
         await cancelRun(http, run.id);
       } catch (error) {
-        const isOver = () => {
+        const hasEnded = () => {
           const { run: now } = runState.getState();
           return now?.id !== run.id || !isRunGoing(now);
         };
-        if (isOver()) return;
+        if (hasEnded()) return;
         runState.getState().stopRefused();
-        const takeAway = showError(serverMessage(error, STOP_FAILED));
+        const removeMessage = showError(serverMessage(error, STOP_FAILED));
         // When the run has ended by itself, the message no longer applies.
         const unsubscribe = runState.subscribe(() => {
-          if (!isOver()) return;
+          if (!hasEnded()) return;
           unsubscribe();
-          takeAway();
+          removeMessage();
         });
       }
     },
@@ -188,7 +188,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     async openOldRun({ id }) {
       dismissError();
       const press = atPress();
-      const isNewest = moves.begin();
+      const isNewest = actions.begin();
       stream.leave();
       let run: WorkflowRun;
       try {
@@ -220,7 +220,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
         showError(RUN_LOST);
       }),
 
-    forget: () => void moves.begin(),
+    forget: () => void actions.begin(),
   };
 }
 

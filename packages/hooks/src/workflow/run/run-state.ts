@@ -19,7 +19,7 @@ export interface RunState {
   /** The passes of each node, from old to new. A list is only replaced when one of its passes changes. */
   rowsByNode: RowsByNode;
   /** The items that the events contained, by the id of their row. */
-  given: ReadonlyMap<string, readonly RunItem[]>;
+  pushedItems: ReadonlyMap<string, readonly RunItem[]>;
   /** Whether the run was asked to stop. It still finishes the node that is being executed. */
   stopAsked: boolean;
   /** What a retry is waiting for, or an empty text. */
@@ -46,7 +46,7 @@ export type RunStateStore = StoreApi<RunState>;
 const NOTHING = {
   run: null,
   rowsByNode: new Map(),
-  given: new Map(),
+  pushedItems: new Map(),
   stopAsked: false,
   heldRetry: '',
   lost: false,
@@ -72,7 +72,7 @@ export function createRunStateStore(): RunStateStore {
         set({
           run,
           rowsByNode: withHeldRows(held.rowsByNode, rowsByNodeOf(run.nodes ?? [])),
-          given: isSame ? held.given : NOTHING.given,
+          pushedItems: isSame ? held.pushedItems : NOTHING.pushedItems,
           stopAsked: isSame && held.stopAsked && isRunGoing(run),
           heldRetry: '',
           lost: false,
@@ -83,7 +83,7 @@ export function createRunStateStore(): RunStateStore {
       nodeStarted: putRow,
       nodeFinished: putRow,
       nodeItems: whileHeld((_run, rowId: string, items: readonly RunItem[]) => ({
-        given: new Map(get().given).set(rowId, items),
+        pushedItems: new Map(get().pushedItems).set(rowId, items),
       })),
       runFinished: whileHeld((run, { status, error }: RunEnding) => ({
         run: { ...run, status, status_label: ownValue(RUN_STATUS_LABELS, status) ?? '', error },

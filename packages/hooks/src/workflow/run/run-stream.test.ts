@@ -75,7 +75,7 @@ it('keeps what the events contained while an older read was running', async () =
   room.send('r', RUN_EVENTS.nodeItems, { run_id: 'r', node_id: '取資料-1', items: [{ json: { a: 1 } }] });
   await reads.at(0).answer(workflowRun('running'));
   expect(statusOf('取資料')).toEqual(['success']);
-  expect(now().given.get('取資料-1')).toEqual([{ json: { a: 1 }, line: 0 }]);
+  expect(now().pushedItems.get('取資料-1')).toEqual([{ json: { a: 1 }, line: 0 }]);
 
   tellNode('子工作流', 'waiting');
   expect(reads.calls).toHaveLength(2);
@@ -171,5 +171,5 @@ it('waits for the end of a run without watching it', async () => {
 
   const third = wait();
   third.stop();
-  expect([await third.ended, room.joined()]).toEqual(['shut', []]);
+  expect([await third.ended, room.joined()]).toEqual(['stopped', []]);
 });

@@ -81,7 +81,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     settleFirstRead();
   };
 
-  const take = (run: WorkflowRun) => {
+  const applyRead = (run: WorkflowRun) => {
     writer.watch(run);
     if (!isRunGoing(run)) return leave();
     for (const write of writtenSince ?? []) write();
@@ -101,7 +101,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
       }
       return null;
     });
-    if (run && !isLeft) take(run);
+    if (run && !isLeft) applyRead(run);
     writtenSince = null;
     settleFirstRead();
   });
@@ -155,8 +155,8 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
   listen(RUN_EVENTS.nodeItems, runEventShapes.nodeItems, ({ node_id: rowId, items }) =>
     writer.nodeItems(rowId, items),
   );
-  listen(RUN_EVENTS.finished, runEventShapes.finished, writer.runFinished, (told) => {
-    ending = told;
+  listen(RUN_EVENTS.finished, runEventShapes.finished, writer.runFinished, (event) => {
+    ending = event;
     readAgain();
   });
 

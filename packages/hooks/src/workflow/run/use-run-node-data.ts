@@ -42,7 +42,7 @@ export function useRunNodeData(
   row: RunNodeRow | null,
 ): RunNodeData {
   const http = useHttpClient();
-  const pushedOutput = useStore(store, ({ given }) => (row ? given.get(row.id) : undefined));
+  const pushedOutput = useStore(store, ({ pushedItems }) => (row ? pushedItems.get(row.id) : undefined));
   const pushedInput = useStore(store, (state) => (row ? pushedInputOf(state, row) : undefined));
   const query = runNodeDataQuery(http, runId, row);
   const isPushed = pushedInput !== undefined && pushedOutput !== undefined;

@@ -5,8 +5,8 @@ import { createRunStateStore, runWriterOf } from './run-state';
 import { createRunStream, type RunSocket } from './run-stream';
 
 export interface RunWait {
-  /** "lost" means that the run can no longer be read, and "shut" that `stop` was called. */
-  ended: Promise<'ended' | 'lost' | 'shut'>;
+  /** "lost" means that the run can no longer be read, and "stopped" that `stop` was called. */
+  ended: Promise<'ended' | 'lost' | 'stopped'>;
   stop(): void;
 }
 
@@ -20,17 +20,17 @@ export function waitForRunEnd(
   const state = createRunStateStore();
   const stream = createRunStream(runWriterOf(state, timers?.now), socketOf, fetchRun, timers);
   let stop = () => {};
-  const ended = new Promise<'ended' | 'lost' | 'shut'>((resolve) => {
+  const ended = new Promise<'ended' | 'lost' | 'stopped'>((resolve) => {
     const unsubscribe = state.subscribe(({ run, lost }) => {
       if (lost) settle('lost');
       else if (run && !isRunGoing(run)) settle('ended');
     });
-    const settle = (how: 'ended' | 'lost' | 'shut') => {
+    const settle = (how: 'ended' | 'lost' | 'stopped') => {
       unsubscribe();
       resolve(how);
       stream.leave();
     };
-    stop = () => settle('shut');
+    stop = () => settle('stopped');
   });
   void stream.watch(runId);
   return { ended, stop };

@@ -5,8 +5,8 @@ import { createContext, useContext, useEffect, useId, useState } from 'react';
 export const HalfTypedContext = createContext<(text: string | null) => void>(() => {});
 
 /**
- * Called by every input of a node's window when it starts or stops containing such text. The window asks
- * before it closes with some.
+ * Called by every input of a node's window when it starts or stops containing text that cannot be saved yet. `kind` is
+ * null when it stops. The window asks before it closes with such text.
  */
 export const HalfTypedBoxesContext = createContext<(box: string, kind: HalfTypedKind | null) => void>(
   () => {},

@@ -25,20 +25,20 @@ import { useRowIds } from './use-row-ids';
 const NO_FIELDS: never[] = [];
 
 /** Rows of a small form with the same fields, such as the conditions of a branch. */
-export function CollectionField({ field, value, onChange, values, preview, ...handed }: FieldProps) {
+export function CollectionField({ field, value, onChange, values, preview, ...rest }: FieldProps) {
   const { fields = NO_FIELDS, addLabel = '新增一列' } = field;
-  const { disabled } = handed;
+  const { disabled } = rest;
   const labels = useFieldLabelsIn(fields);
   const rows = collectionRows(value, field);
   const { firstRows, moreRows } = useFirstRows(rows);
   const { ids, forget } = useRowIds(rows.length);
-  const [shut, setShut] = useState<ReadonlySet<number>>(new Set());
+  const [collapsed, setCollapsed] = useState<ReadonlySet<number>>(new Set());
 
   const fold = (id: number, isOpen: boolean) => {
-    const next = new Set(shut);
+    const next = new Set(collapsed);
     if (isOpen) next.delete(id);
     else next.add(id);
-    setShut(next);
+    setCollapsed(next);
   };
 
   return (
@@ -46,7 +46,7 @@ export function CollectionField({ field, value, onChange, values, preview, ...ha
       <div className="flex flex-col gap-2">
         {firstRows.map((row, at) => {
           const id = ids[at] ?? at;
-          const isOpen = !shut.has(id);
+          const isOpen = !collapsed.has(id);
           const shown = shownChoices(fields, fieldValuesIn(fields, row.read));
           const cells = fields.filter((cell) => isFieldVisible(cell, shown, values));
           return (
@@ -78,7 +78,7 @@ export function CollectionField({ field, value, onChange, values, preview, ...ha
             >
               {cells.map((cell) => (
                 <FieldRenderer
-                  {...handed}
+                  {...rest}
                   key={cell.key}
                   field={cell}
                   value={collectionCell(row, field, cell)}

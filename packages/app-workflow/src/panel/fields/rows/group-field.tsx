@@ -21,9 +21,9 @@ import { FieldRenderer } from '../field-renderer';
 const NO_FIELDS: never[] = [];
 
 /** Fields that are saved together in one map. If the group allows it, each of them is added from a menu. */
-export function GroupField({ field, value, onChange, values, preview, ...handed }: FieldProps) {
+export function GroupField({ field, value, onChange, values, preview, ...rest }: FieldProps) {
   const { fields = NO_FIELDS, label, addable, addLabel = '' } = field;
-  const { disabled } = handed;
+  const { disabled } = rest;
   const labels = useFieldLabelsIn(fields);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const own = groupValues(value);
@@ -37,7 +37,7 @@ export function GroupField({ field, value, onChange, values, preview, ...handed 
           <div key={child.key} className="flex items-start gap-1">
             <div className="min-w-0 grow">
               <FieldRenderer
-                {...handed}
+                {...rest}
                 field={child}
                 value={ownValue(own, child.key)}
                 onChange={(next) => onChange(withChild(value, child, next))}

@@ -26,8 +26,8 @@ import { useFirstRows } from './use-first-rows';
  * Rows with a name and a value. The field stores them itself, because the names are the keys of the saved map, and a
  * row without a name is not in it.
  */
-export function KeyValueField({ field, value, onChange, values, preview, ...handed }: FieldProps) {
-  const { disabled } = handed;
+export function KeyValueField({ field, value, onChange, values, preview, ...rest }: FieldProps) {
+  const { disabled } = rest;
   const [nextId] = useState(keyValueRowIds);
   const [rows, setRows] = useState<readonly KeyValueRow[]>(() => keyValueRows(value, nextId, field));
   const [seen, setSeen] = useState(value);
@@ -78,7 +78,7 @@ export function KeyValueField({ field, value, onChange, values, preview, ...hand
               className={cn('min-w-0', typeField && 'order-last col-span-3 @sm:order-none @sm:col-span-1')}
             >
               <FieldRenderer
-                {...handed}
+                {...rest}
                 field={row.valueField}
                 value={row.value}
                 values={values}

@@ -16,8 +16,8 @@ import { useFieldOptions } from './use-field-options';
 
 /** Chooses one item from a list that the site searches, or by typing its id or name. */
 export function ResourceLocatorField(props: FieldProps) {
-  const { field, value, onChange, preview, ...handed } = props;
-  const { disabled } = handed;
+  const { field, value, onChange, preview, ...rest } = props;
+  const { disabled } = rest;
   const held = locatorValueOf(value);
   const isList = held.mode === LIST_MODE;
   const [words, setWords] = useState('');
@@ -64,7 +64,7 @@ export function ResourceLocatorField(props: FieldProps) {
         />
       ) : (
         <FieldRenderer
-          {...handed}
+          {...rest}
           key={held.mode}
           field={locatorBoxField(field, held.mode)}
           value={held.value}

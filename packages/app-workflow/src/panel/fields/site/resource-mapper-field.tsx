@@ -59,7 +59,7 @@ function DefinedColumns({
   values,
   preview,
   read,
-  ...handed
+  ...rest
 }: FieldProps & { read: ReturnType<typeof useFieldSchema> }) {
   const waitNote = choicesWaitNote(field, values, useContext(FieldLabelsContext));
   const columns = mapperColumns(read.columns);
@@ -76,9 +76,9 @@ function DefinedColumns({
           value={ownValue(mapperValueOf(value).values, String(column.id)) ?? null}
           onChange={(next) => onChange(withMapperColumn(value, column, next))}
           preview={mapperColumnPreview(preview, value, column)}
-          previewLoading={handed.previewLoading}
-          hasInput={handed.hasInput}
-          disabled={handed.disabled}
+          previewLoading={rest.previewLoading}
+          hasInput={rest.hasInput}
+          disabled={rest.disabled}
         />
       ))}
     </WorkflowPeople>

@@ -7,7 +7,7 @@ export function dataExpression(data: unknown): string {
   return `={{ ${spread.replace(/\n */g, ' ')} }}`;
 }
 
-/** The data in such an expression. Undefined for any other value. */
+/** The data in an expression from `dataExpression`. Undefined for any other value. */
 export function dataIn(value: unknown): unknown {
   const [, written] = (isExpression(value) && /^=\{\{ (.*) \}\}$/s.exec(value)) || [];
   if (written === undefined) return undefined;

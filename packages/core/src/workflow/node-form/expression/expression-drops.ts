@@ -15,7 +15,7 @@ export function pieceAt(text: string, piece: string, place: number | null): stri
   return isInBraces ? withoutBraces(piece) : piece;
 }
 
-/** The same for code, in which data is inserted without braces. */
+/** The value of a code field after data was dropped on it. Code reads data without braces. */
 export function dropIntoCode(value: unknown, piece: string, place: number | null): string {
   const code = cellText(value);
   const isOwnLine = place === null && code !== '' && !code.endsWith('\n');

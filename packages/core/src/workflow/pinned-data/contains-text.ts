@@ -1,7 +1,7 @@
 import { isRecord } from '../../value/is-record';
 
 /** Whether a key or a value anywhere in the data contains the text, which must be in lower case. */
-export function holds(value: unknown, words: string): boolean {
+export function containsText(value: unknown, words: string): boolean {
   const has = (text: string) => text.toLowerCase().includes(words);
   // A list of the remaining values, because data may be nested too deeply for a recursive function.
   const left = [value];

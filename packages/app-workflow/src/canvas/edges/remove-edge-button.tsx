@@ -4,7 +4,7 @@ import { EdgeLabelRenderer } from '@xyflow/react';
 import type { CSSProperties } from 'react';
 import { useCanvasContext } from '../canvas-context';
 
-export interface PartButtonProps {
+export interface RemoveEdgeButtonProps {
   edgeId: string;
   /** The middle of the line. */
   at: Point;
@@ -13,11 +13,11 @@ export interface PartButtonProps {
    * Called when the pointer enters or leaves the button. The line does not notice that itself, because the button is
    * not inside of it.
    */
-  onLit: (isLit: boolean) => void;
+  onHover: (isHovered: boolean) => void;
 }
 
 /** The × button in the middle of a line. It has the same size at every zoom. */
-export function PartButton({ edgeId, at, isShown, onLit }: PartButtonProps) {
+export function RemoveEdgeButton({ edgeId, at, isShown, onHover }: RemoveEdgeButtonProps) {
   const { onRemoveEdge, onEdgeMenu } = useCanvasContext();
   return (
     <EdgeLabelRenderer>
@@ -25,12 +25,12 @@ export function PartButton({ edgeId, at, isShown, onLit }: PartButtonProps) {
         type="button"
         aria-label="移除連線"
         data-shown={isShown}
-        className="nodrag nopan wf-part"
+        className="nodrag nopan wf-remove-edge"
         // A hidden button stays at the origin, because positioning hundreds would cause a layout of the page at each
         // frame of a drag.
         style={{ '--wf-x': `${at.x}px`, '--wf-y': `${at.y}px` } as CSSProperties}
-        onPointerEnter={() => onLit(true)}
-        onPointerLeave={() => onLit(false)}
+        onPointerEnter={() => onHover(true)}
+        onPointerLeave={() => onHover(false)}
         onClick={(event) => {
           event.stopPropagation();
           onRemoveEdge(edgeId);
