@@ -76,6 +76,18 @@ describe('addresses', () => {
   });
 });
 
+test('text for a conversation that is deleted on another device is offered for copying', async () => {
+  const { site, button, box, copied } = await openAiChat({ app, data, at: `${LIST}/${BUDGET}` });
+  await expect.element(heading('預算草案')).toBeVisible();
+  await box.click();
+  await userEvent.keyboard('桂花改成');
+  await site.tables.ai_conversations.remove(BUDGET);
+  await expect.element(page.getByText('「預算草案」已經刪除')).toBeVisible();
+  await expect.element(box).not.toBeInTheDocument();
+  await button('複製訊息').click();
+  await expect.poll(() => copied).toEqual(['桂花改成']);
+});
+
 describe('the list of conversations', () => {
   test('opens a conversation, stars it and archives it', async () => {
     const { button, path, box, messageList } = await openAiChat({ app, data });

@@ -12,6 +12,7 @@ import {
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import CodingApp from './coding-app';
 
 const data = {
@@ -127,3 +128,24 @@ test('a new Environment opens its draft before its row is synced', async () => {
   await site.sync.release();
   await expect.element(screen.getByTestId('coding-place')).toHaveTextContent('雲端試做（沒有）');
 });
+
+test.each(['new task', 'Commit'])(
+  'the text of a %s is offered for copying if its Environment is deleted on another device',
+  async (typed) => {
+    const { site, box, message, button, copied } = await openCoding({
+      app: CodingApp,
+      at:
+        typed === 'Commit'
+          ? codingConversationPath(aiConversationIdOf(1))
+          : codingDraftPath(environmentIdOf(1)),
+      data,
+      platform: { localFolderActions: spyLocalFolderActions() },
+    });
+    await (typed === 'Commit' ? message : box).click();
+    await userEvent.keyboard('把首頁改成');
+    await site.tables.work_folders.remove(environmentIdOf(1));
+    await expect.element(page.getByText('環境「網站」已經刪除')).toBeVisible();
+    await button('複製訊息').click();
+    await expect.poll(() => copied).toEqual(['把首頁改成']);
+  },
+);

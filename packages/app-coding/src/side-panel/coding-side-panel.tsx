@@ -60,12 +60,7 @@ function codingParts(
     {
       key: SIDE_PANEL_PART.changes,
       content: (
-        <FolderChangesSection
-          key={folderKey}
-          place={folderKey}
-          folder={folder}
-          workFolderId={environment.id}
-        />
+        <FolderChangesSection key={folderKey} place={folderKey} folder={folder} environment={environment} />
       ),
     },
     commands,

@@ -1,4 +1,7 @@
+import { environmentOwner } from '@velmora/app-shared/ai-agent/conversation/send-box/ai-text-owner';
+import { useLostPlaceOffer } from '@velmora/app-shared/conversation/send-box/use-lost-place-offer';
 import { createUseKeptForPlace } from '@velmora/app-shared/conversation/send-box/use-kept-for-place';
+import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useFolderChanges } from '@velmora/hooks/coding/use-folder-changes';
 import { useFolderGitSteps } from '@velmora/hooks/coding/use-folder-git-steps';
@@ -23,12 +26,12 @@ const useKeptStepUnderWay = createUseKeptForPlace<StepUnderWay>(() => false);
 export function FolderChangesSection({
   place,
   folder,
-  workFolderId,
+  environment,
 }: {
   /** The key for the stored Commit message and the running git command. */
   place: string;
   folder: LocalFolderPlace;
-  workFolderId: string;
+  environment: WorkFolder;
 }) {
   const changes = useFolderChanges(folder);
   const toast = useWorkspaceServices()?.toast;
@@ -41,6 +44,10 @@ export function FolderChangesSection({
   const steps = useFolderGitSteps(folder, useKeptStepUnderWay(place, createStepUnderWay), showNotice);
   const keptMessage = useKeptMessage(place, () => createStore<string>(() => ''));
   const message = useStore(keptMessage);
+  useLostPlaceOffer(place, environmentOwner(environment), {
+    readWords: keptMessage.getState,
+    dropWords: () => keptMessage.setState(''),
+  });
 
   return (
     <ChangesCard
@@ -51,7 +58,7 @@ export function FolderChangesSection({
         changes.offersGitSteps && (
           <GitSteps
             folder={folder}
-            workFolderId={workFolderId}
+            workFolderId={environment.id}
             steps={steps}
             hasChanges={changes.changes.length > 0}
             message={message}

@@ -200,19 +200,41 @@ test('text and attachments are kept for their own conversation', async () => {
   await expect.element(attached).toBeVisible();
 });
 
-test('text that is being written in a group is offered to a person who is removed from it', async () => {
-  const { site, copied } = await openChat(CHATS.harbour);
-  await box.fill('進貨單我');
-  await userEvent.keyboard('還在對');
+test.each(['open', 'left for another one'])(
+  'text that was written in a group is offered to a person who is removed from it while it is %s',
+  async (group) => {
+    const { site, copied } = await openChat(CHATS.harbour);
+    await box.fill('進貨單我');
+    await userEvent.keyboard('還在對');
+    if (group !== 'open') await row('陳柏翰').click();
+    const own = await site.tables.chat_conversation_participants.find({
+      conversation_id: CHATS.harbour,
+      participant_id: 'lin',
+    });
+    await site.tables.chat_conversation_participants.remove(own!.id);
+    await expect.element(page.getByText('你已不在「港邊書店」裡')).toBeVisible();
+    if (group === 'open') expect(box.query()).toBeNull();
+    await button('複製訊息').click();
+    await expect.poll(() => copied).toEqual(['進貨單我還在對']);
+  },
+);
+
+test('a message that is refused because the person was removed from the group is offered too', async () => {
+  const { site, copied, expectError } = await openChat(CHATS.harbour);
+  const held = await site.hold(messageEndpoints.send);
+  await box.fill('進貨單對完了');
+  await userEvent.keyboard('{Enter}');
+  await held.arrived();
   const own = await site.tables.chat_conversation_participants.find({
     conversation_id: CHATS.harbour,
     participant_id: 'lin',
   });
   await site.tables.chat_conversation_participants.remove(own!.id);
-  await expect.element(page.getByText('你已不在「港邊書店」裡')).toBeVisible();
-  expect(box.query()).toBeNull();
+  await expect.element(box).not.toBeInTheDocument();
+  await held.release();
+  await expectError('找不到這個對話。');
   await button('複製訊息').click();
-  await expect.poll(() => copied).toEqual(['進貨單我還在對']);
+  await expect.poll(() => copied).toEqual(['進貨單對完了']);
 });
 
 test('a group offers its other members and then its workflow, and sends the mention', async () => {

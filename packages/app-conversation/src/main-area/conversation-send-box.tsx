@@ -11,7 +11,7 @@ import {
 import { useMemo } from 'react';
 import { ScheduleSendMenu } from '../scheduled/schedule-send-menu';
 import { ScheduledLine } from '../scheduled/scheduled-line';
-import { LostMessageOffer } from './lost-message-offer';
+import { conversationOwner } from './conversation-owner';
 
 export interface ConversationSendBoxProps {
   conversation: Conversation;
@@ -44,11 +44,11 @@ export function ConversationSendBox({ conversation, onSent, onHeightChange }: Co
   return (
     <div key={conversation.id} className={`${CHAT_COLUMN_CLASS} shrink-0 pb-5`}>
       <ScheduledLine conversation={conversation} />
-      <LostMessageOffer conversation={conversation} keptAs={conversation.id} />
       <MessageInput
         place={conversation.id}
         conversationId={conversation.id}
         keptAs={conversation.id}
+        owner={conversationOwner(conversation)}
         sending={sending}
         online={online}
         palettes={palettes}

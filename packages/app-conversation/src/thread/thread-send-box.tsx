@@ -2,7 +2,7 @@ import { MessageInput } from '@velmora/app-shared/conversation/send-box/message-
 import type { SubmitBox } from '@velmora/app-shared/conversation/send-box/use-box-send';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { useConversationChat, useThread } from '@velmora/hooks/conversation/visit/conversation-chat-context';
-import { LostMessageOffer } from '../main-area/lost-message-offer';
+import { conversationOwner } from '../main-area/conversation-owner';
 import { ScheduleSendMenu } from '../scheduled/schedule-send-menu';
 import { ScheduledLine } from '../scheduled/scheduled-line';
 
@@ -26,16 +26,12 @@ export function ThreadSendBox({ conversation, parentId, onHeightChange }: Thread
 
   return (
     <div key={parentId} className="shrink-0 px-4 pb-5">
-      {conversation && (
-        <>
-          <ScheduledLine conversation={conversation} parentId={parentId} />
-          <LostMessageOffer conversation={conversation} keptAs={parentId} />
-        </>
-      )}
+      {conversation && <ScheduledLine conversation={conversation} parentId={parentId} />}
       <MessageInput
         place={parentId}
         conversationId={conversation?.id ?? null}
         keptAs={parentId}
+        owner={conversation && conversationOwner(conversation)}
         sending={sending}
         online={online}
         onSend={sendReply}

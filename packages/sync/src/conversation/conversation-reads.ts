@@ -41,6 +41,16 @@ export async function readUnreadConversations(
   return rows.map((row) => mapRowToConversation(row));
 }
 
+/** Returns null for a deleted chat, and for one in which the person does not take part any more. */
+export async function readOwnConversation(
+  queries: ChatQueryBuilder,
+  id: string,
+  personId: string,
+): Promise<Conversation | null> {
+  const row = await selectOwnConversations(queries, personId).where('chat.id', '=', id).executeTakeFirst();
+  return row ? mapRowToConversation(row) : null;
+}
+
 /**
  * Also finds a deleted chat, and one in which the person does not take part. Does not read the latest message and the
  * unread count.

@@ -14,6 +14,7 @@ import { SendBoxAttachButton } from './attachments/send-box-attach-button';
 import { SendBoxAttachmentStrip } from './attachments/send-box-attachment-strip';
 import { useBoxAttaching } from './attachments/use-box-attaching';
 import { useChatPaletteMenu } from './palette/use-chat-palette-menu';
+import type { TextOwner } from './lost-places';
 import { MessageTakeover } from './message-takeover';
 import { SendControl } from './send-control';
 import { sendsOnKey } from './sends-on-key';
@@ -38,6 +39,8 @@ export interface MessageInputProps {
   keptAs?: string;
   /** The `keptAs` of a box that cannot be opened any more. Its message moves to this one. */
   takesOver?: string | null;
+  /** What the message is written for. If somebody deletes it, the text is offered for copying. */
+  owner?: TextOwner | null;
   /** True while a message is being sent. Only in an AI conversation must the next one wait for it. */
   sending: boolean;
   online: boolean;
@@ -82,7 +85,7 @@ export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
   const mustWait = props.ai !== undefined && sending;
   const keptPlace = props.keptAs ?? null;
-  const { words, setWords, dropWords } = useBoxWords(keptPlace);
+  const { words, setWords, dropWords, kept } = useBoxWords(keptPlace);
   const [textArea, setTextArea] = useState<HTMLTextAreaElement | null>(null);
   const [frame, setFrame] = useState<HTMLElement | null>(null);
 
@@ -122,25 +125,30 @@ export function MessageInput(props: MessageInputProps) {
 
   /** The text of failed messages that was put back since the last send. */
   const [returned, setReturned] = useState('');
-  const unsentReturn = useUnsentReturn(place, {
-    putBack(unsent) {
-      // The text that the person has typed meanwhile is kept too.
-      setWords((typed) => withReturned(typed, unsent.words, returned));
-      setReturned(withReturned(returned, unsent.words, returned));
-      attachments.putBack(unsent.items);
-      attachments.refuse(unsent.reason);
-      if (unsent.replacesMessageId) ai.onEditReturned?.(unsent.replacesMessageId);
+  const unsentReturn = useUnsentReturn(
+    place,
+    { keptPlace, kept, owner: props.owner ?? null },
+    {
+      putBack(unsent) {
+        // The text that the person has typed meanwhile is kept too.
+        setWords((typed) => withReturned(typed, unsent.words, returned));
+        setReturned(withReturned(returned, unsent.words, returned));
+        attachments.putBack(unsent.items);
+        attachments.refuse(unsent.reason);
+        if (unsent.replacesMessageId) ai.onEditReturned?.(unsent.replacesMessageId);
+      },
+      takeOut(unsent) {
+        if (attachments.error === unsent.reason) attachments.clearError();
+        const rest = withoutReturned(words, unsent.words);
+        if (rest === null) return;
+        setWords(rest);
+        const sentAssets = new Set(unsent.items.map(({ assetId }) => assetId));
+        for (const { key, assetId } of attachments.items)
+          if (sentAssets.has(assetId)) attachments.remove(key);
+        if (unsent.replacesMessageId) ai.onEditDraftEnded?.();
+      },
     },
-    takeOut(unsent) {
-      if (attachments.error === unsent.reason) attachments.clearError();
-      const rest = withoutReturned(words, unsent.words);
-      if (rest === null) return;
-      setWords(rest);
-      const sentAssets = new Set(unsent.items.map(({ assetId }) => assetId));
-      for (const { key, assetId } of attachments.items) if (sentAssets.has(assetId)) attachments.remove(key);
-      if (unsent.replacesMessageId) ai.onEditDraftEnded?.();
-    },
-  });
+  );
 
   const { canSend, delivering, hasContent, send, submitBox } = useBoxSend({
     keptPlace,

@@ -29,6 +29,10 @@ export interface UnsentMessages {
   handBack(place: string, message: UnsentMessage): boolean;
   /** Registers the box for its place. Returns the function that unregisters it. */
   receive(place: string, box: UnsentMessageBox): () => void;
+  /** Returns the text of the messages that wait for the box of the place. */
+  wordsFor(place: string): string;
+  /** Removes the messages that wait for the box of the place. */
+  drop(place: string): void;
   /** Must be called when a box is no longer busy. */
   deliver(place: string): void;
   isOnScreen(place: string): boolean;
@@ -105,6 +109,11 @@ export function createUnsentMessages(): UnsentMessages {
         if (boxes.get(place) === box) boxes.delete(place);
       };
     },
+    wordsFor: (place) =>
+      stepsOf(place)
+        .flatMap(({ act, message }) => (act === 'putBack' ? message.words : []))
+        .join('\n'),
+    drop: (place) => setSteps(place, []),
     deliver,
     isOnScreen: (place) => boxes.has(place),
     settle,

@@ -93,7 +93,7 @@ export function useBoxSend({
     if (outcome.ok) return outcome.whenUndelivered?.(onUndelivered);
     const { reason, onTurnedUp } = outcome;
     const { replacesMessageId } = message;
-    onUnsent({
+    await onUnsent({
       words,
       items,
       reason: reason || SEND_FAILED_NOTICE,

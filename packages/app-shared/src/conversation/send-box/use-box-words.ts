@@ -10,6 +10,8 @@ export interface BoxWords {
    * unmounted: it deletes the kept text unless it was changed since.
    */
   dropWords: () => void;
+  /** The text as it is kept for the place. */
+  kept: StoreApi<string>;
 }
 
 const useKeptWords = createUseKeptForPlace<StoreApi<string>>((box) => box.getState().trim() !== '');
@@ -33,5 +35,5 @@ export function useBoxWords(keptPlace: string | null): BoxWords {
     if (kept.getState() === words) kept.setState('');
   }
 
-  return { words, setWords, dropWords };
+  return { words, setWords, dropWords, kept };
 }

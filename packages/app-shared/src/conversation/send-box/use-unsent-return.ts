@@ -4,13 +4,15 @@ import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useContext, useEffect, useState } from 'react';
-import { useStore } from 'zustand';
+import { useStore, type StoreApi } from 'zustand';
+import type { TextOwner } from './lost-places';
 import {
   createUnsentMessages,
   type UnsentMessage,
   type UnsentMessageBox,
   type UnsentMessages,
 } from './unsent-messages';
+import { useLostPlaceOffer } from './use-lost-place-offer';
 
 const unsentOfPage = oncePerPage(createUnsentMessages);
 
@@ -27,7 +29,7 @@ export function useHoldsUnsent(conversationId: string): boolean {
 
 export interface UnsentReturn {
   /** Called if the site did not accept the message. */
-  onUnsent(message: UnsentMessage): void;
+  onUnsent(message: UnsentMessage): Promise<void>;
   /** Called if the site accepted the message, but the customer's platform did not. */
   onUndelivered(): void;
   /** Called when the box was emptied. */
@@ -38,10 +40,21 @@ export interface UnsentReturn {
  * Returns the functions to call when a send has failed. The person may have left by then, so the message is kept as
  * long as the page exists, and a toast says where it is.
  */
-export function useUnsentReturn(place: string, box: Omit<UnsentMessageBox, 'isBusy'>): UnsentReturn {
+export function useUnsentReturn(
+  place: string,
+  { keptPlace, kept, owner }: { keptPlace: string | null; kept: StoreApi<string>; owner: TextOwner | null },
+  box: Omit<UnsentMessageBox, 'isBusy'>,
+): UnsentReturn {
   const toast = useWorkspaceServices()?.toast;
   const unsent = useUnsentMessages();
   const latestBox = useLatest(box);
+  const offerIfGone = useLostPlaceOffer(keptPlace, owner, {
+    readWords: () => [unsent.wordsFor(place), kept.getState()].filter(Boolean).join('\n'),
+    dropWords() {
+      unsent.drop(place);
+      kept.setState('');
+    },
+  });
 
   useEffect(() => {
     const leave = unsent.receive(place, {
@@ -58,8 +71,8 @@ export function useUnsentReturn(place: string, box: Omit<UnsentMessageBox, 'isBu
 
   return {
     onEmptied: () => unsent.settle(place),
-    onUnsent(message) {
-      if (unsent.handBack(place, message)) return;
+    async onUnsent(message) {
+      if (unsent.handBack(place, message) || (await offerIfGone())) return;
       toast?.show({ title: message.reason, description: '內容已放回原對話的輸入框。', tone: 'warning' });
     },
     onUndelivered() {

@@ -2,6 +2,7 @@ import type { ChatConfig } from '@velmora/core/conversation/chat-config';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useFollowedPlaces } from '../send-box/use-lost-place-offer';
 import './chat-app-start.css';
 import { ChatConfigLoading, ChatConfigOffline } from './chat-config-screens';
 
@@ -41,6 +42,8 @@ export function ChatAppStart(props: ChatAppStartProps) {
       .connectLocalChatStore()
       .catch((error: unknown) => console.error(props.connectFailedLog, error));
   }
+
+  useFollowedPlaces(localChatStore, config && config !== 'failed' ? config.currentUserId : undefined);
 
   const retry = () => {
     setConfig(null);

@@ -1,3 +1,4 @@
+import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { skillPaletteCollection } from '@velmora/core/ai-agent/send-box/skill-palette';
 import { cn } from '@velmora/core/look/cn';
@@ -14,6 +15,7 @@ import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
 import type { MessageListHandle } from '../../../conversation/list/message-list';
 import { MessageInput } from '../../../conversation/send-box/message-input';
 import { SendBoxSettingsButton } from '../settings-menu/send-box-settings-button';
+import { aiTextOwner } from './ai-text-owner';
 import type { SendBoxParts } from './use-ai-send-box';
 
 export interface AiSendBoxProps {
@@ -35,7 +37,9 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const online = useAiChat((state) => state.online);
   const editDraft = useAiChat(openEditDraft);
   const starterPromptPick = useAiChat((state) => state.starterPromptPick);
-  const conversationId = useAiChat((state) => state.activeConversation?.id ?? null);
+  const open = useAiChat((state) => state.activeConversation);
+  const conversationId = open?.id ?? null;
+  const draftFolder = useAiChat((state) => state.pickedFolders[DRAFT_CONVERSATION_ID] ?? null);
   const isLookingFor = useAiChat((state) => state.lookedFor !== null);
   const quickStartWords = useAiChat((state) => state.quickStartWords);
   const initialMessage = entry && quickStartWords;
@@ -63,6 +67,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         place={place}
         conversationId={conversationId}
         keptAs={place}
+        owner={aiTextOwner(open, coding ? draftFolder : null)}
         takesOver={boxToTakeOver && `${environment.app}:${boxToTakeOver}`}
         sending={sending}
         online={online}

@@ -1,0 +1,56 @@
+import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
+import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
+import { oncePerPage } from '@velmora/sync/web/once-per-page';
+import { useContext, useEffect, useState } from 'react';
+import { useLostWordsToast } from '../../toast/use-lost-words-toast';
+import { createLostPlaces, type LostPlaces, type TextOwner, type TypedPlace } from './lost-places';
+
+const lostPlacesOfPage = oncePerPage(createLostPlaces);
+
+function useLostPlaces(): LostPlaces {
+  const page = useContext(PageServicesContext);
+  const [lostPlaces] = useState(() => (page ? lostPlacesOfPage(page) : createLostPlaces()));
+  return lostPlaces;
+}
+
+/** Lets the page notice when a place disappears for which a person has typed something. */
+export function useFollowedPlaces(reader: LocalChatReader | null, personId = ''): void {
+  const lostPlaces = useLostPlaces();
+  useEffect(() => {
+    if (reader) lostPlaces.follow(reader, personId);
+  }, [lostPlaces, reader, personId]);
+}
+
+/**
+ * For text that is kept for a place which somebody else may delete, also after the box was left. It is then offered for
+ * copying. Returns a function that checks this at once, and resolves to whether the text was offered.
+ */
+export function useLostPlaceOffer(
+  keptPlace: string | null,
+  owner: TextOwner | null,
+  typed: Pick<TypedPlace, 'readWords' | 'dropWords'>,
+): () => Promise<boolean> {
+  const lostPlaces = useLostPlaces();
+  const latest = useLatest({ ...typed, owner, offerLostWords: useLostWordsToast() });
+  const ownerId = owner?.id;
+
+  useEffect(() => {
+    const { owner: shownFor } = latest.read();
+    if (keptPlace === null || ownerId === undefined || !shownFor) return;
+    return lostPlaces.show(keptPlace, {
+      owner: shownFor,
+      readWords: () => latest.read().readWords(),
+      dropWords: () => latest.read().dropWords(),
+      offer: (title, words) =>
+        void latest.read().offerLostWords({
+          title,
+          reason: '正在寫的訊息沒有送出。',
+          words,
+          copyLabel: '複製訊息',
+        }),
+    });
+  }, [lostPlaces, keptPlace, ownerId, latest]);
+
+  return async () => keptPlace !== null && lostPlaces.offerIfGone(keptPlace);
+}
