@@ -24,7 +24,7 @@ export interface DownloadOptionsDialogProps {
 /** The dialog 下載選項 for one picture. Keep it mounted while it is closed, so that it remembers the last size. */
 export function DownloadOptionsDialog({ open, source, filename, onClose }: DownloadOptionsDialogProps) {
   const choices = useDownloadChoices();
-  const { open: begin, close, follow, setNaturalSize, widthLeft, heightLeft } = choices;
+  const { open: begin, close, follow, setNaturalSize, adjustHeight, adjustWidth } = choices;
   const mediaFiles = useMediaFiles();
   const latest = useLatest({ source, filename });
   const [hasFailed, setHasFailed] = useState(false);
@@ -44,8 +44,8 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
   }, [open, latest, mediaFiles, begin, setNaturalSize, close]);
   useEffect(() => follow(source, filename), [follow, source, filename]);
 
-  const widthRef = useMemo(() => listenToChange(widthLeft), [widthLeft]);
-  const heightRef = useMemo(() => listenToChange(heightLeft), [heightLeft]);
+  const widthRef = useMemo(() => listenToChange(adjustHeight), [adjustHeight]);
+  const heightRef = useMemo(() => listenToChange(adjustWidth), [adjustWidth]);
 
   async function download(): Promise<void> {
     setHasFailed(false);

@@ -31,7 +31,7 @@ export function FavoriteRow(props: FavoriteRowProps) {
         <>
           <h4 className="min-w-0 font-semibold wrap-anywhere">{favorite.name}</h4>
           <Pill>{assetTotalLabel(favorite.assets_count)}</Pill>
-          <Acts {...props} />
+          <FavoriteActions {...props} />
         </>
       ) : (
         <Rename {...props} draft={draft} />
@@ -40,7 +40,7 @@ export function FavoriteRow(props: FavoriteRowProps) {
   );
 }
 
-function Acts({
+function FavoriteActions({
   favorite: { name, access },
   wasEdited,
   onStartEdit,

@@ -11,7 +11,8 @@ export const themeReadStart = (themes: readonly StyleTheme[]): ThemeReadStart =>
   saved: new Set(themes.flatMap(({ id, serverId }) => (serverId === null ? [] : [id]))),
 });
 
-export interface ThemesReadAgain {
+export interface ThemesAfterRead {
+  /** The themes that the page shows. */
   listed: readonly StyleTheme[];
   rows: readonly ThemeRow[];
   start: ThemeReadStart;
@@ -25,14 +26,14 @@ export interface ThemesReadAgain {
  * The list in the site's order. Themes keep their temporary ids, by which cards refer to them, and their unsaved
  * changes. Themes that are not saved yet stay at the top.
  */
-export function themesReadAgain({
+export function themesAfterRead({
   listed,
   rows,
   start,
   isNewer,
   defaultModel,
   makeId,
-}: ThemesReadAgain): StyleTheme[] {
+}: ThemesAfterRead): StyleTheme[] {
   const rowIds = new Set(rows.map(({ id }) => id));
   const newThemes = listed.filter(
     ({ id, serverId }) => !start.saved.has(id) && (serverId === null || !rowIds.has(serverId)),

@@ -7,7 +7,7 @@ export const CLIP_TOO_SLOW = '影片生成等待過久，請稍後再試';
 export const CLIP_UNSURE = '連線中斷，不確定影片做好了沒有。再按一次會接著等同一部影片，不會重複扣點。';
 
 /** Shown if the window was closed before the clips were finished, so that their cards no longer exist. */
-export const leftClipsWords = (count: number) => `${count} 部影片做好了，放在「資源」裡`;
+export const clipsFinishedWords = (count: number) => `${count} 部影片做好了，放在「資源」裡`;
 
 export const clipRefusalWords = (error: unknown): string =>
   makeRefusalWords(error, { failed: CLIP_FAILED, unsure: CLIP_UNSURE });

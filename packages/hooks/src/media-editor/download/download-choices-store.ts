@@ -52,9 +52,12 @@ export interface DownloadChoicesState extends DownloadChoices {
   setNaturalSize(size: Size): void;
   choose(choices: Partial<DownloadChoices>): void;
   setKeepShape(keepShape: boolean): void;
-  /** Called when the input for the width loses the focus. */
-  widthLeft(): void;
-  heightLeft(): void;
+  /**
+   * Fits the height to the typed width, if the picture keeps its shape. Called when the input for the width is left.
+   */
+  adjustHeight(): void;
+  /** Fits the width to the typed height in the same way. */
+  adjustWidth(): void;
   /** Returns whether the file was saved. */
   download(): Promise<boolean>;
 }
@@ -168,11 +171,11 @@ export function createDownloadChoicesStore({
         void estimate();
       },
       setKeepShape: (keepShape) => set({ keepShape }),
-      widthLeft() {
+      adjustHeight() {
         const { keepShape, naturalSize, width, choose } = get();
         if (keepShape && naturalSize) choose(sizeForWidth(width, naturalSize));
       },
-      heightLeft() {
+      adjustWidth() {
         const { keepShape, naturalSize, height, choose } = get();
         if (keepShape && naturalSize) choose(sizeForHeight(height, naturalSize));
       },

@@ -125,10 +125,10 @@ test('only the estimate for the newest options is used', async () => {
   await expect.poll(() => state()).toMatchObject({ estimate: 5, estimating: false });
 
   state().choose({ sizeKind: 'custom', width: 600 });
-  state().widthLeft();
+  state().adjustHeight();
   await expect.poll(() => waiting.at(-1)!.options).toMatchObject({ width: 600, height: 400 });
   state().setKeepShape(false);
-  state().heightLeft();
+  state().adjustWidth();
   expect([state().width, state().height]).toEqual([600, 400]);
 
   // Neither side may be longer than 8192, and the picture keeps its proportions.
@@ -136,7 +136,7 @@ test('only the estimate for the newest options is used', async () => {
   expect([state().width, state().height]).toEqual([590, 8192]);
   state().setKeepShape(true);
   state().choose({ width: 1080 });
-  state().widthLeft();
+  state().adjustHeight();
   expect([state().width, state().height]).toEqual([590, 8192]);
 
   // The dialog is opened again for another picture.

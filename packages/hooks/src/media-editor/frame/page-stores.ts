@@ -6,7 +6,7 @@ import { createAssetStore } from '../asset/asset-store';
 import { createFavoriteStore } from '../favorite/favorite-store';
 import { createImageMakingStores } from '../image-workspace/image-making-stores';
 import { createAwaitedClips } from '../video-workspace/awaited-clips';
-import { fetchLeftClips } from '../video-workspace/fetch-left-clips';
+import { fetchUnfinishedClips } from '../video-workspace/fetch-unfinished-clips';
 import { createVideoWorkspaceStore } from '../video-workspace/video-workspace-store';
 import type { MediaEditorPageStores } from './media-editor-context';
 import { notifyThrough } from './media-editor-notify';
@@ -35,7 +35,7 @@ function createMediaEditorPageStores({
   const counting = (key: TabCountKey) => (count: number) => frame.getState().setCount(key, count);
   const assets = createAssetStore({ setCount: counting('asset'), withFiles });
   const awaitedClips = createAwaitedClips(personId);
-  void fetchLeftClips({ http, notify, awaited: awaitedClips });
+  void fetchUnfinishedClips({ http, notify, awaited: awaitedClips });
 
   return {
     http,

@@ -12,7 +12,7 @@ import {
 import { describe, expect, test } from 'vitest';
 import { createImageEditorStore } from './image-editor-store';
 import { selectedLayerOf } from './layer-changes';
-import { handlesHidden } from './transform-slice';
+import { isLayerBarHidden } from './transform-slice';
 import { typedLayerIdOf } from './typed-layer-id';
 
 /** An editor with these layers, from bottom to top. */
@@ -205,7 +205,7 @@ describe('moving, resizing and rotating layers', () => {
     const drag = editor().startLayerDrag('picture', NO_TEXT_BOX)!;
     expect(editor().selectedLayerId).toBe('picture');
     drag.move(3, -3, false);
-    expect([layerOf('picture').x, handlesHidden(editor())]).toEqual([100, false]);
+    expect([layerOf('picture').x, isLayerBarHidden(editor())]).toEqual([100, false]);
     // Its right side, at 300, is near the left side of the other layer.
     drag.move(84, 60, false);
     expect(layerOf('picture')).toMatchObject({ x: 140, y: 80 });
@@ -356,7 +356,7 @@ describe('moving, resizing and rotating layers', () => {
     turn.move(pointAt(20 + by), centre);
     expect(layerOf('picture').rotation).toBeCloseTo(rotation);
     turn.end();
-    expect(handlesHidden(editor())).toBe(false);
+    expect(isLayerBarHidden(editor())).toBe(false);
   });
 });
 

@@ -10,7 +10,7 @@ export async function keepAssetOfDesign({ http, assets }: AssetLists<AssetState>
   try {
     assets.getState().replace(await keepAsset(http, id));
   } catch (error) {
-    sayNotKept(error);
+    logNotKept(error);
   }
 }
 
@@ -24,8 +24,8 @@ export async function keepPictureOfDesign(lists: AssetLists<AssetState>, url: st
       if (asset) return await keepAssetOfDesign(lists, asset.id);
     }
   } catch (error) {
-    sayNotKept(error);
+    logNotKept(error);
   }
 }
 
-const sayNotKept = (error: unknown) => console.error('Failed to keep the picture of a design:', error);
+const logNotKept = (error: unknown) => console.error('Failed to keep the picture of a design:', error);

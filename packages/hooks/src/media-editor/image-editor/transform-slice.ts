@@ -26,7 +26,7 @@ import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './lay
 import { textEditingChanges } from './text-layer-slice';
 
 /** Whether to hide the Layer Bar because the layer is being moved. */
-export function handlesHidden(
+export function isLayerBarHidden(
   state: Pick<ImageEditorState, 'isTransforming' | 'isRotatingAny' | 'isMovingAny' | 'isScalingText'>,
 ): boolean {
   return state.isTransforming || state.isRotatingAny || state.isMovingAny || state.isScalingText;

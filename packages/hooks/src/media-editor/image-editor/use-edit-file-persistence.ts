@@ -14,14 +14,14 @@ import type { EditorHistory } from './editor-history';
 import type { ImageEditorStore } from './image-editor-state';
 import { useEditorHistory } from './use-editor-history';
 
-const designWorkInTurnOf = oncePerPage(() => createOneAfterAnother());
+const designQueueOf = oncePerPage(() => createOneAfterAnother());
 
 /** Creates what saves the designs of one open editor. `useEditFiles` starts it. */
 function useEditFilePersistence(editor: ImageEditorStore, notify: Notify): EditFilePersistence {
   const http = useHttpClient();
   const memory = useLocalMemory();
   const askToConfirm = useAskToConfirm();
-  const inTurn = designWorkInTurnOf(usePageServices());
+  const inTurn = designQueueOf(usePageServices());
   const { hasSignedOut } = useBackgroundSender();
   const [persistence] = useState(() =>
     createEditFilePersistence({

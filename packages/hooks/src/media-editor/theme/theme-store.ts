@@ -19,7 +19,7 @@ import {
   themeReadStart,
   themesAfterAccessRead,
   themesInGroupOrder,
-  themesReadAgain,
+  themesAfterRead,
   type ThemeReadStart,
 } from '@velmora/core/media-editor/theme/theme-list';
 import {
@@ -169,7 +169,7 @@ export function createThemeStore({
      * Applies a list that was read. Themes that were deleted or can no longer be edited are not saved any more. Their
      * unsaved text is in new private themes, which are saved instead.
      */
-    const takeThemes = (themes: StyleTheme[]) => {
+    const applyThemes = (themes: StyleTheme[]) => {
       for (const { id, serverId } of get().themes) {
         const now = themes.find((theme) => theme.id === id);
         if (now?.access.may_edit && now.serverId === serverId) continue;
@@ -194,10 +194,10 @@ export function createThemeStore({
       };
     };
 
-    const takeList = (rows: ThemeRow[], start: ThemeReadStart) => {
+    const applyList = (rows: ThemeRow[], start: ThemeReadStart) => {
       const { changed, hasPicked } = sinceRead;
-      takeThemes(
-        themesReadAgain({
+      applyThemes(
+        themesAfterRead({
           listed: get().themes,
           rows,
           start,
@@ -225,7 +225,7 @@ export function createThemeStore({
       try {
         const { own, siteWide } = await readRows();
         if (!isNewest()) return;
-        takeList(own, start);
+        applyList(own, start);
         set({ siteWide: siteWide.map(siteWideThemeOf) });
         hasRead();
       } catch (error) {
@@ -254,7 +254,7 @@ export function createThemeStore({
         try {
           const { own } = await readRows();
           if (!isNewest()) return;
-          takeThemes(themesAfterAccessRead(get().themes, own, start, defaultModelId(), generateId));
+          applyThemes(themesAfterAccessRead(get().themes, own, start, defaultModelId(), generateId));
           pickFirstIfGone();
         } catch (error) {
           console.error('Failed to reload theme access:', error);

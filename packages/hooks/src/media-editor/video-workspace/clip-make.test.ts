@@ -18,7 +18,7 @@ import { signInOn } from '@velmora/test-kit/site/site-client';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
 import { createAwaitedClips } from './awaited-clips';
-import { fetchLeftClips } from './fetch-left-clips';
+import { fetchUnfinishedClips } from './fetch-unfinished-clips';
 import { keepClip } from './keep-clip';
 import { type ClipMakeParts, makeClip, MOST_FAILED_READS, MOST_MAKE_MS, POLL_MS } from './clip-make';
 import { createVideoWorkspaceStore } from './video-workspace-store';
@@ -160,10 +160,10 @@ test('if the window was closed while a clip was generated, it is fetched when th
     return () => {};
   };
   const chen = await signInOn(site, 'chen');
-  await fetchLeftClips({ http: chen.http, notify, timers: quick, awaited: awaitedBy('chen') });
+  await fetchUnfinishedClips({ http: chen.http, notify, timers: quick, awaited: awaitedBy('chen') });
   expect(awaited.ids()).toHaveLength(1);
 
-  await fetchLeftClips({ http, notify, timers: quick, awaited });
+  await fetchUnfinishedClips({ http, notify, timers: quick, awaited });
   expect(site.tables.assets.all()).toMatchObject([{ kind: 'video' }]);
   expect([points(), said, awaited.ids()]).toEqual([
     [[3000, 'settled']],

@@ -65,12 +65,12 @@ export function createDrawingSheet() {
     // Additional space is reserved for the next steps, because a new canvas costs more than everything that is drawn on
     // it.
     if (makeRoom(content, canvasSize, GROWTH_STEP).scale !== kept.scale) return startOver();
-    const paper = sidesOf(canvasSize);
+    const canvasSides = sidesOf(canvasSize);
     const uncovered = [
-      { ...paper, right: before.left },
-      { ...paper, left: before.right },
-      { ...paper, bottom: before.top },
-      { ...paper, top: before.bottom },
+      { ...canvasSides, right: before.left },
+      { ...canvasSides, left: before.right },
+      { ...canvasSides, bottom: before.top },
+      { ...canvasSides, top: before.bottom },
     ];
     for (const part of uncovered) if (hasRoom(part)) repaint(shown, part, null, lines);
     painted = lines;

@@ -1,7 +1,7 @@
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { DrawingLayer, Layer } from '@velmora/core/media-editor/image-editor/layer';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
-import { handlesHidden } from '@velmora/hooks/media-editor/image-editor/transform-slice';
+import { isLayerBarHidden } from '@velmora/hooks/media-editor/image-editor/transform-slice';
 import { byCss } from '@velmora/test-kit/by-css';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { canvasInput, pagePointOf, press, release, touch } from '@velmora/test-kit/media-editor/canvas-input';
@@ -90,7 +90,7 @@ test('a drag ends when the pointer is lost or the layer is deleted', async () =>
     await move(200, 100);
     await press();
     await move(230, 185);
-    expect(handlesHidden(editor()), how).toBe(true);
+    expect(isLayerBarHidden(editor()), how).toBe(true);
     end();
     const layersAfter = editor().layers;
     await move(260, 200);
@@ -193,7 +193,7 @@ test('a touch on a layer drags it, and a touch elsewhere scrolls', async () => {
   await touch('touchMove', { x: first.x + 40, y: first.y }, { x: second.x + 90, y: second.y });
   expect(layerOf('picture').x).toEqual(near(20));
   await touch('touchCancel');
-  await expect.poll(() => handlesHidden(editor())).toBe(false);
+  await expect.poll(() => isLayerBarHidden(editor())).toBe(false);
 
   editor().enterDrawingMode();
   await swipe(100, 180);

@@ -11,7 +11,7 @@ export interface PenPlace {
   /** The point on the canvas. */
   point: Point;
   /** What is at this point. The pen can draw everywhere except "outside". */
-  under: LayerType | 'paper' | 'outside';
+  under: LayerType | 'canvas' | 'outside';
 }
 
 export interface PenGround {
@@ -29,6 +29,6 @@ export function penPlaceOf(
   const layer = layers.find(({ id }) => id === layerId);
   if (layer && layer.type !== 'UNKNOWN') return { point, under: layer.type };
   const { x, y } = point;
-  const isOnPaper = x >= 0 && y >= 0 && x < canvasSize.width && y < canvasSize.height;
-  return { point, under: isOnPaper ? 'paper' : 'outside' };
+  const isOnCanvas = x >= 0 && y >= 0 && x < canvasSize.width && y < canvasSize.height;
+  return { point, under: isOnCanvas ? 'canvas' : 'outside' };
 }

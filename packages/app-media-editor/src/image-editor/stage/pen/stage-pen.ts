@@ -42,7 +42,7 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
     if (under === 'outside') return deselect();
     // `track` is called before the new line begins, because it ends a drag that is still running.
     pointerSession.track((at) => extendStroke(...pathOf(at).map(canvasPointOf)), endStroke, evt);
-    if (!startStroke(point) && under === 'paper') deselect();
+    if (!startStroke(point) && under === 'canvas') deselect();
   });
   return {
     stop() {

@@ -1,11 +1,11 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { CLIP_TOO_SLOW, leftClipsWords } from '@velmora/core/media-editor/video-workspace/clip-words';
+import { CLIP_TOO_SLOW, clipsFinishedWords } from '@velmora/core/media-editor/video-workspace/clip-words';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { Notify } from '../frame/media-editor-notify';
 import type { AwaitedClips } from './awaited-clips';
 import { endOfClip } from './clip-make';
 
-export interface LeftClipParts {
+export interface UnfinishedClipParts {
   http: HttpClient;
   notify: Notify;
   awaited: AwaitedClips;
@@ -13,12 +13,12 @@ export interface LeftClipParts {
 }
 
 /** Fetches the clips that were being generated when the window was closed. They are already paid, and become assets. */
-export async function fetchLeftClips({
+export async function fetchUnfinishedClips({
   http,
   notify,
   awaited,
   timers = systemTimers,
-}: LeftClipParts): Promise<void> {
+}: UnfinishedClipParts): Promise<void> {
   const areDone = await Promise.all(
     awaited.ids().map(async (id) => {
       const end = await endOfClip(http, id, timers);
@@ -28,5 +28,5 @@ export async function fetchLeftClips({
     }),
   );
   const count = areDone.filter(Boolean).length;
-  if (count > 0) notify(leftClipsWords(count), 'success');
+  if (count > 0) notify(clipsFinishedWords(count), 'success');
 }
