@@ -19,7 +19,7 @@ import {
   useScheduledWorkFormStore,
   useScheduledWorkFormView,
 } from '@velmora/hooks/ai-agent/scheduled-work/use-scheduled-work-stores';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 
@@ -162,6 +162,6 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
 /** A response may arrive after the person has opened something else, and must not change the address then. */
 function useIsStillAt(): (path: string) => boolean {
   const writer = useAddressWriter();
-  const onPage = useOnPage();
+  const onPage = useIsMounted();
   return (path) => onPage() && writer.shownPath() === path;
 }

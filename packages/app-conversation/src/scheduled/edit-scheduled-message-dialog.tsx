@@ -5,7 +5,7 @@ import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/sche
 import { EDIT_SCHEDULED_TITLE } from '@velmora/core/conversation/scheduled/scheduled-words';
 import { mentionsToSend } from '@velmora/core/conversation/screen/mention-candidates';
 import { useScheduledMessages } from '@velmora/hooks/conversation/visit/conversation-chat-context';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -27,7 +27,7 @@ export function EditScheduledMessageDialog({
 }: EditScheduledMessageDialogProps) {
   const edit = useScheduledMessages((state) => state.edit);
   const { settle } = useScheduledToasts();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [words, setWords] = useState(message.content);
   const [removePics, setRemovePics] = useState<MessageAttachment['id'][]>([]);
   const [removeFiles, setRemoveFiles] = useState<MessageAttachment['id'][]>([]);
@@ -45,7 +45,7 @@ export function EditScheduledMessageDialog({
     const isAccepted = await settle(edit(message.id, { content, mentions, removePics, removeFiles }));
     setSaving(false);
     // The person may have closed this dialog and started to edit another message.
-    if (isAccepted && isOnPage()) onClose();
+    if (isAccepted && isMounted()) onClose();
   }
 
   return (

@@ -21,7 +21,7 @@ import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store
 import type { PageTreeWrites } from '@velmora/hooks/document/tree/page-tree-writes';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { NotRead } from '@velmora/ui/status/not-read';
 import { memo, useMemo, useRef, useState } from 'react';
@@ -129,7 +129,7 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
 
 function useSidebarActions({ writes, openPage, onOpened, onParentChanged }: DocumentSidebarProps) {
   const askToConfirm = useAskToConfirm();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const latest = useLatest({ onOpened, onParentChanged });
   return useMemo(
     () =>
@@ -137,10 +137,10 @@ function useSidebarActions({ writes, openPage, onOpened, onParentChanged }: Docu
         writes,
         openPage,
         askToConfirm,
-        isOnPage,
+        isMounted,
         openCreated: (id) => latest.read().onOpened(id),
         onParentChanged: (...change) => latest.read().onParentChanged(...change),
       }),
-    [writes, openPage, askToConfirm, isOnPage, latest],
+    [writes, openPage, askToConfirm, isMounted, latest],
   );
 }

@@ -7,7 +7,7 @@ import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-
 import { createFoldedIdsStore } from '@velmora/hooks/document/sidebar/folded-ids-store';
 import type { ParentChanged } from '@velmora/hooks/document/sidebar/tree-drop-send';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useMemo, useState } from 'react';
 import { useStore } from 'zustand';
@@ -44,11 +44,11 @@ export function PageTree({
   const isEmpty = useStore(options.tree, ({ isRead }) => isRead) && rows.length === 0;
 
   const latest = useLatest({ onAddChild, onParentChanged });
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const { drag, rowHandlers, question, ...list } = usePageTreeDrag({
     ...options,
     parentChanged(...change) {
-      if (isOnPage()) latest.read().onParentChanged(...change);
+      if (isMounted()) latest.read().onParentChanged(...change);
     },
   });
   const parts = useMemo(

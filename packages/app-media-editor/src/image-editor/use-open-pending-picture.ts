@@ -5,7 +5,7 @@ import { keepPictureOfDesign } from '@velmora/hooks/media-editor/image-editor/ke
 import { openPictureInEditor } from '@velmora/hooks/media-editor/image-editor/open-picture';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useEffect } from 'react';
 import { readPictureSize } from '../picture/read-picture-size';
 import type { Editor } from './editor-context';
@@ -15,13 +15,13 @@ export function useOpenPendingPicture({ store, persistence, history, editFiles }
   const { frame, http, assets, notify } = useMediaEditor().stores;
   const url = usePendingImageForEditor(frame);
   const mediaFiles = useMediaFiles();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
 
   const open = async (held: string): Promise<boolean> => {
     if (!persistence || !history || !editFiles) return false;
     const size = await readPictureSize(mediaFiles, { kind: 'stored', url: held });
     if (!size) throw new Error('Failed to load image');
-    if (!isOnPage()) return false;
+    if (!isMounted()) return false;
     const isOpened = await openPictureInEditor(
       { editor: store, list: editFiles, history: history.getState(), persistence },
       { url: held, ...size, zoom: fittedZoom(innerWidth, innerHeight, size.width, size.height) },
@@ -38,15 +38,15 @@ export function useOpenPendingPicture({ store, persistence, history, editFiles }
       .catch((error: unknown) => {
         console.error('Failed to load pending image:', error);
         // The editor still shows the previous design, which could be mistaken for the picture.
-        if (isOnPage()) notify('載入圖片失敗', 'error');
+        if (isMounted()) notify('載入圖片失敗', 'error');
         return false;
       });
     void opening.then((isOpened) => {
       const { pendingImageForEditor, clearImageForEditor } = frame.getState();
       // If the person left the editor too early, the picture is kept and opened the next time.
-      if (pendingImageForEditor === url && (isOpened || isOnPage())) clearImageForEditor();
+      if (pendingImageForEditor === url && (isOpened || isMounted())) clearImageForEditor();
     });
-  }, [url, frame, notify, latestOpen, isOnPage]);
+  }, [url, frame, notify, latestOpen, isMounted]);
 
   return url !== null && history !== null && editFiles !== null;
 }

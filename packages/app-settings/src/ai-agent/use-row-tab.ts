@@ -8,7 +8,7 @@ import { rowFollowUps } from '@velmora/hooks/ai-agent/settings/forms/row-follow-
 import type { RowRequests, RowTypes } from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
 import type { RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useRowPane } from './use-row-pane';
 import { useRowPanel } from './use-row-panel';
 
@@ -34,7 +34,7 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
   const { list } = kind;
   const client = useQueryClient();
   const http = useHttpClient();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const panel = useRowPanel(list, kind.requests);
 
   const rowId = rowOnTab(frame.page, list);
@@ -64,7 +64,7 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
     // A save calls the functions of the render in which it was started, so `rowId` is the row that was open then.
     reports: {
       ...followUps,
-      saved: (row, mayOpen = true) => followUps.saved(row, mayOpen && isOnPage(), rowId),
+      saved: (row, mayOpen = true) => followUps.saved(row, mayOpen && isMounted(), rowId),
     },
   };
 }

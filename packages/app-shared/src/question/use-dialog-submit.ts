@@ -1,6 +1,6 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { useRefusalToast } from '../toast/use-refusal-toast';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useState } from 'react';
 
 /**
@@ -10,7 +10,7 @@ import { useState } from 'react';
 export function useDialogSubmit(failed: string, onClose: () => void) {
   const [busy, setBusy] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const toast = useRefusalToast();
 
   async function submit(request: () => Promise<unknown>): Promise<void> {
@@ -24,7 +24,7 @@ export function useDialogSubmit(failed: string, onClose: () => void) {
       },
     );
     // If this dialog is already closed, `onClose` would close another one that was opened since.
-    if (!isOnPage()) return toast(words);
+    if (!isMounted()) return toast(words);
     if (words === null) return onClose();
     setBusy(false);
     setFailure(words);

@@ -8,7 +8,7 @@ import {
 import { bodyOf, isExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
 import { isPicked, takesBarePath } from '@velmora/core/workflow/node-form/field-kinds';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useEffect, useRef, useState, type PointerEvent } from 'react';
 import { useStore } from 'zustand';
 import { useFieldDrag } from './field-drag-context';
@@ -33,7 +33,7 @@ interface Dropped {
 export function useFieldDrop(options: FieldDropOptions) {
   const { kind, value, allowsExpression, disabled } = options;
   const latest = useLatest(options);
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const drag = useFieldDrag();
   const [isOver, setIsOver] = useState(false);
   const [box, setBox] = useState<HTMLElement | null>(null);
@@ -61,7 +61,7 @@ export function useFieldDrop(options: FieldDropOptions) {
     const drops = await import('@velmora/core/web/code/editor-drop').catch(() => null);
     // The field may have changed since the last render.
     const now = latest.read();
-    if (!isOnPage() || now.disabled || now.kind !== kind) return;
+    if (!isMounted() || now.disabled || now.kind !== kind) return;
 
     const editor = drops?.editorFor(box, target as Element) ?? null;
     const from = drops?.caretAt(editor, { x, y }) ?? null;

@@ -15,7 +15,7 @@ import { errorWorkflowOptions, projectRunLimit } from '@velmora/core/workflow/se
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useWorkflowSettingsForm } from '@velmora/hooks/workflow/settings/use-workflow-settings-form';
 import { bringIntoView } from '@velmora/ui/form/bring-into-view';
 import { Button } from '@velmora/ui/button/button';
@@ -52,7 +52,7 @@ export function WorkflowSettingsDialog({
   const { own, project, usage } = useWorkflowSettingsForm(workflow);
   const deviceZone = useCurrentTimeZone().zone();
   const latestProject = useLatest(project);
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   // An incomplete number cannot be saved, so the dialog must not close with it.
   const { hasHalfTyped, report } = useHalfTypedBoxes();
   // The limit of the project is saved first, so the one in its input applies.
@@ -81,7 +81,7 @@ export function WorkflowSettingsDialog({
     if (!record) return;
     onSaved(record);
     // Otherwise the dialog would close although the project's settings were changed meanwhile.
-    if ((await saveProject()) && isOnPage()) onClose();
+    if ((await saveProject()) && isMounted()) onClose();
   }
 
   return (

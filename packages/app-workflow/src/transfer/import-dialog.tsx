@@ -1,6 +1,6 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { readImport } from '@velmora/core/workflow/transfer/import-plan';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import type { TransferReads } from '@velmora/hooks/workflow/transfer/use-transfer-reads';
 import { Button } from '@velmora/ui/button/button';
 import { Alert } from '@velmora/ui/modal/alert';
@@ -45,7 +45,7 @@ export function ImportDialog({
   );
   /** The last attempt to create a workflow. `failure` is null until the site has responded. */
   const [making, setMaking] = useState<{ graph: WorkflowGraph; failure: string | null } | null>(null);
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const isMaking = making?.failure === null;
   const wrong = problem || why || (making?.graph === asNew?.graph && making?.failure) || '';
   const isWaiting = text.trim() !== '' && why === '' && !(asNew && (into || !canEdit));
@@ -55,7 +55,7 @@ export function ImportDialog({
     const { graph } = asNew;
     setMaking({ graph, failure: null });
     const failure = await onAsNew(graph, name);
-    if (isOnPage()) setMaking({ graph, failure });
+    if (isMounted()) setMaking({ graph, failure });
     else onMissedFailure(failure);
   }
 

@@ -68,7 +68,7 @@ export function datetimeDraftOf(
 }
 
 /** Updates the draft after the stored value was changed elsewhere. Only the side that changed is replaced. */
-export function followedDraft(
+export function draftAfterOutsideChange(
   draft: PickerDraft,
   before: PickerDraft,
   after: PickerDraft,
@@ -90,8 +90,8 @@ export function draftTexts(draft: PickerDraft, isRange: boolean, showsTime: bool
 }
 
 /**
- * The value to store when the picker closes, or undefined. A stored range whose end is before its start is not saved
- * again unless it was changed.
+ * The value to store when the picker closes, with the start of a range before its end. Undefined if nothing was changed,
+ * even if the stored range has its end before its start.
  */
 export function closedValueOf(
   draft: PickerDraft,
@@ -149,7 +149,7 @@ export function clearedStartDate(draft: PickerDraft, sameDay: boolean): PickerDr
 }
 
 /** Puts the days of a range in order. The times stay on their sides. */
-export function settledRange(draft: PickerDraft): PickerDraft {
+export function withDaysInOrder(draft: PickerDraft): PickerDraft {
   const { start, end, startTime, endTime } = draft;
   if (!end) return draft;
   if (!start) return { ...draft, start: atPickedDate(end, startTime), end: null };

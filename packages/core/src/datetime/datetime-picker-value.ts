@@ -76,7 +76,7 @@ interface Moments {
   end: PickedDate | null;
 }
 
-/** The value to store when the picker closes. Undefined if nothing changed, and null if the field was cleared. */
+/** The value to store for a draft. Undefined if nothing was changed, and null if the field was cleared. */
 export function committedValue(
   draft: Moments,
   stored: DatetimeFieldValue,

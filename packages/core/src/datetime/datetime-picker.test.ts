@@ -6,12 +6,12 @@ import {
   datetimeDraftOf,
   draftTexts,
   EMPTY_DRAFT,
-  followedDraft,
+  draftAfterOutsideChange,
   clampedToWindow,
   parseClock,
   rangeInOrder,
   sameDayDraft,
-  settledRange,
+  withDaysInOrder,
   withStartTime,
   type PickerDraft,
 } from './datetime-picker-draft';
@@ -73,10 +73,10 @@ test('a single value is stored as an instant', () => {
 });
 
 test('when the days of a range change places, the times stay on their sides', () => {
-  expect(settledRange(draftOf('10 09:00 ~ 3 18:00'))).toEqual(draftOf('3 09:00 ~ 10 18:00'));
-  expect(settledRange(draftOf('~ 15'))).toEqual(draftOf('15'));
+  expect(withDaysInOrder(draftOf('10 09:00 ~ 3 18:00'))).toEqual(draftOf('3 09:00 ~ 10 18:00'));
+  expect(withDaysInOrder(draftOf('~ 15'))).toEqual(draftOf('15'));
   const sameDay = draftOf('10 18:00 ~ 10 09:00');
-  expect(settledRange(sameDay)).toBe(sameDay);
+  expect(withDaysInOrder(sameDay)).toBe(sameDay);
   expect(rangeInOrder(sameDay)).toEqual(draftOf('10 09:00 ~ 10 18:00'));
 });
 
@@ -102,8 +102,10 @@ test('in a range within one day, a side without a time gets the earliest or late
 test('a change from elsewhere replaces only the side that it changed', () => {
   const before = draftOf('10 ~ 12');
   const draft = draftOf('11 ~ 12');
-  expect(followedDraft(draft, before, draftOf('10 ~ 12'), true)).toBe(draft);
-  expect(followedDraft(draft, before, draftOf('10 ~ 14 08:00'), true)).toEqual(draftOf('11 ~ 14 08:00'));
+  expect(draftAfterOutsideChange(draft, before, draftOf('10 ~ 12'), true)).toBe(draft);
+  expect(draftAfterOutsideChange(draft, before, draftOf('10 ~ 14 08:00'), true)).toEqual(
+    draftOf('11 ~ 14 08:00'),
+  );
 });
 
 test('a time limit is read from a text', () => {

@@ -37,7 +37,7 @@ export function createDragList(): DragListStore {
   const store = createStore<DragListState>(() => IDLE);
 
   // Drag-over events repeat while the pointer rests, so listeners are notified only of changes.
-  function standAt(owner: unknown, to: number, hovered: number | null) {
+  function setDropPlace(owner: unknown, to: number, hovered: number | null) {
     const state = store.getState();
     if (!holdsDrag(state, owner) || (state.to === to && state.hovered === hovered)) return;
     store.setState({ to, hovered });
@@ -46,8 +46,8 @@ export function createDragList(): DragListStore {
   return {
     ...store,
     start: (owner, index) => store.setState({ owner, from: index, to: index, hovered: null }),
-    over: (owner, index, after) => standAt(owner, after ? index + 1 : index, index),
-    overEnd: (owner, length) => standAt(owner, length, null),
+    over: (owner, index, after) => setDropPlace(owner, after ? index + 1 : index, index),
+    overEnd: (owner, length) => setDropPlace(owner, length, null),
     drop(owner) {
       const state = store.getState();
       const { from, to } = state;
@@ -69,7 +69,10 @@ export function createDragList(): DragListStore {
   };
 }
 
-/** Checks `from` too, because `owner` is undefined both without a drag and for a list that names no owner. */
+/**
+ * Whether a row of this list is being dragged. Checks `from` too, because `owner` is undefined both without a drag and
+ * for a list that passes no owner.
+ */
 export function holdsDrag(state: DragListState, owner: unknown): boolean {
   return state.from !== null && state.owner === owner;
 }

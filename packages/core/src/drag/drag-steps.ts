@@ -47,15 +47,15 @@ export interface DragSteps {
 
 /** Translates the browser's drag events into changes of a drag list. The options are read anew at each event. */
 export function dragSteps(list: DragListStore, options: () => DragOptions): DragSteps {
-  const keep = (event: DragStepEvent) => {
+  const keepFromOuterList = (event: DragStepEvent) => {
     if (options().nested) event.stopPropagation();
   };
 
   // Events of another list's drag are ignored, and the browser then refuses a drop here.
-  const takeOver = (event: DragStepEvent, owner: unknown) => {
+  const acceptDrag = (event: DragStepEvent, owner: unknown) => {
     if (!holdsDrag(list.getState(), owner)) return false;
     event.preventDefault();
-    keep(event);
+    keepFromOuterList(event);
     if (event.dataTransfer) event.dataTransfer.dropEffect = 'move';
     return true;
   };
@@ -67,22 +67,22 @@ export function dragSteps(list: DragListStore, options: () => DragOptions): Drag
         event.dataTransfer.setData(DRAG_TYPE, String(index));
         event.dataTransfer.effectAllowed = 'move';
       }
-      keep(event);
+      keepFromOuterList(event);
     },
     over(event, owner, index, boxOf, axis = options().axis ?? 'y') {
-      if (!takeOver(event, owner)) return;
+      if (!acceptDrag(event, owner)) return;
       list.over(owner, index, dropLandsAfter(axis, { x: event.clientX, y: event.clientY }, boxOf()));
     },
     overEnd(event, owner, length) {
-      if (takeOver(event, owner)) list.overEnd(owner, length);
+      if (acceptDrag(event, owner)) list.overEnd(owner, length);
     },
     overGap(event, owner) {
-      takeOver(event, owner);
+      acceptDrag(event, owner);
     },
     drop(event, owner) {
       if (!holdsDrag(list.getState(), owner)) return;
       event.preventDefault();
-      keep(event);
+      keepFromOuterList(event);
       const move = list.drop(owner);
       if (move) options().onDrop(owner, move.from, move.to);
     },

@@ -9,12 +9,12 @@ export interface ChipsLine {
 
 /** How many chips fit on one line: all of them, or as many as leave room for the "+6". */
 export function fittingChips({ chips, line, mark, gap }: ChipsLine): number {
-  let taken = -gap;
+  let usedWidth = -gap;
   let beforeMark = 0;
   for (const [at, width] of chips.entries()) {
-    taken += gap + width;
-    if (taken > line) return beforeMark;
-    if (taken + gap + mark <= line) beforeMark = at + 1;
+    usedWidth += gap + width;
+    if (usedWidth > line) return beforeMark;
+    if (usedWidth + gap + mark <= line) beforeMark = at + 1;
   }
   return chips.length;
 }

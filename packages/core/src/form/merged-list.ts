@@ -56,7 +56,7 @@ function longestInOrder(keys: readonly string[], before: readonly string[]): Rea
   return picked;
 }
 
-/** The same for an object, whose properties are the entries. */
+/** Like `mergedList`, but for an object, whose properties are the entries. */
 export function mergedRecord<Value>(
   states: ListStates<Readonly<Record<string, Value>>>,
 ): Record<string, Value> {

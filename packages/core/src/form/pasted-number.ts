@@ -1,5 +1,5 @@
 /** In accounting, a negative number is written in brackets: (1,250) or $(1,250). */
-const LOSS = /^((?:NT|US)?\$ ?)?\(([^()]*\d[^()]*)\)$/i;
+const NEGATIVE_IN_BRACKETS = /^((?:NT|US)?\$ ?)?\(([^()]*\d[^()]*)\)$/i;
 
 /** Minus signs from web pages and office programs, which a number input does not accept. */
 const PRINTED_MINUS = /[\u2212\u2013]/g;
@@ -23,5 +23,5 @@ export const pastedNumber = (text: string): string =>
     .replaceAll(FULL_WIDTH, (letter) => String.fromCharCode(letter.charCodeAt(0) - FROM_FULL_WIDTH))
     .trim()
     .replace(MORE_CELLS, '')
-    .replace(LOSS, '-$2')
+    .replace(NEGATIVE_IN_BRACKETS, '-$2')
     .replaceAll(PRINTED_MINUS, '-');

@@ -1,4 +1,4 @@
-import { readFailureLine } from '../http/failure-lines';
+import { messageForPerson } from '../http/failure-lines';
 import type { RestoreAnswer } from './history-record';
 import { noneWords } from '../async/read';
 
@@ -25,7 +25,7 @@ export const restoreOutcome = ({ record, skipped }: RestoreAnswer): RestoreOutco
 });
 
 /** Only a 422 has an error message that is meant for the person. */
-export const restoreRefusalReason = (error: unknown): string => readFailureLine(error, RESTORE_FAILED);
+export const restoreRefusalReason = (error: unknown): string => messageForPerson(error, RESTORE_FAILED);
 
 /** The step before a restore can refuse it by throwing an error, whose message is shown to the person. */
 export const beforeRestoreRefusal = (error: unknown): string =>

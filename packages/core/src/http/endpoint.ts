@@ -4,7 +4,7 @@ import { systemTimers } from '../time/timers';
 import { bracketQuery, pairsOf } from './bracket-query';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions } from './http-client';
 import { WrongAnswerError } from './request-failures';
-import { writeSurely, type Look } from './write-surely';
+import { sendWrite, type Look } from './send-write';
 
 /** Describes a request to the site. The client sends it and the practice site serves it, so both use the same types. */
 export type Endpoint = Declaration & (Read | Write | Post);
@@ -216,7 +216,7 @@ async function request(
   };
   if (method === 'GET') return send(options);
   const { timers = systemTimers } = http;
-  return writeSurely(http, declared, { timers, address, options, look, send });
+  return sendWrite(http, declared, { timers, address, options, look, send });
 }
 
 function parsedAnswer(declared: Endpoint, shape: v.GenericSchema, answer: unknown): unknown {

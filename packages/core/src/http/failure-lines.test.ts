@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { errorMessage, readFailureLine, serverMessage, sortFieldMessages } from './failure-lines';
+import { errorMessage, messageForPerson, serverMessage, sortFieldMessages } from './failure-lines';
 import { HttpError } from './http-client';
 
 const both = {
@@ -7,10 +7,11 @@ const both = {
   errors: { email: ['電子郵件已經被使用'], name: ['x'] },
 };
 
+/** Each case: a response, and the texts that `errorMessage`, `serverMessage` and `messageForPerson` return for it. */
 test.each([
-  ['a build that is too old is told so', 426, { message: '請更新。' }, '請更新。', '請更新。', '請更新。'],
+  ['426 for an outdated build', 426, { message: '請更新。' }, '請更新。', '請更新。', '請更新。'],
   [
-    'the first field says more than the message',
+    '422 with a message and errors of two fields',
     422,
     both,
     '電子郵件已經被使用',
@@ -18,7 +19,7 @@ test.each([
     both.errors.email[0],
   ],
   [
-    'a field without words',
+    '422 whose field has no list of errors',
     422,
     { ...both, errors: { email: 'x' } },
     both.message,
@@ -26,22 +27,22 @@ test.each([
     both.message,
   ],
   [
-    'an empty field error',
+    '422 with an empty error of a field',
     422,
     { ...both, errors: { email: [''] } },
     both.message,
     both.message,
     both.message,
   ],
-  ['no words at all', 422, { message: '', errors: { email: [''] } }, '沒有存好', '沒有存好', '沒有存好'],
-  ['an empty refusal', 403, { message: '' }, '沒有存好', '沒有存好', '沒有存好'],
-  ['a fault of the site', 500, { message: 'Server Error' }, 'Server Error', 'Server Error', '沒有存好'],
-  ['no JSON', 502, null, '沒有存好', '沒有存好', '沒有存好'],
-])('%s', (_, status, body, message, own, readLine) => {
+  ['422 without any text', 422, { message: '', errors: { email: [''] } }, '沒有存好', '沒有存好', '沒有存好'],
+  ['403 with an empty message', 403, { message: '' }, '沒有存好', '沒有存好', '沒有存好'],
+  ['500', 500, { message: 'Server Error' }, 'Server Error', 'Server Error', '沒有存好'],
+  ['502 without JSON', 502, null, '沒有存好', '沒有存好', '沒有存好'],
+])('the error messages for a %s', (_, status, body, detailed, general, forPerson) => {
   const error = new HttpError(status, 'Request failed', body);
-  expect(errorMessage(error, '沒有存好')).toBe(message);
-  expect(serverMessage(error, '沒有存好')).toBe(own);
-  expect(readFailureLine(error, '沒有存好')).toBe(readLine);
+  expect(errorMessage(error, '沒有存好')).toBe(detailed);
+  expect(serverMessage(error, '沒有存好')).toBe(general);
+  expect(messageForPerson(error, '沒有存好')).toBe(forPerson);
 });
 
 test("the caller's own text is shown for any other failure", () => {

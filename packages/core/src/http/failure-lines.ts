@@ -30,7 +30,7 @@ export function serverMessage(error: unknown, fallback: string, unsure = NO_RESP
 const STATUSES_WITH_WORDS = [422, 426];
 
 /** Like `errorMessage`, but only uses the messages that are meant for the person. */
-export function readFailureLine(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
+export function messageForPerson(error: unknown, fallback: string, unsure = NO_RESPONSE_WORDS): string {
   const isTold = mayHaveBeenDone(error) || STATUSES_WITH_WORDS.includes(failureOf(error)?.status ?? 0);
   return isTold ? errorMessage(error, fallback, unsure) : fallback;
 }

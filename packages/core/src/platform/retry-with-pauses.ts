@@ -14,10 +14,10 @@ export function retryWithPauses(
   timers: Pick<Timers, 'after'> = systemTimers,
 ): () => void {
   let stopped = false;
-  let takeBack = () => {};
+  let cancelTimer = () => {};
 
   const waitFor = (step: number) => {
-    takeBack = timers.after(WAITS_MS[step] ?? WAITS_MS[3], () => void tryAt(step));
+    cancelTimer = timers.after(WAITS_MS[step] ?? WAITS_MS[3], () => void tryAt(step));
   };
   const tryAt = async (step: number) => {
     if (!connectivity.isOnline()) return waitFor(step);
@@ -28,6 +28,6 @@ export function retryWithPauses(
   waitFor(0);
   return () => {
     stopped = true;
-    takeBack();
+    cancelTimer();
   };
 }

@@ -28,7 +28,7 @@ export interface DebouncedSave<Fields extends object> {
   queue(patch: Partial<Fields>, delay: number): void;
   /** Sends the waiting edits now. Resolves when all requests have ended, and never rejects. */
   flush(): Promise<void>;
-  /** For a component that is about to unmount. Sends the waiting edits, and drops those that the site refuses. */
+  /** For a component that is about to unmount. Sends the waiting edits, and drops those that could not be saved. */
   end(): Promise<void>;
 }
 
@@ -40,16 +40,16 @@ export function createDebouncedSave<Fields extends object>({
   unsavedWork = pageUnsavedWork,
 }: DebouncedSaveOptions<Fields>): DebouncedSave<Fields> {
   const store = createStore(() => ({ state: 'idle' as SaveState }));
-  const inLine: { patch: Partial<Fields> }[] = [];
+  const queued: { patch: Partial<Fields> }[] = [];
   let waiting: Partial<Fields> = {};
   let stopPause = () => {};
-  let line = Promise.resolve();
+  let lastRequest = Promise.resolve();
   let isSending = false;
   let release: (() => void) | null = null;
 
-  const isUnsent = () => isSending || inLine.length > 0 || Object.keys(waiting).length > 0;
+  const isUnsent = () => isSending || queued.length > 0 || Object.keys(waiting).length > 0;
 
-  function holdLeaves(): void {
+  function updateLeaveQuestion(): void {
     if (isUnsent()) {
       release ??=
         unsavedWork?.hold({
@@ -70,7 +70,7 @@ export function createDebouncedSave<Fields extends object>({
   }
 
   async function sendNext() {
-    const { patch } = inLine.shift()!;
+    const { patch } = queued.shift()!;
     isSending = true;
     store.setState({ state: 'saving' });
     try {
@@ -79,23 +79,23 @@ export function createDebouncedSave<Fields extends object>({
     } catch {
       // The failed edits are added to the next request, without replacing its newer values. If they were added to
       // `waiting` while another request is in line, the old values would be saved after the newer ones.
-      const next = inLine[0];
+      const next = queued[0];
       if (next) next.patch = { ...patch, ...next.patch };
       else waiting = { ...patch, ...waiting };
       store.setState({ state: 'error' });
     }
     isSending = false;
-    holdLeaves();
+    updateLeaveQuestion();
   }
 
   function flush() {
     stopPause();
     if (Object.keys(waiting).length > 0 && mayStart()) {
-      inLine.push({ patch: waiting });
+      queued.push({ patch: waiting });
       waiting = {};
-      line = line.then(sendNext);
+      lastRequest = lastRequest.then(sendNext);
     }
-    return line;
+    return lastRequest;
   }
 
   return {
@@ -104,13 +104,13 @@ export function createDebouncedSave<Fields extends object>({
       waiting = { ...waiting, ...patch };
       stopPause();
       stopPause = timers.after(delay, () => void flush());
-      holdLeaves();
+      updateLeaveQuestion();
     },
     flush,
     async end() {
       await flush();
       waiting = {};
-      holdLeaves();
+      updateLeaveQuestion();
     },
   };
 }

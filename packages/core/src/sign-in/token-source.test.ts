@@ -131,12 +131,12 @@ test('a clear has priority over a renewal at any stage', async () => {
 
   // Here it comes while the new tokens are being stored, which ends after the clear.
   const slow = computer(setOf('old', 0));
-  let land: (() => void) | undefined;
+  let finishWrite: (() => void) | undefined;
   const store = {
     ...slow.store,
     write: (set: TokenSet) =>
       new Promise<void>((resolve) => {
-        land = () => {
+        finishWrite = () => {
           slow.kept = set;
           resolve();
         };
@@ -144,9 +144,9 @@ test('a clear has priority over a renewal at any stage', async () => {
   };
   const slowPage = slow.page({ store });
   const slowRenewal = slowPage.ensure();
-  await expect.poll(() => land).toBeDefined();
+  await expect.poll(() => finishWrite).toBeDefined();
   await slowPage.clear();
-  land!();
+  finishWrite!();
   expect([await slowRenewal, slow.kept, slowPage.current()]).toEqual([null, null, null]);
   expect(slow.site.revoke).toHaveBeenCalledWith(jwt('renewed'));
 });

@@ -10,7 +10,10 @@ export function siteIsAheadBy(ms: number): void {
   aheadMs = Math.abs(ms) < SAME_WITHIN_MS ? 0 : ms;
 }
 
-/** The site's time at a moment of the computer's clock. By how much the two differ may be known only after the moment. */
+/**
+ * Converts a time of the computer's clock to the site's clock. Convert a stored time only when it is needed, because the
+ * difference between the clocks may not have been measured before.
+ */
 export const siteTimeAt = (deviceMs: number): number => deviceMs + aheadMs;
 
 /**

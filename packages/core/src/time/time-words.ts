@@ -3,7 +3,7 @@ import { atFirstUse } from '../value/at-first-use';
 /** The time zone in which all chat times are shown, whatever the computer's own. */
 export const DISPLAY_TIME_ZONE = 'Asia/Taipei';
 
-/** The time zone of stored times that name none. */
+/** The time zone of stored times that do not contain one. */
 export const STORED_TIME_OFFSET = '+08:00';
 
 type TimeText = string | null | undefined;

@@ -8,7 +8,7 @@ export function withinTime<Answer>(
   late = () => new Error(`It took longer than ${ms} ms.`),
 ): Promise<Answer> {
   return new Promise((resolve, reject) => {
-    const takeBack = timers.after(ms, () => reject(late()));
-    Promise.resolve().then(work).then(resolve, reject).finally(takeBack);
+    const cancelTimer = timers.after(ms, () => reject(late()));
+    Promise.resolve().then(work).then(resolve, reject).finally(cancelTimer);
   });
 }

@@ -3,7 +3,7 @@ import { readCalendarFeed, type CalendarScope } from '@velmora/core/calendar/cal
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { createReportedFeed, type CalendarFeed } from '@velmora/core/calendar/reported-feed';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
-import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { messageForPerson } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { useStore } from 'zustand';
@@ -65,7 +65,7 @@ export function createCalendarReads({
       );
       return withMoves(events.map(withinItsDay));
     },
-    (error) => readFailureLine(error, CALENDAR_WORDS.feedFailed),
+    (error) => messageForPerson(error, CALENDAR_WORDS.feedFailed),
   );
 
   return {

@@ -6,7 +6,7 @@ import {
 } from '@velmora/core/calendar/calendar-requests';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import type { BatchTail } from '@velmora/core/custom-data/rows-list/batch-tail';
-import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { messageForPerson } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf } from '@velmora/core/http/request-failures';
 import { isRecord } from '@velmora/core/value/is-record';
@@ -88,7 +88,7 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
       } catch (error) {
         if (!isWanted()) return;
         reader = null;
-        const failed = readFailureLine(error, CALENDAR_WORDS.undatedFailed);
+        const failed = messageForPerson(error, CALENDAR_WORDS.undatedFailed);
         // The loaded rows may belong to the previously selected views.
         store.setState({ rows: [], lineCount: null, tail: 'ended', failed });
       }

@@ -3,7 +3,7 @@ import {
   SEND_UNSURE_NOTICE,
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
-import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { messageForPerson } from '@velmora/core/http/failure-lines';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import {
   areRowsSynced,
@@ -13,7 +13,7 @@ import {
 
 /** Returns why a message was not sent. If it may have been sent, the text does not say that it was not. */
 export function unsentReasonOf(error: unknown): string {
-  return readFailureLine(error, SEND_FAILED_NOTICE, SEND_UNSURE_NOTICE);
+  return messageForPerson(error, SEND_FAILED_NOTICE, SEND_UNSURE_NOTICE);
 }
 
 /** The result for a message whose request has failed. If its row has synced, the message was sent. */

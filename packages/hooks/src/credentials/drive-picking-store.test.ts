@@ -59,7 +59,7 @@ function open(answers: (() => unknown)[]) {
   const picking = createDrivePickingStore({
     http: http as HttpClient,
     chooser: () => ({ origin: () => 'https://site.test', load: async () => chooser.google }),
-    isOnPage: () => true,
+    isMounted: () => true,
   });
   return { ...chooser, asked, picking, state: picking.store.getState };
 }

@@ -24,11 +24,11 @@ export interface DrivePickingParts {
   http: HttpClient;
   /** Null if the client cannot show Google's file chooser. */
   chooser(): DrivePicking | null;
-  isOnPage(): boolean;
+  isMounted(): boolean;
 }
 
 /** Opens Google's file chooser and lists what was chosen. */
-export function createDrivePickingStore({ http, chooser, isOnPage }: DrivePickingParts) {
+export function createDrivePickingStore({ http, chooser, isMounted }: DrivePickingParts) {
   const store = createStore<DrivePickingState>(() => ({
     picked: [],
     busy: false,
@@ -60,7 +60,7 @@ export function createDrivePickingStore({ http, chooser, isOnPage }: DrivePickin
     builder.setOrigin(origin());
     builder.setCallback((data) => add(pickedItemsOf(google, data)));
     const open = () => {
-      if (isOnPage()) builder.build().setVisible(true);
+      if (isMounted()) builder.build().setVisible(true);
     };
     press.follow(open, { title: '可以挑選檔案了' });
   }

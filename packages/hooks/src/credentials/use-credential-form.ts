@@ -5,7 +5,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createPermissionDraftStore } from '../permission/permission-draft-store';
 import { useLatest } from '../shared/use-latest';
-import { useOnPage } from '../shared/use-on-page';
+import { useIsMounted } from '../shared/use-is-mounted';
 import { createCredentialFormFlow } from './credential-form-flow';
 
 export interface CredentialFormInput {
@@ -21,7 +21,7 @@ export interface CredentialFormInput {
 /** The common state of all credential forms: the draft of 權限, and the save for both panes. */
 export function useCredentialForm(input: CredentialFormInput & { buildBody(): BuiltBody }) {
   const latest = useLatest(input);
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [{ permissionDraft, flow }] = useState(() => {
     const permissionDraft = createPermissionDraftStore(input.ports);
     const flow = createCredentialFormFlow({
@@ -35,7 +35,7 @@ export function useCredentialForm(input: CredentialFormInput & { buildBody(): Bu
       const isSaved = await save;
       const { onClose, onRefusedLate } = latest.read();
       // If this form was already closed, `onClose` would close another one that is open now.
-      if (isOnPage()) {
+      if (isMounted()) {
         if (isSaved) onClose();
       } else if (!isSaved) {
         onRefusedLate(flow.store.getState().error);

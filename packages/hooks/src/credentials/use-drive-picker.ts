@@ -11,7 +11,7 @@ import { useStore } from 'zustand';
 import { useHttpClient } from '../http/http-client-context';
 import { useOptionalDrivePicking } from '../platform/platform-context';
 import { useLatest } from '../shared/use-latest';
-import { useOnPage } from '../shared/use-on-page';
+import { useIsMounted } from '../shared/use-is-mounted';
 import { createDrivePickingStore } from './drive-picking-store';
 
 export type DrivePickerBody =
@@ -29,8 +29,8 @@ export type DrivePickerBody =
 export function useDrivePicker(credentialId: string, file: string | null, opensAtOnce: boolean) {
   const http = useHttpClient();
   const chooser = useLatest(useOptionalDrivePicking());
-  const isOnPage = useOnPage();
-  const [picking] = useState(() => createDrivePickingStore({ http, chooser: chooser.read, isOnPage }));
+  const isMounted = useIsMounted();
+  const [picking] = useState(() => createDrivePickingStore({ http, chooser: chooser.read, isMounted }));
   const { picked, busy, failed, reconnectNeeded } = useStore(picking.store);
   const { data, error } = useQuery({
     queryKey: ['drive-picker', credentialId, file],

@@ -6,7 +6,7 @@ import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import type { PickedUploadsEnvironment } from '../media-editor/asset/picked-uploads';
 import { useLatest } from '../shared/use-latest';
-import { useOnPage } from '../shared/use-on-page';
+import { useIsMounted } from '../shared/use-is-mounted';
 import { createPicturePicks } from './picture-picks';
 
 /** Uploads the pictures chosen in the asset picker, and adds each finished choice to the value of the field. */
@@ -17,14 +17,14 @@ export function usePictureFieldPicks(
   onChange: (value: unknown) => void,
 ) {
   const latest = useLatest({ environment, field, value, onChange });
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [picks] = useState(createPicturePicks);
   const [take] = useState(() => async (answer: AssetPickAnswer): Promise<void> => {
     if (answer === null) return;
     const heldCount = () => pickedPictures(latest.read().field, latest.read().value).length;
     const { environment: uploadEnvironment, field: fieldAtStart } = latest.read();
     const { pictures } = await picks.take(uploadEnvironment, fieldAtStart, answer, heldCount);
-    if (pictures.length === 0 || !isOnPage()) return;
+    if (pictures.length === 0 || !isMounted()) return;
 
     const now = latest.read();
     const next = valueAfterAdd(now.field, now.value, pictures);

@@ -14,12 +14,12 @@ test('a later read does not change typed text, and after a save the stored text 
 
 test('text typed during a save is kept, and a second save has to wait', async () => {
   const now = open();
-  let land = (_name: string) => {};
+  let respond = (_name: string) => {};
   now().edit({ name: '營運' });
-  const saving = now().save(() => new Promise((resolve) => (land = resolve)));
+  const saving = now().save(() => new Promise((resolve) => (respond = resolve)));
   now().edit({ name: '門市' });
   expect(await now().save(async () => '')).toBe(false);
-  land('營運');
+  respond('營運');
   await saving;
   expect(now()).toMatchObject({ form: { name: '門市' }, unsaved: true, saved: false, saving: false });
 });

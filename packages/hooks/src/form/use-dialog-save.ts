@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useOnPage } from '../shared/use-on-page';
+import { useIsMounted } from '../shared/use-is-mounted';
 
 export interface DialogSaveInput {
   onClose(): void;
@@ -12,7 +12,7 @@ export interface DialogSaveInput {
  * must be disabled, because text typed then would be lost when the dialog closes.
  */
 export function useDialogSave({ onClose, onRefusedLate }: DialogSaveInput) {
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [saving, setSaving] = useState(false);
   /** Why the last save was refused. Null once the next one begins. */
   const [refusal, setRefusal] = useState<unknown>(null);
@@ -23,12 +23,12 @@ export function useDialogSave({ onClose, onRefusedLate }: DialogSaveInput) {
     try {
       await send();
     } catch (error) {
-      if (!isOnPage()) return onRefusedLate(error);
+      if (!isMounted()) return onRefusedLate(error);
       setRefusal(error);
       return setSaving(false);
     }
     // If the dialog was already closed, `onClose` would close another one that is open now.
-    if (isOnPage()) onClose();
+    if (isMounted()) onClose();
   }
 
   return { saving, refusal, save };

@@ -2,7 +2,7 @@ import { moveQuestion } from '@velmora/core/permission/move-question';
 import { changedPermissionFields, maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { permissionReadsAt } from '@velmora/core/permission/permission-requests';
 import { useLatest } from '../shared/use-latest';
-import { useOnPage } from '../shared/use-on-page';
+import { useIsMounted } from '../shared/use-is-mounted';
 import { useThingPermissions } from './use-thing-permissions';
 
 export interface PermissionWindowInput {
@@ -16,18 +16,18 @@ export interface PermissionWindowInput {
 
 export function usePermissionWindow(input: PermissionWindowInput) {
   const latest = useLatest(input);
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const { draftStore: store, draft, permissionSave } = useThingPermissions(input.address, permissionReadsAt);
   const { saving, error, waiting, submit, confirm, cancel, refusal } = permissionSave;
 
   const finish = (wasSaved: boolean) => {
     if (!wasSaved) {
-      if (!isOnPage()) latest.read().onRefusedLate(refusal());
+      if (!isMounted()) latest.read().onRefusedLate(refusal());
       return;
     }
     latest.read().onSaved();
     // If this dialog was already closed, `onClose` would close another one that is open now.
-    if (isOnPage()) latest.read().onClose();
+    if (isMounted()) latest.read().onClose();
   };
 
   return {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { createCopyMarks } from './copy-marks';
 import { createSecondClock } from './second-clock';
 
-test('the second clock ticks while it runs, once a second even if it was started twice', async () => {
+test('a clock that shows seconds ticks once a second while it runs, even if it was started twice', async () => {
   const timers = createHandTimers(0);
   const clock = createSecondClock(timers);
   const ticks: number[] = [];
@@ -19,8 +19,8 @@ test('the second clock ticks while it runs, once a second even if it was started
 
 test('only the button that was pressed last says that the text was copied, for its full time', async () => {
   const timers = createHandTimers();
-  let takes = true;
-  const marks = createCopyMarks({ writeText: async () => takes }, 1500, timers);
+  let isAllowed = true;
+  const marks = createCopyMarks({ writeText: async () => isAllowed }, 1500, timers);
   await marks.copy('a', 'link');
   await timers.pass(1000);
   await marks.copy('b', 'id');
@@ -31,7 +31,7 @@ test('only the button that was pressed last says that the text was copied, for i
   const late = marks.copy('c', 'late');
   marks.dispose();
   expect([await late, marks.justCopied('late')]).toEqual([true, false]);
-  takes = false;
+  isAllowed = false;
   expect(await marks.copy('c')).toBe(false);
   expect(marks.justCopied()).toBe(false);
 });

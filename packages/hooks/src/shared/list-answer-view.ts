@@ -16,6 +16,7 @@ export interface ListRefusalOutcome<Plan> {
 }
 
 export interface ListAnswerView<Plan, Page> {
+  /** The description of the table, with its columns and filters. Null until the first response. */
   plan: Plan | null;
   page: Page | null;
   reasons: RefusalReasons;

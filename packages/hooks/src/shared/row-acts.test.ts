@@ -9,13 +9,13 @@ const failing = () => Promise.reject(new Error('no answer'));
 
 test('actions on two rows run at the same time, and a failure is shown', async () => {
   const acts = createRowActs<Row>(({ id }) => id);
-  let land = () => {};
-  const slow = acts.run({ id: 1 }, () => new Promise<void>((done) => (land = done)), '核准失敗');
+  let respond = () => {};
+  const slow = acts.run({ id: 1 }, () => new Promise<void>((done) => (respond = done)), '核准失敗');
   const failed = acts.run({ id: 2 }, failing, '移除失敗');
   expect([...acts.store.getState().busyIds]).toEqual([1, 2]);
   expect(await failed).toBe(false);
   expect(acts.store.getState()).toMatchObject({ busyIds: new Set([1]), error: '移除失敗' });
-  land();
+  respond();
   expect(await slow).toBe(true);
   expect(acts.store.getState().busyIds.size).toBe(0);
   await acts.run({ id: 1 }, async () => {}, '');

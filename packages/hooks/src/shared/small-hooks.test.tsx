@@ -8,9 +8,9 @@ import { useDialogFocus } from './use-dialog-focus';
 import { useEscapeCapture } from './use-escape-capture';
 import { useLatest } from './use-latest';
 import { useMediaQuery } from './use-media-query';
-import { useOnPage } from './use-on-page';
+import { useIsMounted } from './use-is-mounted';
 
-test('`useLatest` is up to date before the first effect of a child, and `useOnPage` returns false after the unmount', async () => {
+test('`useLatest` is up to date before the first effect of a child, and `useIsMounted` returns false after the unmount', async () => {
   const seen: unknown[] = [];
   function Child({ read, onPage }: { read: () => number; onPage: () => boolean }): ReactNode {
     useEffect(() => void seen.push([read(), onPage()]));
@@ -19,7 +19,7 @@ test('`useLatest` is up to date before the first effect of a child, and `useOnPa
   let check = () => false;
   function Parent({ turn }: { turn: number }): ReactNode {
     const latest = useLatest(turn);
-    check = useOnPage();
+    check = useIsMounted();
     if (turn === 1) seen.push(check());
     return <Child read={latest.read} onPage={check} />;
   }

@@ -32,7 +32,7 @@ export interface UnsavedForm {
   words?(): string;
 }
 
-/** The same for a form that knows whether it has changes. */
+/** While a form with unsaved changes is mounted, the person is asked before leaving it. */
 export function useUnsavedForm({
   hasUnsaved,
   question = UNSAVED_BOX_QUESTION,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLatest } from '../shared/use-latest';
-import { useOnPage } from '../shared/use-on-page';
+import { useIsMounted } from '../shared/use-is-mounted';
 
 export interface SettledClose {
   /** The function `settle` of the Custom Link. */
@@ -16,7 +16,7 @@ export interface SettledClose {
  */
 export function useCloseOnceSettled(parts: SettledClose): () => void {
   const latest = useLatest(parts);
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [close] = useState(() => {
     let isWaiting = false;
     return async () => {
@@ -25,7 +25,7 @@ export function useCloseOnceSettled(parts: SettledClose): () => void {
       const mayClose = await latest.read().settle();
       isWaiting = false;
       if (!mayClose) latest.read().onRefused();
-      else if (isOnPage()) latest.read().onClose();
+      else if (isMounted()) latest.read().onClose();
     };
   });
   return () => void close();

@@ -5,7 +5,7 @@ import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useLatest } from '../shared/use-latest';
-import { useOnPage } from '../shared/use-on-page';
+import { useIsMounted } from '../shared/use-is-mounted';
 import { useUnsavedWork } from '../shared/use-unsaved-work';
 import {
   createCustomLinkStore,
@@ -29,7 +29,7 @@ export function useCustomLink(
   onRefusedLate: (words: string, link: string) => void,
 ): CustomLinkView {
   const latest = useLatest({ persist, onSaved, onRefusedLate });
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [{ store, type, setDraft, save, follow, settle }] = useState(() =>
     createCustomLinkStore(
       initial,
@@ -37,12 +37,12 @@ export function useCustomLink(
         try {
           return await latest.read().persist(slug);
         } catch (failure) {
-          if (!isOnPage()) latest.read().onRefusedLate(errorMessage(failure, CUSTOM_LINK_FAILED), slug);
+          if (!isMounted()) latest.read().onRefusedLate(errorMessage(failure, CUSTOM_LINK_FAILED), slug);
           throw failure;
         }
       },
       (saved) => {
-        if (isOnPage()) latest.read().onSaved(saved);
+        if (isMounted()) latest.read().onSaved(saved);
       },
     ),
   );

@@ -5,7 +5,7 @@ import { BUILD_PROJECT_FAILED, JOIN_PROJECT_FAILED } from '@velmora/core/setting
 import { offerLateResult } from '@velmora/core/web/press/presses';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
 import { useNewProject } from '@velmora/hooks/settings/use-new-project';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { Button } from '@velmora/ui/button/button';
@@ -48,12 +48,12 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   const { search, build, join } = useNewProject(searched.words, searched.hasBegun);
   const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
   const isBusy = build.isPending || join.isPending;
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const hasEntered = useRef(false);
   useUnsavedForm({ hasUnsaved: () => name.trim() !== '' && !hasEntered.current, words: () => name });
   const enter = () => {
     hasEntered.current = true;
-    if (isOnPage()) onEntered();
+    if (isMounted()) onEntered();
     // The person has continued to their private space and may be writing there. Reloading the page would lose that.
     else offerLateResult(onEntered, { title: '你已加入專案，重新載入後就看得到', label: '重新載入' });
   };

@@ -7,7 +7,7 @@ import {
   datetimeDraftOf,
   draftTexts,
   EMPTY_DRAFT,
-  followedDraft,
+  draftAfterOutsideChange,
   clampedToWindow,
   parseClock,
   pickerPlaceholder,
@@ -15,7 +15,7 @@ import {
   rangeInOrder,
   sameDayDraft,
   sameDraft,
-  settledRange,
+  withDaysInOrder,
   type PickerDraft,
 } from '@velmora/core/datetime/datetime-picker-draft';
 import { dayOf, NO_WINDOW, sameDateTime } from '@velmora/core/datetime/datetime-picker-value';
@@ -78,7 +78,7 @@ export function DatetimePicker({
 
   if (value !== shownValue) {
     setShownValue(value);
-    setDraft(followedDraft(draft, draftOf(shownValue), draftOf(value), isRange));
+    setDraft(draftAfterOutsideChange(draft, draftOf(shownValue), draftOf(value), isRange));
   }
 
   const move = (next: PickerDraft) => {
@@ -92,7 +92,7 @@ export function DatetimePicker({
   const settled = (next: PickerDraft) => {
     const stored = draftOf(value);
     if (!isRange || sameDraft(next, stored)) return next;
-    return isSameDay ? clampedToWindow(next, stored, timeWindow) : settledRange(next);
+    return isSameDay ? clampedToWindow(next, stored, timeWindow) : withDaysInOrder(next);
   };
 
   const pick = (next: PickerDraft) => move(rangeInOrder(settled(next)));

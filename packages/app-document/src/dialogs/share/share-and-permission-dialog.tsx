@@ -2,7 +2,7 @@ import { PermissionSaveError } from '@velmora/app-shared/permission/permission-s
 import { ShareWindow, type ShareWindowTab } from '@velmora/app-shared/sharing/share-window';
 import { PAGE_SHARE_WORDS } from '@velmora/core/document/page-share-rules';
 import { usePageShareWindow } from '@velmora/hooks/document/share/use-page-share-window';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useCloseOnceSettled } from '@velmora/hooks/sharing/use-close-once-settled';
 import { useRef, useState } from 'react';
 import { PageTreeMoveConfirm } from '../page-tree-move-confirm';
@@ -26,7 +26,7 @@ export function ShareAndPermissionDialog({
 }: ShareAndPermissionDialogProps) {
   const [tab, setTab] = useState<ShareWindowTab>('share');
   const shareTab = useRef<PageShareTabHandle>(null);
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const close = useCloseOnceSettled({
     settle: async () => shareTab.current?.settle() ?? true,
     onRefused: () => setTab('share'),
@@ -37,7 +37,7 @@ export function ShareAndPermissionDialog({
     usePageShareWindow({
       address: permissions,
       hasParent,
-      isOnPage,
+      isMounted,
       onClose: close,
       onLinkChanged: share.onLinkChanged,
       onAccessChanged: onSaved,

@@ -1,5 +1,5 @@
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
@@ -19,7 +19,7 @@ export function CreateDesignDialog({ onCreate, onClose }: CreateDesignDialogProp
   const [name, setName] = useState('');
   const [description, setDescription] = useState('');
   const [isMaking, setMaking] = useState(false);
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const nameId = useId();
   const descriptionId = useId();
   const mayMake = !isMaking && name.trim() !== '';
@@ -29,7 +29,7 @@ export function CreateDesignDialog({ onCreate, onClose }: CreateDesignDialogProp
     setMaking(true);
     const isMade = await onCreate(name, description || undefined);
     setMaking(false);
-    if (isMade && isOnPage()) onClose();
+    if (isMade && isMounted()) onClose();
   };
 
   return (

@@ -10,7 +10,7 @@ import {
 } from '@velmora/hooks/media-editor/image-editor/picture-layer-add';
 import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 import { useAlertBox } from '@velmora/hooks/platform/platform-context';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useLayoutEffect, useState } from 'react';
 import { AssetsFailed } from '../../asset/assets-failed';
 import { LaterAssets } from '../../asset/later-assets';
@@ -30,7 +30,7 @@ export function ImageSelector(
   const work = useAssetWork();
   const mediaFiles = useMediaFiles();
   const alertBox = useAlertBox();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const isReading = useAssetList(work.assets, ({ isLoading }) => isLoading);
   const hasFailed = useAssetList(work.assets, ({ failedRead }) => failedRead === 'first');
   const assets = useAssetList(work.assets, (list) => list.assets);
@@ -52,7 +52,7 @@ export function ImageSelector(
     alert: alertBox.tell,
   };
   const closeIfOpen = () => {
-    if (isOnPage()) onClose();
+    if (isMounted()) onClose();
   };
   const add = (asset: Asset) => {
     if (!asset.image_url) return;

@@ -6,7 +6,7 @@ import {
   createPictureFiller,
   type FillOutcome,
 } from '@velmora/hooks/media-editor/image-editor/smart-fill-flow';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useRef, useState } from 'react';
 import { base64Of, type CutPicture, cutPictureOf } from './fill-pictures';
 import { maskCanvas, maskHasPaint } from './mask-paint';
@@ -22,8 +22,8 @@ export interface SmartFillParts {
 /** Sends the requests of one open window, one at a time. */
 export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
   const { http } = useMediaEditor().stores;
-  const isOnPage = useOnPage();
-  const [fillPicture] = useState(() => createPictureFiller({ http, isWanted: isOnPage }));
+  const isMounted = useIsMounted();
+  const [fillPicture] = useState(() => createPictureFiller({ http, isWanted: isMounted }));
   const [isFilling, setIsFilling] = useState(false);
   const [message, setMessage] = useState('');
   const [prompt, setPrompt] = useState('');
@@ -50,7 +50,7 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
       const request = await draw(cut);
       if (!request) return { message: NOTHING_PAINTED };
       // A large picture takes a moment, during which the person may have closed the window.
-      return isOnPage() ? await fillPicture({ ...request, prompt }) : { message: '' };
+      return isMounted() ? await fillPicture({ ...request, prompt }) : { message: '' };
     } catch (error) {
       console.error('Failed to draw the picture to fill:', error);
       return { message: error instanceof CanvasTooLarge ? PICTURE_TOO_LARGE : FILL_FAILED };
@@ -69,7 +69,7 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
       setIsFilling(true);
       setMessage('');
       const outcome = await fill(picture);
-      if (!isOnPage()) return;
+      if (!isMounted()) return;
       setIsFilling(false);
       if ('filled' in outcome) onFilled(outcome.filled.assetUrl);
       else setMessage(outcome.message);

@@ -17,7 +17,7 @@ import {
 } from '@velmora/core/settings/api-access/personal-token';
 import type { PersonalTokenFormParts } from '@velmora/hooks/settings/api-access/personal-token-form-store';
 import { usePersonalTokenForm } from '@velmora/hooks/settings/api-access/use-personal-token-form';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
@@ -31,12 +31,12 @@ import { FailureLine } from '../failure-line';
 export type PersonalTokenFormDialogProps = Pick<PersonalTokenFormParts, 'onMade' | 'onClose'>;
 
 export function PersonalTokenFormDialog({ onMade, onClose }: PersonalTokenFormDialogProps) {
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const offerToken = useLostWordsToast();
   const { draft, messages, failure, saving, ...form } = usePersonalTokenForm({
     onClose,
     onMade(token) {
-      if (isOnPage()) onMade(token);
+      if (isMounted()) onMade(token);
       // The person has opened another tab or app meanwhile, and the site shows a token only once.
       else offerToken({ ...PERSONAL_TOKEN_LATE, words: token });
     },

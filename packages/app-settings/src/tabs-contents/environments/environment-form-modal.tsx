@@ -23,7 +23,7 @@ import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { useEnvironmentSave } from '@velmora/hooks/ai-agent/environments/use-environment-save';
 import { useEnvironmentSetup } from '@velmora/hooks/ai-agent/environments/use-environment-setup';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { LockedWhileSaving } from '@velmora/ui/form/locked-while-saving';
@@ -50,7 +50,7 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
   const [lines, setLines] = useState(NO_REFUSAL);
   const setup = useEnvironmentSetup(setupAddress);
   const save = useEnvironmentSave();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const showRefusal = useRefusalToast();
   const formId = useId();
   const nameId = useId();
@@ -68,7 +68,7 @@ export function EnvironmentFormModal({ address, values, setupAddress, onClose }:
     });
     const refused = answer.ok ? null : environmentRefusalLines(answer);
     // If this form is already closed, `onClose` would close the form of another Environment.
-    if (!isOnPage()) {
+    if (!isMounted()) {
       const words = refused && Object.values(refused).find(isFilledText);
       if (words) showRefusal(lateRefusalOf(draft.name, words));
     } else if (refused) setLines(refused);

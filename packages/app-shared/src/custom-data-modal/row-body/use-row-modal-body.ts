@@ -4,7 +4,7 @@ import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { bodyEditable } from '@velmora/core/custom-data/row/reader-row';
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { bodyTextOf } from '@velmora/core/document/body-text';
-import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { messageForPerson } from '@velmora/core/http/failure-lines';
 import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { useRowLiveBody } from '@velmora/hooks/custom-data/row-body/use-row-live-body';
@@ -55,7 +55,7 @@ export function useRowModalBody(
     onEditsLost: (error, body) =>
       offerLostWords({
         title: `「${rowLabel(readerRow)}」的內容有修改沒有存起來`,
-        reason: readFailureLine(error, '這筆資料已移除，或你已沒有編輯權限。'),
+        reason: messageForPerson(error, '這筆資料已移除，或你已沒有編輯權限。'),
         words: body ? bodyTextOf(body) : '',
         copyLabel: '複製內容',
       }),

@@ -5,7 +5,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import { useRowShareWindow } from '@velmora/hooks/custom-data/row-dialogs/use-row-share-window';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useSitePages } from '@velmora/hooks/platform/platform-context';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useCloseOnceSettled } from '@velmora/hooks/sharing/use-close-once-settled';
 import { useCustomLink } from '@velmora/hooks/sharing/use-custom-link';
 import { useEffect, useState } from 'react';
@@ -35,7 +35,7 @@ export function RowShareAndPermissionDialog({
 }: RowShareAndPermissionDialogProps) {
   const { row } = shared;
   const http = useHttpClient();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [tab, setTab] = useState<ShareWindowTab>('share');
 
   const customLink = useCustomLink(
@@ -55,7 +55,7 @@ export function RowShareAndPermissionDialog({
   const { address, permission, publicShare, link } = useRowShareWindow({
     ...shared,
     sitePages: useSitePages(),
-    isOnPage,
+    isMounted,
     onChanged,
     onClose: closeOnceSettled,
   });

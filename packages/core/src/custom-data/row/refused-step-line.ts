@@ -1,4 +1,4 @@
-import { readFailureLine } from '../../http/failure-lines';
+import { messageForPerson } from '../../http/failure-lines';
 import { failureOf } from '../../http/request-failures';
 
 /**
@@ -6,5 +6,5 @@ import { failureOf } from '../../http/request-failures';
  */
 export function refusedStepLine(error: unknown): string {
   const words = failureOf(error)?.status === 403 ? '你沒有權限這麼做。' : '沒有完成這個動作，請再試一次。';
-  return readFailureLine(error, words, '連線中斷，不確定這個動作有沒有完成。');
+  return messageForPerson(error, words, '連線中斷，不確定這個動作有沒有完成。');
 }

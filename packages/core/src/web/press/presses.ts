@@ -70,10 +70,10 @@ export function createPresses(page?: Window): Presses {
     name: Name,
     heard: (event: WindowEventMap[Name]) => void,
   ) => page?.addEventListener(name, heard, { capture: true, passive: true });
-  let takeBack = () => {};
+  let undoLastPress = () => {};
   listen('pointerdown', (event) => {
     const [actsBefore, pressedBefore] = [acts, lastPressed];
-    takeBack = () => {
+    undoLastPress = () => {
       acts = actsBefore;
       lastPressed = pressedBefore;
     };
@@ -82,7 +82,7 @@ export function createPresses(page?: Window): Presses {
   // The second click of a double click does not count, even if the first one has closed the menu or dialog under the
   // pointer.
   listen('mousedown', ({ detail }) => {
-    if (detail > 1) takeBack();
+    if (detail > 1) undoLastPress();
   });
   listen('keydown', (event) => {
     if (event.key === 'Enter' || event.key === ' ') pressed(event);

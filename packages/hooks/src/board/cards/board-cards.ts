@@ -1,6 +1,6 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { CARDS_READ_FAILED } from '@velmora/core/board/board-frame-state';
-import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { messageForPerson } from '@velmora/core/http/failure-lines';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { RowBatchesState } from '../../custom-data/rows-list/row-batches';
 import type { RowStateStore } from '../../table-view/row-state-store';
@@ -104,7 +104,7 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
     }
     // If the cards belong to another Row State, they are removed, because their menus would contain the wrong actions.
     if (rowState.getState().failed(asked)) read.forget();
-    store.setState({ readFailed: readFailureLine(outcome.error, CARDS_READ_FAILED) });
+    store.setState({ readFailed: messageForPerson(outcome.error, CARDS_READ_FAILED) });
   };
 
   const rereadHeld = async () => {

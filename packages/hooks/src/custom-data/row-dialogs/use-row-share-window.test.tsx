@@ -22,7 +22,7 @@ async function openWindow() {
         tableName: '書籍',
         view,
         sitePages: useSitePages(),
-        isOnPage: () => true,
+        isMounted: () => true,
         onChanged: () => told.push('changed'),
         onClose: () => told.push('closed'),
       }),

@@ -29,7 +29,7 @@ export interface RowShareWindowParts {
   tableName: string | null;
   view: TableView | null;
   sitePages: SitePages;
-  isOnPage(): boolean;
+  isMounted(): boolean;
   onChanged(): void;
   onClose(): void;
 }
@@ -61,9 +61,9 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
     const { follow: followNow, fields: fieldsNow } = latest.read();
     const body = changedFollowFields(followNow.saveBody(now.saveFields()), now, fieldsNow);
     if (!(await permissionSave.submit(body))) return false;
-    const { onChanged, isOnPage, onClose } = latest.read();
+    const { onChanged, isMounted, onClose } = latest.read();
     onChanged();
-    if (isOnPage()) onClose();
+    if (isMounted()) onClose();
     return true;
   }
 

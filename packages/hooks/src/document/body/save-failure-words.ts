@@ -1,4 +1,4 @@
-import { readFailureLine } from '@velmora/core/http/failure-lines';
+import { messageForPerson } from '@velmora/core/http/failure-lines';
 import { passesLater } from '@velmora/core/http/passes-later';
 
 export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
@@ -14,7 +14,7 @@ export interface SaveFailure {
 }
 
 export const refusalReason = (error: unknown) =>
-  readFailureLine(error, '頁面已鎖定或移除，或你已沒有編輯權限。');
+  messageForPerson(error, '頁面已鎖定或移除，或你已沒有編輯權限。');
 
 export const isRefusal = (failure: SaveFailure | null): failure is SaveFailure =>
   failure !== null && !passesLater(failure.error);

@@ -14,7 +14,7 @@ export interface PageShareWindowParts {
   /** Null if the person may not read the 權限 of the page. */
   address: string | null;
   hasParent: boolean;
-  isOnPage(): boolean;
+  isMounted(): boolean;
   onClose(): void;
   onLinkChanged(slug: string | null): void;
   onAccessChanged(): void;
@@ -41,9 +41,9 @@ export function usePageShareWindow(parts: PageShareWindowParts) {
 
   function finish(wasSaved: boolean): void {
     if (!wasSaved) return;
-    const { onAccessChanged, isOnPage, onClose } = latest.read();
+    const { onAccessChanged, isMounted, onClose } = latest.read();
     onAccessChanged();
-    if (isOnPage()) onClose();
+    if (isMounted()) onClose();
   }
 
   return {

@@ -13,7 +13,7 @@ export interface SidebarActionParts {
   openPage: Pick<OpenPageStore, 'getState'>;
   askToConfirm: AskToConfirm;
   /** Whether the sidebar is still mounted. */
-  isOnPage(): boolean;
+  isMounted(): boolean;
   onParentChanged?(id: string, oldParentId: string | null, newParentId: string | null): void;
   /** Opens a new page in 編輯, with the focus in its title. */
   openCreated(id: string): void;
@@ -29,7 +29,7 @@ export interface SidebarActions {
 }
 
 export function createSidebarActions(parts: SidebarActionParts): SidebarActions {
-  const { writes, openPage, askToConfirm, isOnPage, onParentChanged, openCreated } = parts;
+  const { writes, openPage, askToConfirm, isMounted, onParentChanged, openCreated } = parts;
   const selectedId = () => openPage.getState().selectedId;
 
   /** Must be called during the press, so that the page does not open if the person has gone on. */
@@ -75,10 +75,10 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
     }),
 
     forceDelete: sidebarWrite(async ({ id, title }) => {
-      if (!(await askToConfirm.ask(forceDeleteQuestion(title))) || !isOnPage()) return;
+      if (!(await askToConfirm.ask(forceDeleteQuestion(title))) || !isMounted()) return;
       await writes.forceDelete(id);
       // oxlint-disable-next-line velmora/late-move -- the page on the screen no longer exists
-      if (isOnPage() && selectedId() === id) openPage.getState().select(null);
+      if (isMounted() && selectedId() === id) openPage.getState().select(null);
     }),
   };
 }

@@ -54,7 +54,7 @@ async function openActions() {
     forceDelete: handCalls<[string], void>(),
   };
   const ask = handCalls<[string], boolean>();
-  const spies = { isOnPage: vi.fn(() => true), onParentChanged: vi.fn(), openCreated: vi.fn() };
+  const spies = { isMounted: vi.fn(() => true), onParentChanged: vi.fn(), openCreated: vi.fn() };
   const actions = createSidebarActions({ writes, openPage, askToConfirm: { ask }, ...spies });
   return { actions, writes, ask, now: openPage.getState, ...spies };
 }
@@ -90,11 +90,11 @@ test.each([
 ])(
   'a page is only deleted for good if the person agrees (%s) while the sidebar is still shown (%s)',
   async (agrees, isShown, left) => {
-    const { actions, writes, ask, now, isOnPage } = await openActions();
+    const { actions, writes, ask, now, isMounted } = await openActions();
     now().select('a');
     actions.forceDelete({ id: 'a', title: '' });
     expect(ask.at(0).args).toEqual(['永久刪除「Untitled」？此動作無法復原。']);
-    isOnPage.mockReturnValue(isShown);
+    isMounted.mockReturnValue(isShown);
     await ask.at(0).answer(agrees);
     await writes.forceDelete.calls[0]?.answer();
     expect([writes.forceDelete.calls.length, now().selectedId]).toEqual([left === null ? 1 : 0, left]);

@@ -14,7 +14,7 @@ import {
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { Press } from '@velmora/core/web/press/presses';
 import { useNewProjectDialog } from '@velmora/hooks/settings/use-new-project-dialog';
-import { useOnPage } from '@velmora/hooks/shared/use-on-page';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { ProjectHits } from '@velmora/shell/screens/project-hits';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
@@ -33,14 +33,14 @@ export interface NewProjectDialogProps {
 
 export function NewProjectDialog({ onSettled, onClose }: NewProjectDialogProps) {
   const dialog = useNewProjectDialog(useRefusalToast());
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
 
   async function settle(act: Promise<NewProjectOutcome | null>) {
     const press = atPress();
     const outcome = await act;
     if (!outcome) return;
     // If this dialog is already closed, this would close a newer one.
-    if (isOnPage()) onClose();
+    if (isMounted()) onClose();
     onSettled(outcome, press);
   }
 

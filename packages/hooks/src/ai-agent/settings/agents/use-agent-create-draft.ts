@@ -18,7 +18,7 @@ import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { SharedTemplateCard } from '@velmora/core/template/template-records';
 import { useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
-import { useOnPage } from '../../../shared/use-on-page';
+import { useIsMounted } from '../../../shared/use-is-mounted';
 import { lookAtCustomAgentsAgain } from './use-custom-agents';
 import { useSharedTemplates } from './use-shared-templates';
 
@@ -31,7 +31,7 @@ export interface AgentCreateReports {
 export function useAgentCreateDraft({ onCreated, onFailedAfterClose }: AgentCreateReports) {
   const http = useHttpClient();
   const client = useQueryClient();
-  const isOpen = useOnPage();
+  const isOpen = useIsMounted();
   // The same key for every press of 建立, so that trying again after a lost response creates no second agent.
   const [clientKey] = useState(() => crypto.randomUUID());
   const templates = useSharedTemplates();

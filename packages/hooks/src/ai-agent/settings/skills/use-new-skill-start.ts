@@ -7,7 +7,7 @@ import { serverMessage } from '@velmora/core/http/failure-lines';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
-import { useOnPage } from '../../../shared/use-on-page';
+import { useIsMounted } from '../../../shared/use-is-mounted';
 
 export interface NewSkillStartReports {
   onStart: (start: SkillTemplateStart) => void;
@@ -17,7 +17,7 @@ export interface NewSkillStartReports {
 /** The choice of a template in 新增技能. `pickedId` is null while the card for an empty skill is selected. */
 export function useNewSkillStart({ onStart, onBlank }: NewSkillStartReports) {
   const http = useHttpClient();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [reads] = useState(createLatestGate);
   const [pickedId, setPickedId] = useState<string | null>(null);
   const [reading, setReading] = useState(false);
@@ -39,7 +39,7 @@ export function useNewSkillStart({ onStart, onBlank }: NewSkillStartReports) {
     setError('');
     try {
       const start = await readSharedSkillTemplate(http, pickedId);
-      if (isOnPage() && isNewest()) onStart(start);
+      if (isMounted() && isNewest()) onStart(start);
     } catch (failure) {
       if (isNewest()) setError(serverMessage(failure, SKILL_TEMPLATE_READ_FAILED));
     } finally {

@@ -2,14 +2,14 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useLatest } from '../../../shared/use-latest';
-import { useOnPage } from '../../../shared/use-on-page';
+import { useIsMounted } from '../../../shared/use-is-mounted';
 import { createHandOverStore } from './hand-over-store';
 import { memberRequestsOver } from './member-requests-over';
 
 /** The transfers on one screen. If the screen was left meanwhile, a success is ignored. */
 export function useHandOver(projectId: string, onRefusedLate?: (words: string) => void) {
   const http = useHttpClient();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const latest = useLatest({ onRefusedLate });
   const [store] = useState(() =>
     createHandOverStore({
@@ -25,11 +25,11 @@ export function useHandOver(projectId: string, onRefusedLate?: (words: string) =
     ...state,
     async handOver(receiverId: string) {
       const answer = await state.handOver(receiverId);
-      return isOnPage() ? answer : null;
+      return isMounted() ? answer : null;
     },
     async confirmDeletion() {
       const answer = await state.confirmDeletion();
-      return isOnPage() ? answer : null;
+      return isMounted() ? answer : null;
     },
   };
 }

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import type { ProjectMember } from '@velmora/core/settings/project/members/member-requests';
 import { useViewDeletionFlow } from '../../../permission/use-view-deletion-flow';
-import { useOnPage } from '../../../shared/use-on-page';
+import { useIsMounted } from '../../../shared/use-is-mounted';
 import { useRowActs } from '../../../shared/use-row-acts';
 import { memberListActs, type RoleChange, roleChangeKey } from './member-list-acts';
 import { useMemberWrites } from './member-writes';
@@ -12,7 +12,7 @@ import { useHandOver } from './use-hand-over';
 export function useMemberList(projectId: string, onLeft: () => void) {
   const writes = useMemberWrites(projectId);
   const cache = useQueryClient();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const { store: acts, busyIds, error, asking, dismiss } = useRowActs<ProjectMember>(({ id }) => id);
   const { store: handOver, ...handOverState } = useHandOver(projectId);
   const { stranded, cancel, send, confirm } = useViewDeletionFlow<RoleChange>(
@@ -31,7 +31,7 @@ export function useMemberList(projectId: string, onLeft: () => void) {
       handedOver: writes.handedOver,
       // If the response is late, the person may be on another page, which must stay open.
       onLeft() {
-        if (isOnPage()) onLeft();
+        if (isMounted()) onLeft();
       },
     }),
     /** Somebody else may have changed the roles, and the person is about to change the ones that are shown. */

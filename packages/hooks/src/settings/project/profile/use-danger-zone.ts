@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { type LateRefusalParts, useLateRefusal } from '../../../form/use-late-refusal';
 import { useHttpClient } from '../../../http/http-client-context';
-import { useOnPage } from '../../../shared/use-on-page';
+import { useIsMounted } from '../../../shared/use-is-mounted';
 import { memberRequestsOver } from '../members/member-requests-over';
 import { createLeaveStore, type LeaveParts } from './leave-store';
 import { createProjectDeleteStore } from './project-delete-store';
@@ -23,20 +23,20 @@ const SENDING = {
 
 export function useLeave(projectId: string, handOver: LeaveParts['handOver'], late: LateWords) {
   const http = useHttpClient();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [store] = useState(() =>
     createLeaveStore({ requests: memberRequestsOver(http), projectId, handOver }),
   );
   useLateRefusal({ form: store, ...SENDING, ...late });
   const state = useStore(store);
-  return { ...state, leave: async (userId: string | null) => (await state.leave(userId)) && isOnPage() };
+  return { ...state, leave: async (userId: string | null) => (await state.leave(userId)) && isMounted() };
 }
 
 export function useProjectDelete(projectId: string, late: LateWords) {
   const http = useHttpClient();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const [store] = useState(() => createProjectDeleteStore({ remove: () => deleteProject(http, projectId) }));
   useLateRefusal({ form: store, ...SENDING, ...late });
   const state = useStore(store);
-  return { ...state, confirm: async (name: string) => (await state.confirm(name)) && isOnPage() };
+  return { ...state, confirm: async (name: string) => (await state.confirm(name)) && isMounted() };
 }

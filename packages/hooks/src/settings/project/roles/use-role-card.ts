@@ -11,7 +11,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
 import { useLatest } from '../../../shared/use-latest';
-import { useOnPage } from '../../../shared/use-on-page';
+import { useIsMounted } from '../../../shared/use-is-mounted';
 import { createRoleCardStore } from './role-card-store';
 import { roleSavesTo } from './role-writes';
 
@@ -37,7 +37,7 @@ export function useRoleCard(input: RoleCardInput) {
   const { role, projectId, canManage, catalogSize, startOpen, removing } = input;
   const http = useHttpClient();
   const cache = useQueryClient();
-  const isOnPage = useOnPage();
+  const isMounted = useIsMounted();
   const latest = useLatest(input);
   const [store] = useState(() =>
     createRoleCardStore({
@@ -47,7 +47,7 @@ export function useRoleCard(input: RoleCardInput) {
       isRemoving: () => latest.read().removing,
       onSaved: (saved) => latest.read().onSaved(saved),
       onError(line, name) {
-        if (isOnPage()) latest.read().onError(line);
+        if (isMounted()) latest.read().onError(line);
         else latest.read().onRefusedLate(lateRefusalOf(name, line));
       },
     }),

@@ -41,12 +41,12 @@ interface Write {
  * thing are sent in the order in which they were made. A POST that creates something or only reads does not wait for
  * others.
  */
-export function writeSurely(
+export function sendWrite(
   http: Pick<HttpClient, 'inTurn'>,
   declared: Endpoint,
   write: Write,
 ): Promise<unknown> {
-  const work = () => carriedOut(declared, write);
+  const work = () => sendAndHandleLoss(declared, write);
   // Without an id in the address, there is nothing that a later request could set to another value, so the order does
   // not matter.
   const sets = 'does' in declared && declared.does === 'set' && declared.path.includes(':');
@@ -64,12 +64,12 @@ export function thingOf({ path }: Pick<Endpoint, 'path'>, address: string): stri
   return part !== path && part !== '' && bare.endsWith(part) ? bare.slice(0, -part.length) : bare;
 }
 
-async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
+async function sendAndHandleLoss(declared: Endpoint, write: Write): Promise<unknown> {
   const { whenLost } = declared;
   const asksOnly = 'does' in declared && declared.does === 'ask';
   const isStopped = () => write.options.signal?.aborted === true;
   try {
-    return await answerOf(declared, write);
+    return await sendOnce(declared, write);
   } catch (error) {
     const wasLost = responseWasLost(error);
     const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
@@ -86,7 +86,7 @@ async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
   }
 
   try {
-    return await answerOf(declared, write);
+    return await sendOnce(declared, write);
   } catch (error) {
     // Nothing was to be changed, so a silent site has not changed anything either.
     if (asksOnly) throw error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
@@ -95,10 +95,10 @@ async function carriedOut(declared: Endpoint, write: Write): Promise<unknown> {
   }
 }
 
-async function answerOf(declared: Endpoint, write: Write): Promise<unknown> {
+async function sendOnce(declared: Endpoint, write: Write): Promise<unknown> {
   const { method, whenLost, answer } = declared;
   try {
-    return await withEnd(write, patienceWith(declared));
+    return await sendWithTimeLimit(write, timeLimitOf(declared));
   } catch (error) {
     if (method !== 'DELETE' || whenLost !== 'again' || failureOf(error)?.status !== 404) throw error;
     // If the thing no longer exists, it was deleted, perhaps by an earlier try of this request.
@@ -109,13 +109,13 @@ async function answerOf(declared: Endpoint, write: Write): Promise<unknown> {
   }
 }
 
-function patienceWith({ isLong, isUrgent }: Endpoint): number {
+function timeLimitOf({ isLong, isUrgent }: Endpoint): number {
   if (isUrgent) return URGENT_ANSWER_WITHIN_MS;
   return isLong ? LONG_ANSWER_WITHIN_MS : ANSWER_WITHIN_MS;
 }
 
 /** For a stream, the time limit ends with its first part. */
-function withEnd({ timers, options, send }: Write, answerMs: number): Promise<unknown> {
+function sendWithTimeLimit({ timers, options, send }: Write, answerMs: number): Promise<unknown> {
   const ms = answerMs + bytesOf(options) / BYTES_A_MS;
   const stop = new AbortController();
   const signal = options.signal ? AbortSignal.any([options.signal, stop.signal]) : stop.signal;

@@ -6,7 +6,7 @@ import { call, callAt, endpoint } from './endpoint';
 import { errorMessage, NO_RESPONSE_WORDS } from './failure-lines';
 import { createHttpClient, HttpError } from './http-client';
 import { mayHaveBeenDone } from './request-failures';
-import { ANSWER_WITHIN_MS, thingOf } from './write-surely';
+import { ANSWER_WITHIN_MS, thingOf } from './send-write';
 
 const PATH = '/things/:id';
 const thing = v.object({ name: v.string() });
@@ -61,37 +61,100 @@ function siteAnswering(...answers: (number | typeof LOST | typeof SILENCE | type
 
 type Http = ReturnType<typeof siteAnswering>['http'];
 
-/** Each case: request, responses, then the outcome: a value, the status of a refusal, or "unknown". */
+/**
+ * Each case: the request, the responses, the outcome and the number of requests that were sent. The outcome is a value,
+ * the status of a refusal, "failed", or "unsure" if nobody knows whether the site has carried out the request.
+ */
 test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswering>, unknown, number]>([
-  ['is sent once more', (http) => call(http, rename, renamed), [LOST, done], done, 2],
-  ['is sent once more after a gateway', (http) => call(http, rename, renamed), [504, done], done, 2],
-  ['is not sent again when refused', (http) => call(http, rename, renamed), [422], 422, 1],
-  ['may be done when both are lost', (http) => call(http, rename, renamed), [LOST, LOST], 'unsure', 2],
+  [
+    'after a lost response, the request is sent once more',
+    (http) => call(http, rename, renamed),
+    [LOST, done],
+    done,
+    2,
+  ],
+  [
+    'after an error of a gateway, the request is sent once more',
+    (http) => call(http, rename, renamed),
+    [504, done],
+    done,
+    2,
+  ],
+  ['after a refusal, the request is not sent again', (http) => call(http, rename, renamed), [422], 422, 1],
+  [
+    'after two lost responses, the outcome is unknown',
+    (http) => call(http, rename, renamed),
+    [LOST, LOST],
+    'unsure',
+    2,
+  ],
   // The first try may have removed the permission for the second.
   [
-    'may be done when only the repeat is refused',
+    'if only the repeated request is forbidden, the outcome is unknown',
     (http) => call(http, rename, renamed),
     [LOST, 403],
     'unsure',
     2,
   ],
-  ['is refused by the repeat', (http) => call(http, rename, renamed), [LOST, 422], 422, 2],
-  ['that only asks has failed', (http) => call(http, preview, given), [LOST, LOST], 'failed', 2],
-  ['that deletes has worked', (http) => call(http, remove, given), [LOST, 404], undefined, 2],
-  // The browser itself had sent it twice.
-  ['that deletes has worked at once', (http) => call(http, removeCounted, given), [404], { left: 0 }, 1],
-  ['that flips is looked for', (http) => call(http, flip, looks(done)), [LOST], done, 1],
-  ['that flips is looked for after a refusal too', (http) => call(http, flip, looks(done)), [404], done, 1],
   [
-    'that flips and is not found may still come',
+    'if the repeated request is invalid, it was refused',
+    (http) => call(http, rename, renamed),
+    [LOST, 422],
+    422,
+    2,
+  ],
+  [
+    'after two lost responses, a request that only reads has failed',
+    (http) => call(http, preview, given),
+    [LOST, LOST],
+    'failed',
+    2,
+  ],
+  [
+    'a 404 after a lost response means that the deletion has worked',
+    (http) => call(http, remove, given),
+    [LOST, 404],
+    undefined,
+    2,
+  ],
+  // The browser may have sent the request twice by itself.
+  [
+    'a 404 as the first response also means that the deletion has worked',
+    (http) => call(http, removeCounted, given),
+    [404],
+    { left: 0 },
+    1,
+  ],
+  [
+    'after a lost response, the caller finds out that a toggle has worked',
+    (http) => call(http, flip, looks(done)),
+    [LOST],
+    done,
+    1,
+  ],
+  [
+    'after a 404, the caller finds out that a toggle has worked',
+    (http) => call(http, flip, looks(done)),
+    [404],
+    done,
+    1,
+  ],
+  [
+    'after a lost response, a toggle without effect may still be carried out later',
     (http) => call(http, flip, looks(null)),
     [LOST],
     'unsure',
     1,
   ],
-  ['that flips and was refused', (http) => call(http, flip, looks(null)), [403], 403, 1],
-  ['that streams is never sent again', (http) => call(http, stream, given), [LOST], 'unsure', 1],
-])('a request whose response was lost %s', async (_, request, answers, outcome, times) => {
+  [
+    'after a 403, a toggle without effect was refused',
+    (http) => call(http, flip, looks(null)),
+    [403],
+    403,
+    1,
+  ],
+  ['a request for a stream is never sent again', (http) => call(http, stream, given), [LOST], 'unsure', 1],
+])('%s', async (_, request, answers, outcome, times) => {
   const { http, sent } = siteAnswering(...answers);
   const failureOf = (error: unknown) => {
     if (mayHaveBeenDone(error)) return errorMessage(error, 'failed') === NO_RESPONSE_WORDS && 'unsure';
