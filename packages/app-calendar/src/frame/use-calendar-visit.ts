@@ -15,6 +15,7 @@ import { useEffect } from 'react';
 
 interface Visit {
   shown: ShownCalendarViews;
+  /** True until it is known which views the address picks. */
   settling: boolean;
   online: boolean;
 }

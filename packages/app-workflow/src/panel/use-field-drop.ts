@@ -6,7 +6,7 @@ import {
   withoutBraces,
 } from '@velmora/core/workflow/node-form/expression/expression-drops';
 import { bodyOf, isExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
-import { isPicked, takesBarePath } from '@velmora/core/workflow/node-form/field-kinds';
+import { isPicked, insertsWithoutBraces } from '@velmora/core/workflow/node-form/field-kinds';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useEffect, useRef, useState, type PointerEvent } from 'react';
@@ -39,7 +39,7 @@ export function useFieldDrop(options: FieldDropOptions) {
   const [box, setBox] = useState<HTMLElement | null>(null);
   const dropped = useRef<Dropped | null>(null);
 
-  const acceptsData = !disabled && (allowsExpression || takesBarePath(kind));
+  const acceptsData = !disabled && (allowsExpression || insertsWithoutBraces(kind));
   const isCarrying = useStore(drag, ({ text }) => text !== '');
   const droppable = isCarrying && acceptsData;
 
@@ -65,7 +65,7 @@ export function useFieldDrop(options: FieldDropOptions) {
 
     const editor = drops?.editorFor(box, target as Element) ?? null;
     const from = drops?.caretAt(editor, { x, y }) ?? null;
-    const isBare = takesBarePath(kind);
+    const isBare = insertsWithoutBraces(kind);
     // The data is inserted into the visible text, because an incomplete number or JSON text is not saved yet.
     const shown = editor?.state.doc.toString();
     const text = isPicked(kind) && !isExpression(now.value) ? '' : (shown ?? bodyOf(now.value));

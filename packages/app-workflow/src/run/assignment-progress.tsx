@@ -26,7 +26,7 @@ import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { Fragment, type ReactNode } from 'react';
-import { LongText, startOf } from './long-text';
+import { LongText, startOfText } from './long-text';
 
 export interface AssignmentProgressProps {
   runId: string;
@@ -115,7 +115,7 @@ function ProgressBody({ progress }: { progress: RunAssignment }) {
         {context.map(({ id, kind, content }) => (
           <li key={id} className="flex items-start gap-2">
             {kind && <TaskPill tone={TASK_CONTEXT_KIND_TONE}>{TASK_CONTEXT_KIND_LABELS[kind]}</TaskPill>}
-            <span className="min-w-0 wrap-anywhere whitespace-pre-wrap">{startOf(content)}</span>
+            <span className="min-w-0 wrap-anywhere whitespace-pre-wrap">{startOfText(content)}</span>
           </li>
         ))}
       </Part>

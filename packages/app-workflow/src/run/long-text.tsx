@@ -6,7 +6,7 @@ const LONGEST = 5000;
 /** The limit for text on one line, which ends at the edge of its column. */
 export const LONGEST_LINE = 200;
 
-export const startOf = (text: string): string => cutText(text, LONGEST, '…');
+export const startOfText = (text: string): string => cutText(text, LONGEST, '…');
 
 const TONE_CLASS = { error: 'bg-danger-wash text-danger-ink', warning: 'bg-warning-wash text-warning-ink' };
 
@@ -27,6 +27,6 @@ export const LongText = ({
       className,
     )}
   >
-    {startOf(children)}
+    {startOfText(children)}
   </p>
 );

@@ -1,9 +1,9 @@
-import { workedTimeText, type Worked } from '@velmora/core/workflow/run/run-time-words';
+import { workedTimeText, type TimedWork } from '@velmora/core/workflow/run/run-time-words';
 import type { SecondClock } from '@velmora/hooks/shared/second-clock';
 import { useStore } from 'zustand';
 
 export interface WorkedTimeProps {
-  of: Worked;
+  of: TimedWork;
   /** The clock must run while anything in the list is still working. */
   clock: SecondClock;
 }

@@ -3,15 +3,15 @@ import { forceParsing } from '@codemirror/language';
 import { EditorView } from '@codemirror/view';
 import { highlightTree } from '@lezer/highlight';
 import { afterEach, expect, test } from 'vitest';
-import { paintsTheTokens } from './paints-the-tokens';
-import { inkFor, TOKEN_COLOUR_CLASS, TOKEN_COLOURS, TOKEN_HIGHLIGHTER } from './token-colours';
+import { tokenColouring } from './token-colouring';
+import { tokenStyleOf, TOKEN_COLOUR_CLASS, TOKEN_COLOURS, TOKEN_HIGHLIGHTER } from './token-colours';
 
 afterEach(() => document.body.replaceChildren());
 
 test('if several colours match, the first in the list wins, and a token without a colour gets no style', () => {
-  expect(inkFor('cm-tok-fn cm-tok-name')).toBe('color:var(--cm-tok-name)');
-  expect(inkFor('cm-tok-comment')).toBe('color:var(--cm-tok-comment);font-style:italic');
-  expect([inkFor(''), inkFor('cm-line')]).toEqual(['', '']);
+  expect(tokenStyleOf('cm-tok-fn cm-tok-name')).toBe('color:var(--cm-tok-name)');
+  expect(tokenStyleOf('cm-tok-comment')).toBe('color:var(--cm-tok-comment);font-style:italic');
+  expect([tokenStyleOf(''), tokenStyleOf('cm-line')]).toEqual(['', '']);
 });
 
 test('every colour is defined for the light and the dark theme', () => {
@@ -31,7 +31,7 @@ test('a token looks the same inside and outside a code box', () => {
   document.body.append(wrapper);
   const box = new EditorView({
     doc: code,
-    extensions: [javascriptLanguage, paintsTheTokens],
+    extensions: [javascriptLanguage, tokenColouring],
     parent: wrapper,
   });
   // On a busy machine, the editor may not have parsed the whole text yet.
@@ -45,7 +45,7 @@ test('a token looks the same inside and outside a code box', () => {
   const outside: string[] = [];
   highlightTree(javascriptLanguage.parser.parse(code), TOKEN_HIGHLIGHTER, (from, to, classes) => {
     const span = document.createElement('span');
-    span.style.cssText = inkFor(classes);
+    span.style.cssText = tokenStyleOf(classes);
     span.textContent = code.slice(from, to);
     wrapper.append(span);
     outside.push(looks(span));

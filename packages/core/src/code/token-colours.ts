@@ -18,7 +18,7 @@ export interface TokenColour extends ColourHalves {
  *
  *     wrapper: TOKEN_COLOUR_CLASS sets --cm-tok-keyword …
  *       code box: a class for each token, coloured by the editor's theme
- *       elsewhere: `inkFor` writes var(--cm-tok-keyword) into the span
+ *       elsewhere: `tokenStyleOf` writes var(--cm-tok-keyword) into the span
  */
 export const TOKEN_COLOURS: readonly TokenColour[] = [
   {
@@ -89,7 +89,7 @@ export const TOKEN_HIGHLIGHTER = tagHighlighter(
 );
 
 /** The inline style of a token outside a code box. The classes of tokens have styles only inside one. */
-export function inkFor(tokenClasses: string): string {
+export function tokenStyleOf(tokenClasses: string): string {
   const names = tokenClasses.split(' ');
   const colour = TOKEN_COLOURS.find((entry) => names.includes(classOf(entry)));
   if (!colour) return '';

@@ -1,7 +1,7 @@
 import type { CanvasCard, CanvasEdge } from '@velmora/core/workflow/graph/canvas-cards';
 import { handleId, readHandle, type HandleMode } from '@velmora/core/workflow/graph/canvas-handles';
 import { MAIN } from '@velmora/core/workflow/graph/workflow-graph';
-import { dotCounts } from '../nodes/dot-counts';
+import { handleCounts } from '../nodes/handle-counts';
 
 /**
  * Connects every line to an existing input or output of its card. The graph may name one that the card does not have: a
@@ -12,18 +12,18 @@ export function withDrawnEnds(
   edges: readonly CanvasEdge[],
   cards: readonly CanvasCard[],
 ): readonly CanvasEdge[] {
-  const counts = new Map(cards.map((card) => [card.id, dotCounts(card)]));
+  const counts = new Map(cards.map((card) => [card.id, handleCounts(card)]));
   return edges.flatMap((edge) => {
-    const sourceHandle = drawnDot(edge.sourceHandle, 'outputs', counts.get(edge.source)?.outputs);
-    const targetHandle = drawnDot(edge.targetHandle, 'inputs', counts.get(edge.target)?.inputs);
+    const sourceHandle = drawnHandle(edge.sourceHandle, 'outputs', counts.get(edge.source)?.outputs);
+    const targetHandle = drawnHandle(edge.targetHandle, 'inputs', counts.get(edge.target)?.inputs);
     if (sourceHandle === null || targetHandle === null) return [];
     const isSame = sourceHandle === edge.sourceHandle && targetHandle === edge.targetHandle;
     return isSame ? edge : { ...edge, sourceHandle, targetHandle };
   });
 }
 
-function drawnDot(dot: string, side: HandleMode, count = 0): string | null {
-  const { type, index } = readHandle(dot);
-  if (type === MAIN && index >= 0 && index < count) return dot;
+function drawnHandle(handle: string, side: HandleMode, count = 0): string | null {
+  const { type, index } = readHandle(handle);
+  if (type === MAIN && index >= 0 && index < count) return handle;
   return count > 0 ? handleId(side, Math.min(Math.max(index, 0), count - 1)) : null;
 }

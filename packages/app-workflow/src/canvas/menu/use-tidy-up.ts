@@ -3,7 +3,7 @@ import { layoutGraph } from '@velmora/core/workflow/layout/graph-layout';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
 import { useState } from 'react';
-import { dotCounts } from '../nodes/dot-counts';
+import { handleCounts } from '../nodes/handle-counts';
 import { pickedNames, type ShownCardsStore } from '../shown-cards';
 
 export interface TidyUpParts {
@@ -22,7 +22,7 @@ export function useTidyUp(parts: TidyUpParts): () => void {
     const { graph, editable, shown } = latest.read();
     if (!editable) return;
     const { graph: held, nodes: cards, edit } = graph.getState();
-    const lines = new Map(cards.map((card) => [card.data.node.name, dotCounts(card)]));
+    const lines = new Map(cards.map((card) => [card.data.node.name, handleCounts(card)]));
     const sizes = new Map(
       shown
         .getState()

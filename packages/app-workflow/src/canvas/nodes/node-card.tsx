@@ -10,7 +10,7 @@ import { memo, useEffect, useRef } from 'react';
 import { useWorkflowRun } from '../../contexts/run-context';
 import { useCanvasContext } from '../canvas-context';
 import { useNodeRunState } from '../run-readers';
-import { dotCounts } from './dot-counts';
+import { handleCounts } from './handle-counts';
 import { useHiddenWhenFar } from './far-cards';
 import { NodeTools } from './node-tools';
 import { NodeTypeIcon } from './node-type-icon';
@@ -57,8 +57,8 @@ export const NodeCard = memo(function NodeCard({
     turnCount = 0,
   } = nodeRunData(useNodeRunState(useWorkflowRun().runState, node));
 
-  const { inputs, outputs } = dotCounts({ type: kind, data });
-  useMeasuredDots(id, inputs, outputs);
+  const { inputs, outputs } = handleCounts({ type: kind, data });
+  useMeasuredHandles(id, inputs, outputs);
   const ref = useHiddenWhenFar();
 
   const label = type?.label || node.type || '未知的節點';
@@ -103,7 +103,7 @@ export const NodeCard = memo(function NodeCard({
           {isUnknown && <Icon name="alert" role="img" aria-label="這個節點類型不存在" />}
         </div>
       )}
-      <Dots side="inputs" count={inputs} isConnectable={isConnectable} />
+      <Handles side="inputs" count={inputs} isConnectable={isConnectable} />
       {state && (
         <div className="pointer-events-none absolute -right-1.5 -bottom-1.5 flex gap-1">
           {turnCount > 1 && <Count look="bg-muted" count={turnCount} label={`執行次數：${turnCount} 次`} />}
@@ -112,7 +112,7 @@ export const NodeCard = memo(function NodeCard({
           )}
         </div>
       )}
-      <Dots side="outputs" count={outputs} isConnectable={isConnectable} />
+      <Handles side="outputs" count={outputs} isConnectable={isConnectable} />
       {outputs > 1 &&
         outputNamesOf(type, node).map(
           (name, at) =>
@@ -130,14 +130,14 @@ export const NodeCard = memo(function NodeCard({
   );
 });
 
-interface DotsProps {
+interface HandlesProps {
   side: HandleMode;
   count: number;
   isConnectable: boolean;
 }
 
 /** The inputs or outputs of a card. */
-const Dots = ({ side, count, isConnectable }: DotsProps) =>
+const Handles = ({ side, count, isConnectable }: HandlesProps) =>
   Array.from({ length: count }, (_, at) => (
     <Handle
       key={at}
@@ -165,13 +165,13 @@ const lineTop = (index: number, count: number): string => `${((index + 1) / (cou
  * React Flow measures the inputs and outputs when a card is first rendered, and later only if its size changes. A line
  * can only be connected to one that was measured.
  */
-function useMeasuredDots(id: string, inputs: number, outputs: number): void {
+function useMeasuredHandles(id: string, inputs: number, outputs: number): void {
   const measure = useUpdateNodeInternals();
-  const dots = `${inputs} ${outputs}`;
-  const measured = useRef(dots);
+  const handles = `${inputs} ${outputs}`;
+  const measured = useRef(handles);
   useEffect(() => {
-    if (measured.current === dots) return;
-    measured.current = dots;
+    if (measured.current === handles) return;
+    measured.current = handles;
     measure(id);
-  }, [id, dots, measure]);
+  }, [id, handles, measure]);
 }

@@ -19,7 +19,7 @@ import { InputPane } from './input-pane';
 import { NodeMiddlePane } from './node-middle-pane';
 import { OutputPane } from './output-pane';
 import { PaneRow } from './pane-row';
-import { RunOverPinDialog } from './run-over-pin-dialog';
+import { RunPinnedNodeDialog } from './run-pinned-node-dialog';
 import { useNamesOnSite } from './use-names-on-site';
 import type { NodeWindowParts } from './use-node-window';
 
@@ -114,7 +114,7 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
           />
         }
       />
-      <RunOverPinDialog
+      <RunPinnedNodeDialog
         question={saveAndRun.question}
         leavesFiles={hasFiles(run.hasRun ? run.outputFiles : turns.output.files)}
       />

@@ -3,7 +3,7 @@ import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import type { PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
 import { createNodeRun, type NodeRunStore } from '@velmora/hooks/workflow/run/node-run';
-import { runOverPin } from '@velmora/hooks/workflow/run/run-over-pin';
+import { runPinnedNode } from '@velmora/hooks/workflow/run/run-pinned-node';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useCallback, useState } from 'react';
 import { useEditorStore } from '../../contexts/editor-context';
@@ -66,7 +66,7 @@ export function useSaveAndRun(settings: NodeSettingsStore, pins: PinnedData): Sa
       setCover,
       confirm() {
         setIsOpen(false);
-        void runOverPin(nodeRun, pins, cover);
+        void runPinnedNode(nodeRun, pins, cover);
       },
       cancel: () => setIsOpen(false),
     },

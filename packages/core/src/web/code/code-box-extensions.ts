@@ -2,7 +2,7 @@ import { javascript } from '@codemirror/lang-javascript';
 import { json } from '@codemirror/lang-json';
 import { EditorState, type Extension } from '@codemirror/state';
 import { EditorView } from '@codemirror/view';
-import { paintsTheTokens } from '../../code/paints-the-tokens';
+import { tokenColouring } from '../../code/token-colouring';
 import { looksLikeAnEditor, looksLikeAnEditorForReading } from './code-box-chrome';
 import { takesTheOrdinaryKeys } from './code-box-keys';
 import { looksLikeABox } from './code-box-look';
@@ -44,7 +44,7 @@ export function codeBoxExtensions({
     looksLikeABox,
     ...extensions,
     ...parserFor(language),
-    paintsTheTokens,
+    tokenColouring,
     litLine ? looksLikeAnEditor : looksLikeAnEditorForReading,
     takesTheOrdinaryKeys,
     readOnly === true ? EditorState.readOnly.of(true) : [],

@@ -37,15 +37,15 @@ const NAME_HEIGHT = 48;
 const MOST_LEAN = 16;
 
 /** The indexes of the handles with connections, by the name of the node. */
-export interface UsedDots {
+export interface UsedHandles {
   inputs: ReadonlyMap<string, ReadonlySet<number>>;
   outputs: ReadonlyMap<string, ReadonlySet<number>>;
 }
 
-export function usedDots(links: readonly Link[]): UsedDots {
+export function usedHandles(links: readonly Link[]): UsedHandles {
   const [inputs, outputs] = [new Map<string, Set<number>>(), new Map<string, Set<number>>()];
-  const mark = (dots: Map<string, Set<number>>, name: string, line: number) =>
-    dots.set(name, (dots.get(name) ?? new Set()).add(line));
+  const mark = (handles: Map<string, Set<number>>, name: string, line: number) =>
+    handles.set(name, (handles.get(name) ?? new Set()).add(line));
   for (const { from, to, outLine, inLine } of links) {
     mark(outputs, from, outLine);
     mark(inputs, to, inLine);
@@ -53,11 +53,16 @@ export function usedDots(links: readonly Link[]): UsedDots {
   return { inputs, outputs };
 }
 
-export const sizingOf = (name: string, card: CardSize, lines: LineCounts, dots: UsedDots): CardSizing => ({
+export const sizingOf = (
+  name: string,
+  card: CardSize,
+  lines: LineCounts,
+  handles: UsedHandles,
+): CardSizing => ({
   card,
   room: footprintOf(card),
   lines,
-  lean: leanOf(card, lines, dots, name),
+  lean: leanOf(card, lines, handles, name),
 });
 
 export const footprintOf = ({ width, height }: CardSize): CardSize => ({
@@ -66,13 +71,13 @@ export const footprintOf = ({ width, height }: CardSize): CardSize => ({
 });
 
 /** The distance of a handle from the top of the card. A connection may refer to a line that the card does not have. */
-export const dotTop = ({ height }: CardSize, line: number, count: number): number =>
+export const handleTop = ({ height }: CardSize, line: number, count: number): number =>
   (height * (Math.max(Math.min(line, count - 1), 0) + 1)) / (count + 1);
 
-function leanOf(card: CardSize, lines: LineCounts, dots: UsedDots, name: string): number {
+function leanOf(card: CardSize, lines: LineCounts, handles: UsedHandles, name: string): number {
   const tops = [
-    ...[...(dots.inputs.get(name) ?? [])].map((line) => dotTop(card, line, lines.inputs)),
-    ...[...(dots.outputs.get(name) ?? [])].map((line) => dotTop(card, line, lines.outputs)),
+    ...[...(handles.inputs.get(name) ?? [])].map((line) => handleTop(card, line, lines.inputs)),
+    ...[...(handles.outputs.get(name) ?? [])].map((line) => handleTop(card, line, lines.outputs)),
   ];
   if (tops.length === 0) return 0;
   const lean = tops.reduce((sum, top) => sum + top, 0) / tops.length - card.height / 2;

@@ -1,4 +1,4 @@
-import { dotTop, type CardSizing, type Corners } from './card-sizing';
+import { handleTop, type CardSizing, type Corners } from './card-sizing';
 import type { Link } from './links';
 import type { Layout } from './place-in-columns';
 
@@ -119,8 +119,8 @@ function bandOf({ from, to, outLine, inLine }: Link, sizes: Sizes, corners: Corn
   const [source, target] = [sizes.get(from), sizes.get(to)];
   const [start, end] = [corners.get(from), corners.get(to)];
   if (!source || !target || !start || !end) return null;
-  const leaves = start[1] + dotTop(source.card, outLine, source.lines.outputs);
-  const reaches = end[1] + dotTop(target.card, inLine, target.lines.inputs);
+  const leaves = start[1] + handleTop(source.card, outLine, source.lines.outputs);
+  const reaches = end[1] + handleTop(target.card, inLine, target.lines.inputs);
   return { top: Math.min(leaves, reaches) - MARGIN, bottom: Math.max(leaves, reaches) + MARGIN };
 }
 

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { wiresOf } from '../graph/wires';
 import { STICKY_NOTE, type GraphNode, type WorkflowGraph } from '../graph/workflow-graph';
-import { CARD, footprintOf, ONE_LINE, sizingOf, usedDots } from './card-sizing';
+import { CARD, footprintOf, ONE_LINE, sizingOf, usedHandles } from './card-sizing';
 import { clearOne, countCardsInBands } from './clear-bands';
 import { layoutGraph } from './graph-layout';
 
@@ -72,7 +72,7 @@ it('moves only the selected nodes, and no notes', () => {
 it('moves cards out of the way of connections that cross several columns', () => {
   const names = ['A', 'B', 'C'];
   const [link] = [{ from: 'A', to: 'C', outLine: 0, inLine: 0 }];
-  const sizes = new Map(names.map((name) => [name, sizingOf(name, CARD, ONE_LINE, usedDots([link]))]));
+  const sizes = new Map(names.map((name) => [name, sizingOf(name, CARD, ONE_LINE, usedHandles([link]))]));
   const layout = new Map(names.map((name, at) => [name, { x: at * 200, y: 0 }]));
   // The connection is at 48, with a margin of 8 on each side.
   const cornersWith = (top: number) =>

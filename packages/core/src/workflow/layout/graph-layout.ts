@@ -7,7 +7,7 @@ import {
   ONE_LINE,
   sizingOf,
   topLeftOf,
-  usedDots,
+  usedHandles,
   type CardSize,
   type Corners,
   type LineCounts,
@@ -29,8 +29,8 @@ export function layoutGraph(
   if (moving.length === 0) return graph;
 
   const links = linksIn(graph, new Set(moving));
-  const dots = usedDots(links);
-  const sizes = new Map(moving.map((name) => [name, sizingOf(name, sizeOf(name), linesOf(name), dots)]));
+  const handles = usedHandles(links);
+  const sizes = new Map(moving.map((name) => [name, sizingOf(name, sizeOf(name), linesOf(name), handles)]));
   const layout = placeInColumns(links, sizes);
   const corners: Corners = new Map(
     [...layout].map(([name, centre]) => [name, topLeftOf(centre, sizes.get(name)!)]),

@@ -11,7 +11,7 @@ interface KindTraits {
    */
   keepsTypedText?: true;
   /** Dropped data is inserted without braces. */
-  takesBarePath?: true;
+  insertsWithoutBraces?: true;
   /** Its value is chosen, so dropped data replaces it. */
   isPicked?: true;
 }
@@ -32,7 +32,7 @@ const FIELD_KINDS = {
   resourceMapper: { nestsFields: true, holdsStructuredValue: true },
   credential: { isPicked: true },
   notice: {},
-  code: { takesBarePath: true },
+  code: { insertsWithoutBraces: true },
 } satisfies Record<string, KindTraits>;
 
 export type FieldKind = keyof typeof FIELD_KINDS;
@@ -44,7 +44,7 @@ export const nestsFields = (kind: string) => traitsOf(kind).nestsFields === true
 export const drawsFieldBox = (kind: string) => traitsOf(kind).drawsFieldBox === true;
 export const holdsStructuredValue = (kind: string) => traitsOf(kind).holdsStructuredValue === true;
 export const keepsTypedText = (kind: string) => traitsOf(kind).keepsTypedText === true;
-export const takesBarePath = (kind: string) => traitsOf(kind).takesBarePath === true;
+export const insertsWithoutBraces = (kind: string) => traitsOf(kind).insertsWithoutBraces === true;
 export const isPicked = (kind: string) => traitsOf(kind).isPicked === true;
 
 const traitsOf = (kind: string): KindTraits => (isKnownFieldKind(kind) ? FIELD_KINDS[kind] : {});

@@ -17,6 +17,7 @@ export async function readNewWorkflowCredentials(http: HttpClient): Promise<Work
   return (await call(http, nodeFormEndpoints.newWorkflowCredentials)).data;
 }
 
+/** The field for which options or columns are read. */
 export interface AskingField {
   workflowId: string;
   nodeType: string;

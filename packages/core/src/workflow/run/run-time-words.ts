@@ -2,7 +2,7 @@ import { formatSubtaskTime } from '../../ai-agent/task/subtask-time';
 import { serverTimeMs } from '../../time/time-words';
 
 /** A run, or a pass of a node. */
-export interface Worked {
+export interface TimedWork {
   status: string;
   started_at: string | null;
   finished_at: string | null;
@@ -12,7 +12,7 @@ const STILL_WORKS: readonly string[] = ['running', 'waiting'];
 
 /** How long it took, or has been running at `nowMs`. Empty if unknown. */
 export function workedTimeText(
-  { status, started_at: start, finished_at: end }: Worked,
+  { status, started_at: start, finished_at: end }: TimedWork,
   nowMs: number,
 ): string {
   const [startMs, endMs] = [serverTimeMs(start), serverTimeMs(end)];

@@ -5,7 +5,7 @@ import { Extension } from '@tiptap/core';
 import type { Node } from '@tiptap/pm/model';
 import { Plugin, PluginKey, type Transaction } from '@tiptap/pm/state';
 import { Decoration, DecorationSet } from '@tiptap/pm/view';
-import { inkFor, TOKEN_HIGHLIGHTER } from '@velmora/core/code/token-colours';
+import { tokenStyleOf, TOKEN_HIGHLIGHTER } from '@velmora/core/code/token-colours';
 
 type Parser = typeof json;
 
@@ -110,7 +110,7 @@ function spansOf(block: Node): PaintedSpan[] {
   const parser = parserFor(block.attrs.language);
   if (parser && block.content.size <= LONGEST_PAINTED) {
     highlightTree(parser.parse(block.textContent), TOKEN_HIGHLIGHTER, (from, to, classes) => {
-      const style = inkFor(classes);
+      const style = tokenStyleOf(classes);
       if (style) spans.push({ from, to, style });
     });
   }

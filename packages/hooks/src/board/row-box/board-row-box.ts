@@ -104,7 +104,8 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
   /** The values of `openCount` for new rows that are not saved yet. Their dialogs may already be closed. */
   const notYetCreated = new Set<number>();
 
-  const inHand = (rowId: string | null) => cards.store.getState().rows.find(({ id }) => id === rowId) ?? null;
+  const loadedRow = (rowId: string | null) =>
+    cards.store.getState().rows.find(({ id }) => id === rowId) ?? null;
 
   /**
    * Closes the open row and opens the next one in a single change. Otherwise the address would contain no row for a
@@ -114,7 +115,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     const { rowMadeInThisBox: made } = store.getState();
     store.setState({ ...CLOSED, ...NO_UNREAD_LINK, ...next });
     // While a new row is open, its card does not show what is typed, so it is read again when the dialog closes.
-    if (made !== null && inHand(made)) void cards.readCardAgain(made);
+    if (made !== null && loadedRow(made)) void cards.readCardAgain(made);
   };
   const open = (next: Partial<BoardRowBoxState>) => {
     const openCount = store.getState().openCount + 1;
@@ -128,7 +129,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
 
   const row = (): BoxRow | null => {
     const { draft, openRowId, boxCopy } = store.getState();
-    return draft ?? (openRowId === null ? null : (inHand(openRowId) ?? boxCopy));
+    return draft ?? (openRowId === null ? null : (loadedRow(openRowId) ?? boxCopy));
   };
 
   const refreshTheBoxCopy = (rowId: string, fresh: Partial<CustomDataRow>) => {
@@ -167,7 +168,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     const before = openSavedRow();
     if (!before || !(await sendEdits())) return;
     const now = openSavedRow();
-    await card[step](now?.id === before.id ? now : (inHand(before.id) ?? before));
+    await card[step](now?.id === before.id ? now : (loadedRow(before.id) ?? before));
   };
 
   return {
@@ -176,13 +177,13 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
     start: () =>
       cards.store.subscribe(() => {
         const { openRowId, boxCopy } = store.getState();
-        const held = inHand(openRowId);
+        const held = loadedRow(openRowId);
         if (held && held !== boxCopy) store.setState({ boxCopy: held });
       }),
 
     openCard(pressed, openView) {
       linkRequests.dropRequest();
-      open({ openRowId: pressed.id, boxCopy: inHand(pressed.id) ?? pressed, openView });
+      open({ openRowId: pressed.id, boxCopy: loadedRow(pressed.id) ?? pressed, openView });
     },
 
     openDraftNote(openView, owner, draftOverrides = []) {
@@ -197,13 +198,13 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
       const isNewest = linkRequests.ask();
       const through = viewId === null ? null : { kind: 'board' as const, id: viewId };
       const [read] = await Promise.all([
-        inHand(rowId) ?? readRow(http, rowId, through),
+        loadedRow(rowId) ?? readRow(http, rowId, through),
         views.ensureLoaded(),
       ]).catch(() => []);
       if (!isNewest()) return 'unread';
-      const linked = inHand(rowId) ?? read;
+      const linked = loadedRow(rowId) ?? read;
       // A card in the trash cannot be opened, not even by a link.
-      if (!linked || (inHand(rowId) && shownState() === 'trash')) {
+      if (!linked || (loadedRow(rowId) && shownState() === 'trash')) {
         linkRequests.unread(rowId);
         return 'unread';
       }

@@ -10,6 +10,7 @@ import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { readRun } from '@velmora/core/workflow/run/run-requests';
 import { RUN_FAILED, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
 
+/** A request that starts something on the site, such as a run. */
 export interface Start<Result, Found> {
   /** Identifies the action, for example "run node X of workflow Y". */
   act: string;
@@ -43,8 +44,8 @@ const unsettledOf = new WeakMap<HttpClient, Map<string, Unsettled>>();
 const FIRST_LOOK_MS = 5000;
 
 /**
- * How often the site is asked again, over about two minutes. A request that got no response may still be on its way when
- * the site is first asked.
+ * How often the site is asked again, over about two minutes. A request that got no response may still be on its way
+ * when the site is first asked.
  */
 const MOST_LOOKS = 8;
 

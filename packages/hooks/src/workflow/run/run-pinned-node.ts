@@ -2,13 +2,13 @@ import { whyNotPinned } from '@velmora/core/workflow/pinned-data/pin-draft';
 import type { PinnedData } from '../graph/pinned-data';
 import type { NodeRunStore } from './node-run';
 
-export const PIN_KEPT_WHOLE = '這次的輸出太多，網站只存了前面一部分，所以沒有覆蓋原本的釘選資料。';
+export const PIN_NOT_REPLACED = '這次的輸出太多，網站只存了前面一部分，所以沒有覆蓋原本的釘選資料。';
 
 /**
  * 「執行」 in 「更新釘選資料」. If `cover` is true, the output of the node replaces its pinned data. This only happens after a
  * successful run, because otherwise the pinned data would be replaced by nothing.
  */
-export async function runOverPin(
+export async function runPinnedNode(
   nodeRun: Pick<NodeRunStore, 'getState' | 'setState'>,
   pins: Pick<PinnedData, 'pin' | 'isPinned' | 'isCut'>,
   cover: boolean,
@@ -17,7 +17,7 @@ export async function runOverPin(
   if (!cover || !success) return;
   const { nodeName, lines, truncated } = success;
   const wouldLose = truncated && pins.isPinned(nodeName) && !pins.isCut(nodeName);
-  const why = wouldLose ? PIN_KEPT_WHOLE : whyNotPinned(lines);
+  const why = wouldLose ? PIN_NOT_REPLACED : whyNotPinned(lines);
   if (why) nodeRun.setState({ error: why });
   else pins.pin(nodeName, lines, truncated);
 }

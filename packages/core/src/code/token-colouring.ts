@@ -11,7 +11,7 @@ const paintRules = Object.fromEntries(
 );
 
 /** Colours the tokens in a code box: a class for each token, and the styles of these classes. */
-export const paintsTheTokens: Extension = [
+export const tokenColouring: Extension = [
   syntaxHighlighting(
     HighlightStyle.define(TOKEN_COLOURS.map((colour) => ({ tag: colour.tags, class: classOf(colour) }))),
   ),

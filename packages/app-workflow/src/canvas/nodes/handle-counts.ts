@@ -3,7 +3,7 @@ import type { CanvasCard } from '@velmora/core/workflow/graph/canvas-cards';
 import type { LineCounts } from '@velmora/core/workflow/layout/card-sizing';
 
 /** Returns the number of inputs and outputs of a card. A note has none, and a trigger has no input. */
-export function dotCounts({
+export function handleCounts({
   type: kind,
   data: { node, type },
 }: Pick<CanvasCard, 'type' | 'data'>): LineCounts {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { createStore } from 'zustand/vanilla';
 import type { NodeRunState } from './node-run';
-import { PIN_KEPT_WHOLE, runOverPin } from './run-over-pin';
+import { PIN_NOT_REPLACED, runPinnedNode } from './run-pinned-node';
 
 it('pins the output of a run under the saved node name, unless the run failed or the output is too large', async () => {
   const pinned: unknown[] = [];
@@ -13,7 +13,7 @@ it('pins the output of a run under the saved node name, unless the run failed or
           run: async () => lines && { workflowId: 'w', nodeName: '新名字', lines, truncated },
         }) as NodeRunState,
     );
-    await runOverPin(
+    await runPinnedNode(
       nodeRun,
       { pin: (name, held) => pinned.push([name, held]), isPinned: () => true, isCut: () => false },
       cover,
@@ -27,6 +27,6 @@ it('pins the output of a run under the saved node name, unless the run failed or
   ]);
   expect(pinned).toEqual([['新名字', [[{ a: 1 }], []]]]);
   expect(await run(true, [['x'.repeat(3_000_000)]])).toContain('資料太大');
-  expect(await run(true, [[1]], true)).toBe(PIN_KEPT_WHOLE);
+  expect(await run(true, [[1]], true)).toBe(PIN_NOT_REPLACED);
   expect(pinned).toHaveLength(1);
 });

@@ -5,14 +5,14 @@ import type { PinQuestion } from './use-save-and-run';
 
 const QUESTION = '是否更新釘選資料？這個節點會真的執行一次。';
 
-export interface RunOverPinDialogProps {
+export interface RunPinnedNodeDialogProps {
   question: PinQuestion;
   /** True if the items have files, which are not pinned. */
   leavesFiles: boolean;
 }
 
 /** Asks for confirmation before a node with pinned data is run. */
-export function RunOverPinDialog({ question, leavesFiles }: RunOverPinDialogProps) {
+export function RunPinnedNodeDialog({ question, leavesFiles }: RunPinnedNodeDialogProps) {
   const { isOpen, cover, setCover, confirm, cancel } = question;
   return (
     <ConfirmDialog
