@@ -1,5 +1,6 @@
 import { pickEndpoints } from '@velmora/core/custom-table/field-input/pick-endpoints';
 import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
+import { rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
@@ -115,6 +116,20 @@ test('text typed in the title is kept when a colleague changes the row', async (
   await passTime(1000);
   await expect.element(hint).toHaveTextContent('已儲存');
   expect(await stored()).toMatchObject({ title: '潮間帶的書', field_values: { [ids['電話']!]: '0933' } });
+});
+
+test('an open row shows what a colleague changed while the live connection was lost', async () => {
+  const { open, site, socket, rowId } = await openRows();
+  await open('潮間帶');
+  await expect.element(page.getByText('退潮之後')).toBeVisible();
+  await expect.poll(() => site.live.channels()).toContain(`presence-${rowChannelName(rowId)}`);
+  const join = await site.hold({ method: 'POST', path: '/broadcasting/auth' }, { times: 3 });
+  await site.live.cut();
+  (await socket.ready()).resume();
+  await join.arrived();
+  await site.services.customData.edit(rowId, { values: { 電話: '0933' } });
+  await join.release();
+  await expect.element(page.getByRole('textbox', { name: '電話' })).toHaveValue('0933');
 });
 
 describe('a new row', () => {

@@ -4,6 +4,7 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import { onRejoin } from '@velmora/core/web/collab/on-rejoin';
 import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import type { RowBodyCache } from '@velmora/sync/custom-table/row-body-cache';
 import { joinBodyChannel } from '../../live-body/body-channel';
@@ -86,7 +87,10 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
         personId: person?.id ?? null,
         writerCaret,
       });
-      joined.channel?.listen(ROW_CHANNEL_EVENTS.touched, port.rowTouched);
+      if (joined.channel) {
+        joined.channel.listen(ROW_CHANNEL_EVENTS.touched, port.rowTouched);
+        onRejoin(joined.channel, port.rowTouched);
+      }
       return joined;
     },
     source: {

@@ -3,7 +3,7 @@ import {
   bulkProgressShape,
   type BulkProgressMessage,
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
-import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import { SUBSCRIBED_EVENT, type CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import { personalChannelName } from '@velmora/core/workspace/personal-channel-name';
 import { useEffect } from 'react';
 import * as v from 'valibot';
@@ -105,7 +105,10 @@ export function useBulkProgressChannel(
       const message = v.safeParse(bulkProgressShape, body);
       if (message.success) store.getState().heard(message.output);
     };
-    channel?.listen(BULK_PROGRESS_EVENT, heard);
-    return () => void channel?.stopListening(BULK_PROGRESS_EVENT, heard);
+    // The end of a change may have been missed. If it is still running, its next event shows it again.
+    const rejoined = () => store.getState().forget();
+    channel?.listen(BULK_PROGRESS_EVENT, heard).listen(SUBSCRIBED_EVENT, rejoined);
+    return () =>
+      void channel?.stopListening(BULK_PROGRESS_EVENT, heard).stopListening(SUBSCRIBED_EVENT, rejoined);
   }, [store, socket, personId]);
 }

@@ -14,12 +14,12 @@ import {
 import { useTableChangeMarks } from './table-change-marks';
 import { useTableChannels } from './table-channels';
 
-const { books } = SEEDED_TABLES;
+const { books, publishers } = SEEDED_TABLES;
 
 test('a screen is updated when others change its tables', async () => {
   const heard: string[] = [];
   const marksSeen: TableChangeMark[] = [];
-  const { site, http, connect } = await openHook(
+  const { site, http, connect, socket } = await openHook(
     () => {
       const marks = useTableChangeMarkSource();
       const socket = useWorkspaceSocket();
@@ -29,7 +29,10 @@ test('a screen is updated when others change its tables', async () => {
         fieldsAskedAt: Date.now,
       });
       useEffect(() => marks?.watch(books, (mark) => marksSeen.push(mark)), [marks]);
-      useTableChannels([books], socket, { onBulkChangeFinished: (id) => heard.push(`bulk ${id}`) });
+      useTableChannels([books, publishers], socket, {
+        onBulkChangeFinished: (id) => heard.push(`bulk ${id}`),
+        onPermissionsChanged: () => heard.push('permissions'),
+      });
     },
     { seed: ['customData'] },
   );
@@ -43,4 +46,9 @@ test('a screen is updated when others change its tables', async () => {
 
   const { id } = await startBulkChange(http, SEEDED_VIEWS.allBooks, 'trash', { rows: [SEEDED_ROWS.maps] });
   await expect.poll(() => heard).toContain(`bulk ${id}`);
+
+  // Events that the site sends while the connection is lost never arrive.
+  await site.live.cut();
+  (await socket.ready()).resume();
+  await expect.poll(() => heard.filter((each) => each === 'permissions')).toHaveLength(1);
 });

@@ -1,5 +1,7 @@
 import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import { onRejoin } from '@velmora/core/web/collab/on-rejoin';
 import { useState } from 'react';
 import { useLatest } from '../../shared/use-latest';
 import { createFollowedTables, useFollowedTables, type FollowedTables } from './followed-tables';
@@ -17,13 +19,26 @@ export interface TableChannelListeners {
 type Socket = Pick<CollabSocket, 'join' | 'leave'>;
 type EventData = { succeeded?: unknown; id?: unknown };
 
+/** After the connection was lost, the channels are joined one by one within about this time. */
+const REJOINS_MS = 300;
+
 /**
  * Joins the channels of all tables on a screen. `listeners` is called at each event. A screen must join the channels
  * only through this function, because leaving a channel removes all its listeners.
  */
-export const createTableChannels = (listeners: () => TableChannelListeners): FollowedTables<Socket> =>
-  createFollowedTables((tableId, socket) => {
-    socket
+export function createTableChannels(
+  listeners: () => TableChannelListeners,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): FollowedTables<Socket> {
+  let cancelReport = () => {};
+  // Permissions may have changed unnoticed. Missed changes of the rows are reported by the table's change mark.
+  const rejoined = () => {
+    cancelReport();
+    cancelReport = timers.after(REJOINS_MS, () => listeners().onPermissionsChanged?.());
+  };
+
+  const tables = createFollowedTables<Socket>((tableId, socket) => {
+    const channel = socket
       .join(tableChannelName(tableId))
       .listen<EventData>(TABLE_CHANNEL_EVENTS.onImportFinished, ({ succeeded }) =>
         listeners().onImportFinished?.(succeeded === true),
@@ -32,8 +47,17 @@ export const createTableChannels = (listeners: () => TableChannelListeners): Fol
         listeners().onBulkChangeFinished?.(String(id)),
       )
       .listen(TABLE_CHANNEL_EVENTS.onPermissionsChanged, () => listeners().onPermissionsChanged?.());
+    onRejoin(channel, rejoined);
     return () => socket.leave(tableChannelName(tableId));
   });
+  return {
+    follow: tables.follow,
+    stopAll() {
+      cancelReport();
+      tables.stopAll();
+    },
+  };
+}
 
 /** Joins the channels of the tables while the component is mounted. */
 export function useTableChannels(
