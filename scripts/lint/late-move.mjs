@@ -17,8 +17,8 @@ const isCallbackOfThen = ({ parent }) =>
 
 /**
  * After an `await`, the person may have gone elsewhere. Calls that take them somewhere must therefore go through the
- * `follow` of the press that asked for it. The callback of `follow` is checked as a function of its own, without an
- * `await` before it.
+ * `ifStillWaiting` of the press that asked for it. The callback of `ifStillWaiting` is checked as a function of its own,
+ * without an `await` before it.
  */
 export const lateMove = {
   create(context) {
@@ -37,7 +37,7 @@ export const lateMove = {
         if (!MOVES.test(callee.split('.').at(-1)) && !MOVES_ON.test(callee)) return;
         context.report({
           node: call,
-          message: `After a wait the person may have gone on: take atPress() of core/web/press before it, and call ${callee}() in its follow().`,
+          message: `After a wait the person may have gone on: take atPress() of core/web/press before it, and call ${callee}() in its ifStillWaiting().`,
         });
       },
     };

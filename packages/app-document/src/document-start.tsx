@@ -45,7 +45,10 @@ export function DocumentStart() {
     const press = atPress();
     runSidebarWrite(async () => {
       const { id } = await stores.writes.create(null, { place: PRIVATE_PLACE });
-      press.follow(() => stores.created.openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
+      press.ifStillWaiting(() => stores.created.openCreated(id), {
+        title: PAGE_MADE,
+        to: documentPathOf({ id }),
+      });
     });
   });
 

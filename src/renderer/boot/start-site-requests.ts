@@ -1,4 +1,4 @@
-import { holdingWrites } from '@velmora/core/web/leave/holding-writes';
+import { guardWaitingWrites } from '@velmora/core/web/leave/guard-waiting-writes';
 import { createHttpClient, type HttpClient } from '@velmora/core/http/http-client';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 import type { TokenSource } from '@velmora/core/sign-in/token-source';
@@ -58,7 +58,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     probe: createSiteProbe({ fetch: pageFetch, siteAddress }),
   });
   const { http, keptViewsFor } = createPageKeptHttp({
-    http: holdingWrites(
+    http: guardWaitingWrites(
       createHttpClient({ baseUrl: siteAddress, tokens: endWhenRefused(tokens), fetch: clientFetch }),
     ),
     connectivity,

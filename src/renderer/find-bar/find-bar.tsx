@@ -1,5 +1,5 @@
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
-import { isWordUnderWay } from '@velmora/core/web/keyboard/word-under-way';
+import { isComposing } from '@velmora/core/web/keyboard/word-composition';
 import { Icon } from '@velmora/ui/button/icon';
 import { useCallback, useEffect, useRef, useState, type KeyboardEvent } from 'react';
 import type { FindBarResult, FindDirection, VelmoraDesktop } from '../../shared/velmora-desktop';
@@ -75,7 +75,7 @@ export function FindBar({ bar }: { bar: VelmoraDesktop['findBar'] }) {
         onChange={({ target }) => {
           setWords(target.value);
           // While a character is being composed, the page would jump to matches of the unfinished text.
-          if (!isWordUnderWay()) searchAnew(target.value);
+          if (!isComposing()) searchAnew(target.value);
         }}
         onCompositionEnd={({ currentTarget: { value } }) => {
           if (value !== searched.current) searchAnew(value);

@@ -2,7 +2,7 @@ import type { BoardDay as Day } from '@velmora/core/calendar/board-weeks';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { cn } from '@velmora/core/look/cn';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
-import { keepThePageUnderHeldTouches } from '@velmora/core/web/pointer/held-touches';
+import { preventScrollInTouchDrags } from '@velmora/core/web/pointer/touch-drags';
 import { memo, useEffect, useMemo, useRef, type PointerEvent } from 'react';
 import type { BarHandlers } from './board-bar';
 import { boardBarsOf, boardBarsWhileStretching } from './board-bars';
@@ -41,7 +41,7 @@ export const BoardGrid = memo(function BoardGrid(props: BoardGridProps) {
     [weeks, barsAtRest, stretched, zone],
   );
   const grid = useRef<HTMLDivElement>(null);
-  useEffect(() => (grid.current ? keepThePageUnderHeldTouches(grid.current) : undefined), []);
+  useEffect(() => (grid.current ? preventScrollInTouchDrags(grid.current) : undefined), []);
 
   return (
     <div

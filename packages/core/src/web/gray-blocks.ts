@@ -30,7 +30,7 @@ export function watchGrayBlocks({
   // The events of a picture do not bubble, so they are handled in the capture phase.
   function handleFailure({ target }: { target: unknown }): void {
     if (!(target instanceof HTMLImageElement) || isBlock(target)) return;
-    takeMarksOff(target);
+    removeMarks(target);
     const address = target.currentSrc || target.src;
     if (!isSitePicture(address)) return;
     target.setAttribute(ADDRESS_ATTRIBUTE, address);
@@ -42,14 +42,14 @@ export function watchGrayBlocks({
   }
 
   function handleLoad({ target }: Event): void {
-    if (target instanceof HTMLImageElement && !isBlock(target)) takeMarksOff(target);
+    if (target instanceof HTMLImageElement && !isBlock(target)) removeMarks(target);
   }
 
   function loadAgain(online: boolean): void {
     if (!online) return;
     for (const picture of page.querySelectorAll<HTMLImageElement>(`img[${ADDRESS_ATTRIBUTE}]`)) {
       const address = isBlock(picture) ? picture.getAttribute(ADDRESS_ATTRIBUTE) : null;
-      takeMarksOff(picture);
+      removeMarks(picture);
       if (address !== null) picture.src = address;
     }
   }
@@ -72,7 +72,7 @@ function isBlock(picture: HTMLImageElement): boolean {
   return picture.hasAttribute(ADDRESS_ATTRIBUTE) && picture.getAttribute('src') === GRAY_BLOCK_SRC;
 }
 
-function takeMarksOff(picture: HTMLImageElement): void {
+function removeMarks(picture: HTMLImageElement): void {
   if (!picture.hasAttribute(ADDRESS_ATTRIBUTE)) return;
   // An existing text belongs to the new picture.
   if (picture.alt === '') picture.alt = picture.getAttribute(ALT_ATTRIBUTE) ?? '';

@@ -1,5 +1,5 @@
 import { systemTimers, type Timers } from '../time/timers';
-import { isWordUnderWay } from '../web/keyboard/word-under-way';
+import { isComposing } from '../web/keyboard/word-composition';
 
 /** Uses the page's timers at each call, so that tests can replace them. */
 export const PAGE_TIMERS: Timers = systemTimers;
@@ -26,10 +26,10 @@ export function createTypingPause<Value>(
 ): TypingPause<Value> {
   let act = after;
   // An object, so that a value such as null also counts as waiting.
-  let waiting: { value: Value; takeBack(): void } | null = null;
+  let waiting: { value: Value; cancelTimer(): void } | null = null;
 
   const stop = () => {
-    waiting?.takeBack();
+    waiting?.cancelTimer();
     waiting = null;
   };
   const flush = () => {
@@ -39,8 +39,8 @@ export function createTypingPause<Value>(
   };
 
   const wait = (value: Value) => {
-    const takeBack = timers.after(waitMs, () => (isWordUnderWay() ? wait(value) : flush()));
-    waiting = { value, takeBack };
+    const cancelTimer = timers.after(waitMs, () => (isComposing() ? wait(value) : flush()));
+    waiting = { value, cancelTimer };
   };
 
   return {

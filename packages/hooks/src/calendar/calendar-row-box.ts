@@ -131,7 +131,7 @@ export function createCalendarRowBox(parts: CalendarRowBoxParts): CalendarRowBox
       const open = () => {
         if (isNewest()) show(row, view);
       };
-      press.follow(open, { title: `「${row.title ?? ''}」讀好了` });
+      press.ifStillWaiting(open, { title: `「${row.title ?? ''}」讀好了` });
       return true;
     },
 

@@ -62,7 +62,7 @@ export function createDrivePickingStore({ http, chooser, isMounted }: DrivePicki
     const open = () => {
       if (isMounted()) builder.build().setVisible(true);
     };
-    press.follow(open, { title: '可以挑選檔案了' });
+    press.ifStillWaiting(open, { title: '可以挑選檔案了' });
   }
 
   async function open(state: DrivePickerState): Promise<void> {

@@ -1,4 +1,4 @@
-import { isWordUnderWay, onWordChange } from '@velmora/core/web/keyboard/word-under-way';
+import { isComposing, onCompositionChange } from '@velmora/core/web/keyboard/word-composition';
 import { useState, useSyncExternalStore } from 'react';
 
 /**
@@ -6,7 +6,7 @@ import { useState, useSyncExternalStore } from 'react';
  * it was before, because an unfinished Chinese word would match nothing and the list would be empty.
  */
 export function useWholeWords(words: string): string {
-  const isUnderWay = useSyncExternalStore(onWordChange, isWordUnderWay);
+  const isUnderWay = useSyncExternalStore(onCompositionChange, isComposing);
   const [whole, setWhole] = useState(words);
   if (isUnderWay) return whole;
   if (whole !== words) setWhole(words);

@@ -83,6 +83,6 @@ function insertPageLink(editor: Editor | null, pageId: string, press: Press): bo
   // it.
   const link = { type: 'pageLink', attrs: { pageId } };
   const isInserted = editor.commands.insertContentAt(editor.state.selection.to, link);
-  press.follow(() => editor.commands.focus());
+  press.ifStillWaiting(() => editor.commands.focus());
   return isInserted;
 }

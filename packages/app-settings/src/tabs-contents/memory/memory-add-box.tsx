@@ -5,7 +5,7 @@ import {
   MEMORY_SAVE_FAILED,
   mostCharactersWords,
 } from '@velmora/core/settings/memory/memory-words';
-import { afterWord } from '@velmora/core/web/keyboard/word-under-way';
+import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import { useAddMemoryFact } from '@velmora/hooks/settings/memory/use-memory';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { Button } from '@velmora/ui/button/button';
@@ -28,7 +28,7 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
         event.preventDefault();
         // Only the saved text is removed from the input, because the person may have started to type the next fact.
         const takeSavedWords = () => setText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
-        add.mutate(text, { onSuccess: () => afterWord(takeSavedWords) });
+        add.mutate(text, { onSuccess: () => afterComposition(takeSavedWords) });
       }}
     >
       <Label label={ADD_MEMORY_LABEL} htmlFor={id}>

@@ -1,4 +1,4 @@
-import { afterWord } from '@velmora/core/web/keyboard/word-under-way';
+import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect } from 'react';
@@ -20,7 +20,7 @@ export function MessageTakeover({ from, onWords, onAttachments }: MessageTakeove
 
   useLayoutEffect(
     () =>
-      afterWord(() => {
+      afterComposition(() => {
         const words = waiting.getState();
         waiting.setState('');
         if (words.trim() !== '') latest.read().onWords(words);

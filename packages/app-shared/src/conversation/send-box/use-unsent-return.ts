@@ -1,4 +1,4 @@
-import { isWordUnderWay, onWordEnd } from '@velmora/core/web/keyboard/word-under-way';
+import { isComposing, onCompositionEnd } from '@velmora/core/web/keyboard/word-composition';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
@@ -60,9 +60,9 @@ export function useUnsentReturn(
     const leave = unsent.receive(place, {
       putBack: (message) => latestBox.read().putBack(message),
       takeOut: (message) => latestBox.read().takeOut(message),
-      isBusy: isWordUnderWay,
+      isBusy: isComposing,
     });
-    const unsubscribe = onWordEnd(() => unsent.deliver(place));
+    const unsubscribe = onCompositionEnd(() => unsent.deliver(place));
     return () => {
       leave();
       unsubscribe();

@@ -1,5 +1,5 @@
 import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
-import { afterWord } from '@velmora/core/web/keyboard/word-under-way';
+import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useMemo, useState } from 'react';
 
@@ -36,7 +36,7 @@ export function useWordsAtCaret(
     return {
       write,
       placeWords(placed) {
-        afterWord(() => {
+        afterComposition(() => {
           const { textArea: area, words } = latest.read();
           const text = area?.value ?? words;
           write(

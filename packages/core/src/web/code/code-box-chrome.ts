@@ -31,7 +31,7 @@ export const CHROME_COLOUR_CLASS = colourClass([
   },
 ]);
 
-export const chromeLook: Extension = EditorView.theme({
+export const chromeTheme: Extension = EditorView.theme({
   '.cm-content, .cm-gutters, .cm-gutterElement, .cm-line': { lineHeight: ROW },
   '.cm-gutters': {
     backgroundColor: 'transparent',
@@ -84,12 +84,12 @@ const numbersAndFolds: Extension = [
   EditorState.phrases.of({ unfold: WORDS.unfold, 'folded code': WORDS.folded }),
 ];
 
-export const looksLikeAnEditor: Extension = [
+export const editorChrome: Extension = [
   numbersAndFolds,
   highlightActiveLine(),
   highlightActiveLineGutter(),
-  chromeLook,
+  chromeTheme,
 ];
 
 /** Without the highlight of the current line, because there is no caret. */
-export const looksLikeAnEditorForReading: Extension = [numbersAndFolds, chromeLook];
+export const readOnlyEditorChrome: Extension = [numbersAndFolds, chromeTheme];

@@ -3,9 +3,9 @@ import { json } from '@codemirror/lang-json';
 import { EditorState, type Extension } from '@codemirror/state';
 import { EditorView } from '@codemirror/view';
 import { tokenColouring } from '../../code/token-colouring';
-import { looksLikeAnEditor, looksLikeAnEditorForReading } from './code-box-chrome';
-import { takesTheOrdinaryKeys } from './code-box-keys';
-import { looksLikeABox } from './code-box-look';
+import { editorChrome, readOnlyEditorChrome } from './code-box-chrome';
+import { editorKeys } from './code-box-keys';
+import { formBoxTheme } from './code-box-look';
 import { formulaLanguage } from './formula-language';
 
 /** The supported languages and their extensions. */
@@ -26,7 +26,7 @@ export interface CodeBoxSetUp {
   ariaLabel?: string;
   extensions?: readonly Extension[];
   /** Whether the current line is highlighted. By default only in an editor that can be changed. */
-  litLine?: boolean;
+  highlightsLine?: boolean;
 }
 
 /**
@@ -38,15 +38,15 @@ export function codeBoxExtensions({
   readOnly,
   ariaLabel,
   extensions = [],
-  litLine = readOnly !== true,
+  highlightsLine = readOnly !== true,
 }: CodeBoxSetUp): Extension[] {
   return [
-    looksLikeABox,
+    formBoxTheme,
     ...extensions,
     ...parserFor(language),
     tokenColouring,
-    litLine ? looksLikeAnEditor : looksLikeAnEditorForReading,
-    takesTheOrdinaryKeys,
+    highlightsLine ? editorChrome : readOnlyEditorChrome,
+    editorKeys,
     readOnly === true ? EditorState.readOnly.of(true) : [],
     ariaLabel ? EditorView.contentAttributes.of({ 'aria-label': ariaLabel }) : [],
   ];

@@ -6,13 +6,13 @@ import type { Extension } from '@codemirror/state';
 import { keymap, ViewPlugin } from '@codemirror/view';
 import { stopImeEscape } from '../keyboard/escape-capture';
 import { floatingSurfaces } from './floating-surfaces';
-import { litBrackets } from './lit-brackets';
+import { bracketHighlighting } from './bracket-highlighting';
 
 /** The scripts that come with the program use tabs. With spaces, edited copies would mix both. */
 const ONE_TAB = indentUnit.of('\t');
 
 /** Otherwise, pressing Escape to cancel the input of a Chinese word would close the search panel. */
-const leavesEscapeToInputMethods = ViewPlugin.define(({ dom }) => {
+const imeEscapeGuard = ViewPlugin.define(({ dom }) => {
   // oxlint-disable-next-line velmora/page-keys -- Only handles the keys of its own editor.
   dom.addEventListener('keydown', stopImeEscape, true);
   return { destroy: () => dom.removeEventListener('keydown', stopImeEscape, true) };
@@ -22,17 +22,17 @@ const leavesEscapeToInputMethods = ViewPlugin.define(({ dom }) => {
  * The keys of a code editor, except for Tab, which moves to the next field like everywhere in a form. Escape is only
  * handled if it closes something in the editor, and otherwise reaches the dialog.
  */
-export const takesTheOrdinaryKeys: Extension = [
+export const editorKeys: Extension = [
   ONE_TAB,
   closeBrackets(),
-  litBrackets,
+  bracketHighlighting,
   indentOnInput(),
   // Adds its own keys, which have priority while the list is open.
   autocompletion({ icons: false }),
   // Without this, a snippet from the list would handle Tab and Escape.
   snippetKeymap.of([]),
   search(),
-  leavesEscapeToInputMethods,
+  imeEscapeGuard,
   highlightSelectionMatches(),
   floatingSurfaces,
   keymap.of([...closeBracketsKeymap, ...defaultKeymap, ...searchKeymap]),

@@ -21,7 +21,7 @@ export function sizeOf(size: string | undefined) {
 /** The CSS variable with the minimum height of the text. It is a variable because all editors share one theme. */
 const CM_BOX_FLOOR = '--cm-box-floor';
 
-export const looksLikeABox: Extension = EditorView.theme(formBoxRules(`var(${CM_BOX_FLOOR}, 1.25rem)`));
+export const formBoxTheme: Extension = EditorView.theme(formBoxRules(`var(${CM_BOX_FLOOR}, 1.25rem)`));
 
 /** The classes of the element around a code editor. Combine them with `cn`. */
 export function codeBoxClass({

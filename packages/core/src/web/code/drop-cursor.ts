@@ -6,12 +6,12 @@ import { caretAt } from './caret-at';
  * Shows a line where a dragged piece would be inserted. It stays with its character if the text changes. `carrying` is
  * called at each movement, so that the editor need not be created again for a drag.
  */
-export function mappingDropCursor(carrying: () => boolean): Extension {
+export function mappingDropCursor(isDragging: () => boolean): Extension {
   const follows = ViewPlugin.define(drawDropCursor, {
     // Observers do not prevent the editor from handling these events.
     eventObservers: {
       pointermove(event, editor) {
-        if (carrying()) moveDropCursor(editor, caretAt(editor, { x: event.clientX, y: event.clientY }));
+        if (isDragging()) moveDropCursor(editor, caretAt(editor, { x: event.clientX, y: event.clientY }));
       },
       pointerleave: (_, editor) => moveDropCursor(editor, null),
       pointerup: (_, editor) => moveDropCursor(editor, null),
@@ -50,7 +50,7 @@ const OUT_OF_SIGHT_PX = -100_000;
 function drawDropCursor(editor: EditorView) {
   let line: HTMLElement | null = null;
 
-  function takeAway() {
+  function removeLine() {
     line?.remove();
     line = null;
   }
@@ -81,7 +81,7 @@ function drawDropCursor(editor: EditorView) {
   return {
     update(update: ViewUpdate) {
       const at = update.state.field(dropCursorAt);
-      if (at === null) return takeAway();
+      if (at === null) return removeLine();
       if (!line) {
         line = document.createElement('div');
         line.className = 'cm-dropCursor';
@@ -91,6 +91,6 @@ function drawDropCursor(editor: EditorView) {
       const hasMoved = update.startState.field(dropCursorAt) !== at;
       if (hasMoved || update.docChanged || update.geometryChanged) editor.requestMeasure(measure);
     },
-    destroy: takeAway,
+    destroy: removeLine,
   };
 }

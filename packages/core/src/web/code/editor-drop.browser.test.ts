@@ -33,7 +33,7 @@ test('a drop goes to the editor under the pointer, or beside the text to the onl
   expect(editorFor(null, second.contentDOM.querySelector('.cm-line'))).toBe(second);
 });
 
-test('a point gives the position of its character, beside a line the end of the line, and without a layout null', async () => {
+test('a point is converted to the position of the character there, or beside a line to its end, and to null without a layout', async () => {
   const editor = build('一行字\n第二行');
   await drawn();
   const place = editor.coordsAtPos(5)!;

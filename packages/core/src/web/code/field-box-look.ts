@@ -22,7 +22,7 @@ export const highlightBraces: Extension = ViewPlugin.define(
   { decorations: (painting) => painting.marks },
 );
 
-export const looksLikeTheField: Extension = EditorView.theme({
+export const fieldBoxTheme: Extension = EditorView.theme({
   ...formBoxRules('var(--field-box-floor)'),
   ...DROP_CURSOR_RULES,
   '.cm-expression': {
@@ -38,4 +38,4 @@ export const looksLikeTheField: Extension = EditorView.theme({
  * must set the CSS variables `--field-box-floor` (the minimum height of the text), `--cm-expression` and
  * `--cm-expression-wash` (the colours of the pieces).
  */
-export const FIELD_BOX_EXTENSIONS: readonly Extension[] = [highlightBraces, looksLikeTheField];
+export const FIELD_BOX_EXTENSIONS: readonly Extension[] = [highlightBraces, fieldBoxTheme];

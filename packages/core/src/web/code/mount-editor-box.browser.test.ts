@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { newBoxName } from './box-name';
 import { type EditorBox, type EditorBoxOptions, mountEditorBox } from './mount-editor-box';
-import { undoShortcutOf } from './take-back';
+import { undoShortcutOf } from './editor-undo';
 
 let page: HTMLElement;
 let boxes: EditorBox[] = [];

@@ -9,7 +9,7 @@ import {
 } from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
 import { holdHistory, takeHeldHistory } from './editor-history-carry';
-import { forgetBox, listenOnThePage, takingChangesBack, touchedBox } from './take-back';
+import { forgetEditor, listenToPageUndo, undoKeys, noteUsedEditor } from './editor-undo';
 
 export interface EditorBoxOptions {
   value: string;
@@ -35,14 +35,14 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
   const editableSlot = new Compartment();
   const extensions = [
     history(),
-    takingChangesBack,
+    undoKeys,
     keymap.of(historyKeymap),
     EditorView.lineWrapping,
     options.placeholder ? placeholder(options.placeholder) : [],
     editableSlot.of(editable(options.editable !== false)),
     EditorView.updateListener.of(({ transactions, state, view }) => {
-      if (!transactions.some((change) => change.docChanged && !change.annotation(handedIn))) return;
-      touchedBox(view);
+      if (!transactions.some((change) => change.docChanged && !change.annotation(changedByProgram))) return;
+      noteUsedEditor(view);
       options.onChange(state.doc.toString());
     }),
     ...(options.extensions ?? []),
@@ -52,9 +52,9 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
   const carried = takeHeldHistory(options.historyName, { extensions });
   const state = carried ?? EditorState.create({ doc, selection: { anchor: doc.length }, extensions });
   const box = new EditorView({ state, parent: host });
-  let isGone = false;
+  let isDestroyed = false;
 
-  function handIn(text: Text) {
+  function replaceText(text: Text) {
     // Compares the text in the editor's own form, because other line breaks do not count as a change.
     if (text.eq(box.state.doc)) return;
     const changes = box.state.changes(differenceOf(box.state.sliceDoc(), text.toString()));
@@ -63,25 +63,25 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
       // The caret stays in its place, and moves behind text that is inserted there.
       selection: box.state.selection.map(changes, 1),
       // A separate step of the history, so that undoing a drop does not also undo what was typed before it.
-      annotations: [handedIn.of(true), isolateHistory.of('full')],
+      annotations: [changedByProgram.of(true), isolateHistory.of('full')],
     });
   }
 
-  if (carried) handIn(doc);
-  listenOnThePage();
+  if (carried) replaceText(doc);
+  listenToPageUndo();
   if (options.autofocus) box.focus();
 
   return {
     setValue(text) {
-      if (!isGone) handIn(textOf(text));
+      if (!isDestroyed) replaceText(textOf(text));
     },
     setEditable(on) {
-      if (!isGone) box.dispatch({ effects: editableSlot.reconfigure(editable(on)) });
+      if (!isDestroyed) box.dispatch({ effects: editableSlot.reconfigure(editable(on)) });
     },
     destroy() {
-      if (isGone) return;
-      isGone = true;
-      forgetBox(box);
+      if (isDestroyed) return;
+      isDestroyed = true;
+      forgetEditor(box);
       holdHistory(options.historyName, box.state);
       box.destroy();
     },
@@ -97,7 +97,7 @@ function editable(on: boolean): Extension {
 const TAB_STOP = EditorView.contentAttributes.of({ tabindex: '0' });
 
 /** Marks a change that was made by the program, so that `onChange` is not called. */
-const handedIn = Annotation.define<true>();
+const changedByProgram = Annotation.define<true>();
 
 /** The single change that turns one text into the other. */
 function differenceOf(before: string, after: string): ChangeSpec {

@@ -2,7 +2,7 @@ import { systemTimers } from '../../time/timers';
 import { currentElementOf } from './current-element';
 import { focusIsHeld } from './focus-is-held';
 import { holdFocus } from './hold-focus';
-import { followPresses, wasKeyPressedLast } from './key-pressed-last';
+import { observeLastInput, wasKeyPressedLast } from './key-pressed-last';
 
 /** The interval for checking whether a disabled button is enabled again. */
 const LOOK_EVERY_MS = 100;
@@ -11,12 +11,12 @@ const LOOK_EVERY_MS = 100;
  * Most requests take less time. Before this, the focus is not moved, because a focus ring that appears for a moment
  * would be distracting.
  */
-const OFF_FOR_GOOD_MS = 1000;
+const STAYS_DISABLED_MS = 1000;
 
 const DIALOG = '[role=dialog], [role=alertdialog]';
 
 /** The element that had the focus, and the elements around it from the inside out, each with its next sibling. */
-interface Left {
+interface LeftElement {
   element: HTMLElement;
   around: readonly { element: Element; next: Element | null }[];
 }
@@ -38,9 +38,9 @@ export function keepLostFocus(root: HTMLElement): () => void {
   const page = root.ownerDocument;
   let lost: { element: HTMLElement; dialog: HTMLElement | null; wasOff: boolean } | null = null;
   /** The last focused element within `root`. Dialogs and menus are outside of it. */
-  let left: Left | null = null;
+  let left: LeftElement | null = null;
   let stopWaiting = () => {};
-  followPresses(page);
+  observeLastInput(page);
 
   const lookSoon = () => {
     stopWaiting();
@@ -68,16 +68,16 @@ export function keepLostFocus(root: HTMLElement): () => void {
     }
 
     const element = currentElementOf(left.element) ?? left.element;
-    if (!isShown(element)) holdAround(left);
+    if (!isShown(element)) focusAround(left);
     else if (isOff(element)) {
-      if (waitedMs === OFF_FOR_GOOD_MS) holdAround(left);
+      if (waitedMs === STAYS_DISABLED_MS) focusAround(left);
       stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(waitedMs + LOOK_EVERY_MS));
     } else {
       // While waiting for a button the person may have scrolled, so the page is not scrolled back to it. Any other
       // element is scrolled into view.
       element.focus({ preventScroll: element === lost.element });
       // If the element cannot have the focus any more, the element around it gets it.
-      if (!focusIsHeld(page)) holdAround(left);
+      if (!focusIsHeld(page)) focusAround(left);
     }
   }
 
@@ -115,7 +115,7 @@ const isShown = (element: Element) =>
 
 const isOff = (element: Element) => element.matches(':disabled');
 
-function pathOf(start: Element, root: Element): Left['around'] {
+function pathOf(start: Element, root: Element): LeftElement['around'] {
   const path = [];
   for (let element: Element | null = start; element && element !== root; element = element.parentElement) {
     path.push({ element, next: element.nextElementSibling });
@@ -126,13 +126,13 @@ function pathOf(start: Element, root: Element): Left['around'] {
 /** Never a button, because pressing Enter again would activate it. */
 const ROW = 'li, tr, article';
 
-function holdAround({ around }: Left): void {
+function focusAround({ around }: LeftElement): void {
   const at = around.findIndex(({ element }) => isShown(element) && !isOff(element));
   const next = around[at - 1]?.next;
   const place =
     next && isShown(next) && next.matches(ROW)
       ? next
-      : around.slice(at).find(({ element }) => element.matches(ROW) || showsItsRing(element))?.element;
+      : around.slice(at).find(({ element }) => element.matches(ROW) || isFullyInWindow(element))?.element;
   if (place instanceof HTMLElement) holdFocus(place);
 }
 
@@ -140,7 +140,7 @@ function holdAround({ around }: Left): void {
  * False if the element is larger than the window, such as a canvas or a long list, because parts of the focus ring
  * would not be visible.
  */
-function showsItsRing(element: Element): boolean {
+function isFullyInWindow(element: Element): boolean {
   const { top, right, bottom, left } = element.getBoundingClientRect();
   const { clientWidth, clientHeight } = element.ownerDocument.documentElement;
   return top > -1 && left > -1 && right < clientWidth + 1 && bottom < clientHeight + 1;

@@ -4,7 +4,7 @@ const KEY_PRESSED_LAST = new WeakMap<Window, boolean>();
 /**
  * Starts to observe the keys and clicks of the page's window. Until the first one, a click counts as the last input.
  */
-export function followPresses(page: Document): void {
+export function observeLastInput(page: Document): void {
   const heard = page.defaultView;
   if (!heard || KEY_PRESSED_LAST.has(heard)) return;
   KEY_PRESSED_LAST.set(heard, false);

@@ -27,21 +27,21 @@ export interface TypedWords {
    * The unsaved text, if the boxes disappear while the person is typing. Empty if they have pressed something since, such
    * as the button that saves: then they closed the form themselves.
    */
-  cutOff(): string;
+  interruptedText(): string;
   stop(): void;
 }
 
 /** Observes what a person types within `root`. The form itself need not do anything. */
 export function watchTypedWords(root: HTMLElement): TypedWords {
-  const found = new Map<Element, string>();
+  const firstTexts = new Map<Element, string>();
   const typedInto = new Set<Element>();
-  const putAside = new Set<Element>();
+  const inHiddenParts = new Set<Element>();
   let isTyping = false;
 
   const boxOf = ({ target }: Event) => (target instanceof Element ? target.closest(WORD_BOX) : null);
   const note = (event: Event) => {
     const box = boxOf(event);
-    if (box && !typedInto.has(box)) found.set(box, wordsIn(box));
+    if (box && !typedInto.has(box)) firstTexts.set(box, wordsIn(box));
   };
   const handleInput = (event: Event) => {
     const box = boxOf(event);
@@ -56,14 +56,15 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
 
   const handleChoice = ({ target }: Event) => {
     if (target instanceof Element && target.closest(PART_SWITCH))
-      unsaved().forEach((box) => putAside.add(box));
+      unsaved().forEach((box) => inHiddenParts.add(box));
   };
 
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   // A text box with `autoFocus` already has the focus before these listeners are added.
   const focused = document.activeElement;
-  if (focused && root.contains(focused) && focused.matches(WORD_BOX)) found.set(focused, wordsIn(focused));
+  if (focused && root.contains(focused) && focused.matches(WORD_BOX))
+    firstTexts.set(focused, wordsIn(focused));
   root.addEventListener('focusin', note, options);
   root.addEventListener('beforeinput', note, options);
   root.addEventListener('input', handleInput, options);
@@ -74,11 +75,11 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
 
   const unsaved = () =>
     [...typedInto].filter(
-      (box) => (box.isConnected || putAside.has(box)) && wordsIn(box) !== (found.get(box) ?? ''),
+      (box) => (box.isConnected || inHiddenParts.has(box)) && wordsIn(box) !== (firstTexts.get(box) ?? ''),
     );
   return {
     areUnsaved: () => unsaved().length > 0,
-    cutOff() {
+    interruptedText() {
       const shown = unsaved().filter((box) => !box.matches('[type=password]'));
       return isTyping ? shown.map(wordsIn).join('\n') : '';
     },

@@ -26,12 +26,12 @@ const pageSound: SoundPlayingEnvironment = {
 export function createBrowserSoundPlaying(environment = pageSound): SoundPlaying {
   // All clips use the same element, because a browser may only allow sound from an element that was started by a click.
   let element: SoundElement | null = null;
-  let playing: { letGo(): void; settle(end: 'ended' | 'stopped'): void } | null = null;
+  let playing: { release(): void; settle(end: 'ended' | 'stopped'): void } | null = null;
 
   const end = (how: 'ended' | 'stopped') => {
     const clip = playing;
     if (!clip) return;
-    clip.letGo();
+    clip.release();
     if (how === 'stopped') element?.pause();
     clip.settle(how);
   };
@@ -46,7 +46,7 @@ export function createBrowserSoundPlaying(environment = pageSound): SoundPlaying
         const ended = () => end('ended');
         const mine = {
           settle,
-          letGo() {
+          release() {
             playing = null;
             audio.removeEventListener('ended', ended);
             environment.revokeObjectUrl(address);
@@ -60,7 +60,7 @@ export function createBrowserSoundPlaying(environment = pageSound): SoundPlaying
         audio.play().catch((error: unknown) => {
           // Another clip is using the element now, and this one has already ended.
           if (playing !== mine) return;
-          mine.letGo();
+          mine.release();
           reject(error);
         });
       });

@@ -21,7 +21,7 @@ export function createSiteProbe({
 }: SiteProbeParts): () => Promise<boolean> {
   return async () => {
     const limit = new AbortController();
-    const takeBack = timers.after(timeoutMs, () => limit.abort());
+    const cancelTimer = timers.after(timeoutMs, () => limit.abort());
     try {
       await fetch(siteAddress + WEB_BUILD_CHECK_PATH, {
         mode: 'no-cors',
@@ -33,7 +33,7 @@ export function createSiteProbe({
     } catch {
       return false;
     } finally {
-      takeBack();
+      cancelTimer();
     }
   };
 }

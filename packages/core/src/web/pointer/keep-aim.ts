@@ -3,9 +3,9 @@ import { isSameSubject, pressedSubject } from './pressed-subject';
 /** Nobody sees a change and reacts to it in less time. */
 const UNSEEN_MS = 250;
 /** What changes for this long after a press, a key or a turn of the wheel is what the person wanted. */
-const OWN_MS = 500;
-/** In pixels. If the pointer moves further than this after a change, the person is aiming at something else. */
-const SAME_AIM = 3;
+const OWN_CHANGE_MS = 500;
+/** If the pointer moves further than this after a change, the person is aiming at something else. */
+const SAME_AIM_PX = 3;
 
 /**
  * What arrives late, such as a picture, the body of a row or a colleague's message, moves what is around it. A person
@@ -17,8 +17,8 @@ export function keepAim(page: Window): () => void {
   let aimed: Element | null = null;
   /** What the person still believes to be under the pointer, with the times of the first and last change since then. */
   let gone: { subject: Element; first: number; last: number; x: number; y: number } | undefined;
-  let ownAt = -OWN_MS;
-  let isHeld = false;
+  let lastActionAt = -OWN_CHANGE_MS;
+  let isBlocked = false;
 
   const hasMovedAway = (element: Element) => {
     // An element that was removed or hidden, such as a closed menu, has no box.
@@ -28,7 +28,7 @@ export function keepAim(page: Window): () => void {
     return x < box.left || x > box.right || y < box.top || y > box.bottom;
   };
   const noteUnderPointer = (target: Element | null, at: number) => {
-    const isOwn = at - ownAt < OWN_MS;
+    const isOwn = at - lastActionAt < OWN_CHANGE_MS;
     // A row may show buttons under the pointer. That is no change, because the row itself is still there.
     if (!isOwn && aimed && hasMovedAway(aimed)) {
       const isUnseen = gone && at - gone.last < UNSEEN_MS;
@@ -44,7 +44,10 @@ export function keepAim(page: Window): () => void {
   const observer = new PerformanceObserver((shifts) => noteShifts(shifts.getEntries()));
   observer.observe({ type: 'layout-shift' });
 
-  /** This also comes for a resting pointer: in the frame after a scroll, or with the next press at the latest. */
+  /**
+   * The browser also sends this event if something else has moved under a resting pointer: in the frame after a scroll,
+   * or with the next press at the latest.
+   */
   const handleOver = ({ clientX: x, clientY: y, pointerType, target, timeStamp }: PointerEvent) => {
     if (pointerType !== 'mouse') return;
     if (x === pointer.x && y === pointer.y) {
@@ -56,30 +59,31 @@ export function keepAim(page: Window): () => void {
     if (pointerType !== 'mouse') return;
     // An assistive program finds the position of a control and moves the pointer there, even if it is there already.
     const isOfProgram = movementX === 0 && movementY === 0;
-    if (gone && (isOfProgram || Math.hypot(x - gone.x, y - gone.y) > SAME_AIM)) gone = undefined;
+    if (gone && (isOfProgram || Math.hypot(x - gone.x, y - gone.y) > SAME_AIM_PX)) gone = undefined;
     Object.assign(pointer, { x, y });
   };
 
   const handlePress = (event: PointerEvent) => {
     const { pointerType, target, timeStamp: at } = event;
-    isHeld =
+    isBlocked =
       pointerType === 'mouse' &&
       gone !== undefined &&
       at - gone.last < UNSEEN_MS &&
-      // What the browser reports only with the press may have been there for long, as after the cursor was hidden.
+      // If the browser only reports the change with the press, it may have happened long before, for example while the
+      // cursor was hidden.
       gone.first < at &&
       !isSameSubject(gone.subject, pressedSubject(target as Element));
-    if (!isHeld) noteOwn(event);
-    holdBack(event);
+    if (!isBlocked) noteOwnAction(event);
+    blockEvent(event);
   };
-  const holdBack = (event: MouseEvent) => {
+  const blockEvent = (event: MouseEvent) => {
     // The keyboard and scripts cause clicks and menus without a type of pointer.
-    if (!isHeld || (event instanceof PointerEvent && event.pointerType === '')) return;
+    if (!isBlocked || (event instanceof PointerEvent && event.pointerType === '')) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
-  const noteOwn = ({ timeStamp }: Event) => {
-    ownAt = timeStamp;
+  const noteOwnAction = ({ timeStamp }: Event) => {
+    lastActionAt = timeStamp;
     gone = undefined;
   };
 
@@ -89,9 +93,9 @@ export function keepAim(page: Window): () => void {
   page.addEventListener('pointermove', handleMove, options);
   page.addEventListener('pointerdown', handlePress, options);
   for (const type of ['mousedown', 'click', 'auxclick', 'dblclick', 'contextmenu'] as const)
-    page.addEventListener(type, holdBack, options);
+    page.addEventListener(type, blockEvent, options);
   for (const type of ['wheel', 'keydown'] as const)
-    page.addEventListener(type, noteOwn, { ...options, passive: true });
+    page.addEventListener(type, noteOwnAction, { ...options, passive: true });
   return () => {
     observer.disconnect();
     listening.abort();

@@ -1,5 +1,5 @@
 import type { Timers } from '../../time/timers';
-import { hasLeft, trackPointer } from './track-pointer';
+import { hasMovedFar, trackPointer } from './track-pointer';
 
 export interface DragPoint {
   /** The element under the pointer. Null for a touch that has not moved yet. */
@@ -34,7 +34,7 @@ export function trackDrag(
         onDrag({ target: null, clientX, clientY });
       },
       onMove(event) {
-        isDragging ||= hasLeft(press, event);
+        isDragging ||= hasMovedFar(press, event);
         if (isDragging) onDrag(event);
       },
       onEnd(event) {

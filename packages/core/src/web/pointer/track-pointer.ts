@@ -1,7 +1,7 @@
 import { systemTimers, type Timers } from '../../time/timers';
 import { escapeCapture } from '../keyboard/escape-capture';
 import { listenToPageKeys } from '../keyboard/page-keys';
-import { holdTouchedPage } from './held-touches';
+import { beginTouchDrag } from './touch-drags';
 
 /** A finger must be held still for this time, because it is also used for scrolling and tapping. */
 export const TOUCH_HOLD_MS = 1000;
@@ -36,7 +36,7 @@ export function trackPointer(
     if (isTouch) {
       // Without this, all events of a touch would have the element on which it began as their target.
       if (pressed.hasPointerCapture(press.pointerId)) pressed.releasePointerCapture(press.pointerId);
-      releasePage = holdTouchedPage(page);
+      releasePage = beginTouchDrag(page);
     }
     onHeld?.(isTouch);
   };
@@ -61,7 +61,7 @@ export function trackPointer(
     );
   listen('pointermove', (event) => {
     if (isHeld) onMove?.(event);
-    else if (hasLeft(press, event)) stop();
+    else if (hasMovedFar(press, event)) stop();
   });
   listen('pointerup', (event) => {
     stop();
@@ -84,5 +84,5 @@ export function trackPointer(
 
 type Point = Pick<PointerEvent, 'clientX' | 'clientY'>;
 
-export const hasLeft = (from: Point, to: Point): boolean =>
+export const hasMovedFar = (from: Point, to: Point): boolean =>
   Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) >= DRAG_DISTANCE;

@@ -20,7 +20,7 @@ async function pressMake() {
   let press!: Press;
   document.querySelector('#make')!.addEventListener('click', () => (press ??= presses.atPress()));
   await page.getByText('Make').click();
-  const answer = (to?: string) => press.follow(() => told.push('done'), { title: 'Made', to });
+  const answer = (to?: string) => press.ifStillWaiting(() => told.push('done'), { title: 'Made', to });
   return { ...presses, answer, told, toasts };
 }
 
@@ -59,9 +59,9 @@ test('the second click of a double click does not count as continuing, even if t
   });
 
   await page.getByRole('menuitem').dblClick();
-  expect([pressed, press.isStill()]).toEqual([['Copy', 'Page'], true]);
+  expect([pressed, press.isStillWaiting()]).toEqual([['Copy', 'Page'], true]);
   await page.getByText('Page').click();
-  expect(press.isStill()).toBe(false);
+  expect(press.isStillWaiting()).toBe(false);
 });
 
 test.each([

@@ -16,13 +16,13 @@ export interface Press {
    * Whether the person has waited since: they have clicked nothing else, typed nothing and not left the screen.
    * Clicking the same button again still counts as waiting.
    */
-  isStill(): boolean;
+  isStillWaiting(): boolean;
   /**
    * Use this for everything that opens a screen or a dialog, or fills a form, after an `await`. Runs `act` if the
    * person has waited. Otherwise it shows a toast that offers it, or does nothing without an `offer`. Returns the
    * result of `act` if it was run at once.
    */
-  follow<Result>(act: () => Result, offer?: LateResultOffer): Result | undefined;
+  ifStillWaiting<Result>(act: () => Result, offer?: LateResultOffer): Result | undefined;
 }
 
 /** Call this in the event handler before the first `await`. After a question, call it again for the answer. */
@@ -98,11 +98,11 @@ export function createPresses(page?: Window): Presses {
     atPress() {
       const now = () => acts + lateResults.outsideNavigations;
       const before = now();
-      const isStill = () => now() === before;
+      const isStillWaiting = () => now() === before;
       return {
-        isStill,
-        follow(act, offer) {
-          if (isStill()) return act();
+        isStillWaiting,
+        ifStillWaiting(act, offer) {
+          if (isStillWaiting()) return act();
           if (offer) offerLateResult(act, offer);
           return undefined;
         },

@@ -6,7 +6,7 @@ import {
   NAMING_ATTRIBUTES,
 } from './described-by';
 import { followWords } from './followed-words';
-import { dropUnnamedHolders, holderOf, removeReasons } from './reason-holders';
+import { removeUnusedHolders, holderOf, removeReasons } from './reason-holders';
 
 /** The elements for which `describeDisabledByTips` was called. A control is described by the nearest one around it. */
 const DESCRIBED_BOXES = new WeakSet<Element>();
@@ -21,7 +21,7 @@ const READ_AGAIN = `${DISABLED_CONTROLS}, [aria-describedby]`;
  */
 export function describeDisabledByTips(box: Element, tipAttribute: string): { stop(): void } {
   const page = box.ownerDocument;
-  let reasonTakenOff = false;
+  let hasRemovedReasons = false;
 
   const words = followWords((control) => {
     describe(control);
@@ -44,7 +44,7 @@ export function describeDisabledByTips(box: Element, tipAttribute: string): { st
     if (type === 'childList') {
       for (const node of addedNodes) if (node instanceof Element) describeWithin(node);
       for (const node of removedNodes) {
-        if (node instanceof Element && isDescribed(node)) reasonTakenOff = true;
+        if (node instanceof Element && isDescribed(node)) hasRemovedReasons = true;
       }
     } else if (target instanceof Element && attributeName !== null) {
       if (attributeName === 'aria-describedby') describe(target);
@@ -65,7 +65,7 @@ export function describeDisabledByTips(box: Element, tipAttribute: string): { st
     if (reason === '') words.unfollow(control);
     else words.follow(control);
     const id = reason === '' || isNamedBy(control, reason) ? undefined : holderOf(page, reason);
-    if (removeReasons(page, control, id)) reasonTakenOff = true;
+    if (removeReasons(page, control, id)) hasRemovedReasons = true;
     if (id !== undefined) addDescription(control, id);
   }
 
@@ -76,9 +76,9 @@ export function describeDisabledByTips(box: Element, tipAttribute: string): { st
   }
 
   function sweep(): void {
-    if (!reasonTakenOff) return;
-    reasonTakenOff = false;
-    dropUnnamedHolders(page);
+    if (!hasRemovedReasons) return;
+    hasRemovedReasons = false;
+    removeUnusedHolders(page);
   }
 
   return {
@@ -89,7 +89,7 @@ export function describeDisabledByTips(box: Element, tipAttribute: string): { st
         if (boxOf(element) === box) removeReasons(page, element);
       }
       DESCRIBED_BOXES.delete(box);
-      dropUnnamedHolders(page);
+      removeUnusedHolders(page);
     },
   };
 }

@@ -20,7 +20,7 @@ export function holderOf(page: Document, words: string): string {
 }
 
 /** Removes the hidden elements to which no control refers any more. */
-export function dropUnnamedHolders(page: Document): void {
+export function removeUnusedHolders(page: Document): void {
   for (const [words, holder] of holdersOf(page)) {
     if (page.querySelector(`[aria-describedby~="${holder.id}"]`)) continue;
     holder.remove();

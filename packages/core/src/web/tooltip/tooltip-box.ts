@@ -1,6 +1,6 @@
 import { describeDisabledByTips } from './disabled-tip-descriptions';
 import { createDelegatedTip, type TipSettings } from './floating-tip';
-import { followPresses } from '../keyboard/key-pressed-last';
+import { observeLastInput } from '../keyboard/key-pressed-last';
 import { refuseFocusFromClick, TOOLTIP_DEFAULTS } from './tooltip';
 
 /** The attribute with the text of an element's tooltip, within an element that has `attachTooltipBox`. */
@@ -23,7 +23,7 @@ export function attachTooltipBox(element: Element, options: TipSettings = {}): {
     },
   });
   const descriptions = describeDisabledByTips(element, TIP_ATTRIBUTE);
-  followPresses(element.ownerDocument);
+  observeLastInput(element.ownerDocument);
 
   return {
     destroy() {

@@ -10,8 +10,8 @@ import { takesName } from './tooltip-name';
 
 export interface TooltipDescription {
   /** Describes the element and each disabled control in it with this text. An empty text removes the description. */
-  say(words: string): void;
-  takeBack(): void;
+  setText(words: string): void;
+  remove(): void;
 }
 
 let lastDescription = 0;
@@ -39,7 +39,7 @@ export function describeByTooltip(element: Element): TooltipDescription {
     described = now;
   }
 
-  function takeBack(): void {
+  function remove(): void {
     watch.disconnect();
     if (!holder) return;
     for (const each of described) removeDescription(each, holder.id);
@@ -49,8 +49,8 @@ export function describeByTooltip(element: Element): TooltipDescription {
   }
 
   return {
-    say(words) {
-      if (words === '') return takeBack();
+    setText(words) {
+      if (words === '') return remove();
       if (!holder) {
         holder = page.createElement('span');
         holder.hidden = true;
@@ -66,6 +66,6 @@ export function describeByTooltip(element: Element): TooltipDescription {
       holder.textContent = words;
       describe();
     },
-    takeBack,
+    remove,
   };
 }

@@ -1,5 +1,5 @@
 import { createFloatingTip, type FloatingTip, type ShownTip, type TipSettings } from './floating-tip';
-import { followPresses, wasKeyPressedLast } from '../keyboard/key-pressed-last';
+import { observeLastInput, wasKeyPressedLast } from '../keyboard/key-pressed-last';
 import { describeByTooltip } from './tooltip-description';
 import { hasOwnWords, takesName } from './tooltip-name';
 
@@ -37,8 +37,8 @@ export function attachTooltip(element: Element, value?: TooltipValue): AttachedT
   let writtenName: string | undefined;
   let droppedTitle: string | undefined;
   // A button may show an icon instead of its text while it is working.
-  const watch = new MutationObserver(say);
-  followPresses(element.ownerDocument);
+  const watch = new MutationObserver(updateNameAndDescription);
+  observeLastInput(element.ownerDocument);
   update(value);
 
   function update(next: TooltipValue): void {
@@ -47,18 +47,18 @@ export function attachTooltip(element: Element, value?: TooltipValue): AttachedT
     if (options.content) {
       dropTitle();
       if (!tip) watchWords();
-      say();
+      updateNameAndDescription();
       if (tip) tip.set(options);
       else tip = createFloatingTip(element, options);
-    } else if (tip) takeDown();
+    } else if (tip) removeTip();
   }
 
-  function takeDown(): void {
+  function removeTip(): void {
     tip?.destroy();
     tip = undefined;
     watch.disconnect();
     unname();
-    description.takeBack();
+    description.remove();
   }
 
   function dropTitle(): void {
@@ -78,15 +78,15 @@ export function attachTooltip(element: Element, value?: TooltipValue): AttachedT
     });
   }
 
-  function say(): void {
+  function updateNameAndDescription(): void {
     const name = element.getAttribute('aria-label');
     const mayName = takesName(element) && (!name || name === writtenName) && !hasOwnWords(element);
     if (!mayName) {
       unname();
-      description.say(label);
+      description.setText(label);
       return;
     }
-    description.takeBack();
+    description.remove();
     if (label === '') return unname();
     if (name !== label) element.setAttribute('aria-label', label);
     writtenName = label;
@@ -103,7 +103,7 @@ export function attachTooltip(element: Element, value?: TooltipValue): AttachedT
   return {
     update,
     destroy() {
-      takeDown();
+      removeTip();
       if (droppedTitle !== undefined && !element.hasAttribute('title')) {
         element.setAttribute('title', droppedTitle);
       }

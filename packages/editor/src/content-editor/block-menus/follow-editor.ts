@@ -1,5 +1,5 @@
 import type { Editor, EditorEvents } from '@tiptap/core';
-import { onWordEnd } from '@velmora/core/web/keyboard/word-under-way';
+import { onCompositionEnd } from '@velmora/core/web/keyboard/word-composition';
 import { comesFromOthers } from '../change-mapping';
 import { blockListRowId } from './block-list';
 import type { BlockMenus } from './block-menus';
@@ -29,7 +29,7 @@ export function followEditor(editor: Editor, { slash, actions, chip }: BlockMenu
 
   editor.on('beforeTransaction', remember).on('transaction', follow);
   // The end of a composition may not change the text, but the list waits for it.
-  const stopWords = onWordEnd(() => slash.carry([]));
+  const stopWords = onCompositionEnd(() => slash.carry([]));
   return () => {
     stopWords();
     editor.off('beforeTransaction', remember).off('transaction', follow);

@@ -1,6 +1,6 @@
 import type { Editor, Range } from '@tiptap/core';
 import type { Transaction } from '@tiptap/pm/state';
-import { isWordUnderWay } from '@velmora/core/web/keyboard/word-under-way';
+import { isComposing } from '@velmora/core/web/keyboard/word-composition';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { carryBlocks } from '../carry-blocks';
 import { activeBlockKey, filterSlashItems, type SlashItem } from '../slash-items';
@@ -63,9 +63,9 @@ export function createSlashMenuStore(options: BlockMenuOptions): SlashMenuStore 
     const coords = editor.view.coordsAtPos(found.from);
     const stays = slash?.from === found.from && isSamePlace(slash.coords, coords);
     // An unfinished composition would match nothing, so the list does not change until it has ended.
-    const isComposing = isWordUnderWay();
-    const query = isComposing && slash ? slash.query : found.query;
-    const keepsRows = slash?.query === query && (keepsPick || isComposing);
+    const composes = isComposing();
+    const query = composes && slash ? slash.query : found.query;
+    const keepsRows = slash?.query === query && (keepsPick || composes);
     const next = keepsRows ? list() : { ...list(), ...rowsAt(editor, query) };
     slash = { ...found, query, coords };
     store.setState({ list: stays ? next : placedBlockList(next, caretReference(coords)) });

@@ -20,7 +20,7 @@ export async function createInternalConversation(
     isGroup,
     clientKey,
   });
-  press.follow(() => void chat.getState().selectConversation(made), {
+  press.ifStillWaiting(() => void chat.getState().selectConversation(made), {
     title: '已建立聊天',
     to: conversationPath('internal', made.id),
   });

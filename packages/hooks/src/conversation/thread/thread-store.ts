@@ -149,7 +149,7 @@ export function createThreadStore(
         });
         endWait = wait.end;
         const parent = await wait.parent;
-        if (parent) press.follow(() => get().showThread(parent), { title: '討論串讀好了' });
+        if (parent) press.ifStillWaiting(() => get().showThread(parent), { title: '討論串讀好了' });
       },
       closeThread() {
         reading?.stop();

@@ -108,7 +108,7 @@ export function createLinkedRowStack(options: LinkedRowStackOptions): LinkedRowS
       const show = () => {
         if (isNewest() && !entryOf(rowId)) setEntries([...entriesNow(), { key: ++lastKey, ...opened }]);
       };
-      press.follow(show, { title: `「${opened.row.title ?? ''}」讀好了` });
+      press.ifStillWaiting(show, { title: `「${opened.row.title ?? ''}」讀好了` });
     },
     holdClose(key, requestClose) {
       if (requestClose) closes.set(key, requestClose);

@@ -63,7 +63,10 @@ export function createRowConvertStore(environment: RowConvertEnvironment): RowCo
           const page = await environment.convert(rowId, pick);
           set({ open: false });
           environment.queueChildBlock(page.parent_id, page.id);
-          press.follow(() => environment.openPage(page.link), { title: ROW_CONVERT_DONE, to: page.link });
+          press.ifStillWaiting(() => environment.openPage(page.link), {
+            title: ROW_CONVERT_DONE,
+            to: page.link,
+          });
         }
       } catch (error) {
         console.error('Failed to convert the row', error);

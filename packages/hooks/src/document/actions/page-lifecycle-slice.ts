@@ -66,7 +66,7 @@ export const createPageLifecycleSlice =
         await archivePage(http, pageId, () =>
           isShownInTime(tree, ({ archived }) => holdsPage(archived, pageId), timers),
         );
-        press.follow(parts.onArchived);
+        press.ifStillWaiting(parts.onArchived);
       }),
 
       deletePage: oneAtATime('delete', async () => {

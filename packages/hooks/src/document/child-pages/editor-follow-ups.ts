@@ -40,13 +40,13 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
   return {
     async onChildCreated(id, press) {
       await waitForRow(id);
-      press.follow(() => openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
+      press.ifStillWaiting(() => openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
     },
 
     async onDuplicated(copyId, parentId, press) {
       await waitForRow(copyId);
       links.parentChanged(copyId, null, parentId);
-      press.follow(() => openPage.select(copyId), {
+      press.ifStillWaiting(() => openPage.select(copyId), {
         title: '已建立複本',
         to: documentPathOf({ id: copyId }),
       });

@@ -35,7 +35,8 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
   /** Must be called during the press, so that the page does not open if the person has gone on. */
   function openerOfNewPage(): (id: string) => void {
     const press = atPress();
-    return (id) => press.follow(() => openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
+    return (id) =>
+      press.ifStillWaiting(() => openCreated(id), { title: PAGE_MADE, to: documentPathOf({ id }) });
   }
 
   /**
@@ -68,7 +69,7 @@ export function createSidebarActions(parts: SidebarActionParts): SidebarActions 
       const press = atPress();
       await (from === 'archived' ? writes.unarchive(id) : writes.restore(id));
       onParentChanged?.(id, null, parentId);
-      press.follow(() => openPage.getState().select(id), {
+      press.ifStillWaiting(() => openPage.getState().select(id), {
         title: '已還原頁面',
         to: documentPathOf({ id }),
       });

@@ -29,14 +29,14 @@ export function createTabActions({ stores, openTab, reader }: TabActionParts): T
           openTab('image');
           return whenTabShown(frame, 'image');
         };
-        await press.follow(open, { title: '圖片放進智能工作台了', to: mediaEditorAddress('image') });
+        await press.ifStillWaiting(open, { title: '圖片放進智能工作台了', to: mediaEditorAddress('image') });
 
         const listed = themes.getState().themes;
         const theme = serverThemeId ? listed.find(({ serverId }) => serverId === serverThemeId) : undefined;
         const styleThemeId = theme?.id ?? '';
         const { isGlobal, ...settings } = getThemeDefaults(styleThemeId, listed, [], defaultModelId());
         const content = { styleThemeId, isUsingGlobalTheme: isGlobal, ...settings, localImages: [picture] };
-        imageCards.getState().reuseBlankOrAddWorkspace(content, press.isStill());
+        imageCards.getState().reuseBlankOrAddWorkspace(content, press.isStillWaiting());
       } catch (error) {
         console.error('Failed to edit asset:', error);
         notify('編輯資源失敗', 'warning');

@@ -127,7 +127,7 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
         const press = atPress();
         const made = await get().create(name, description);
         if (!made) return false;
-        await press.follow(() => get().open(made.id), { title: `已建立「${made.name}」` });
+        await press.ifStillWaiting(() => get().open(made.id), { title: `已建立「${made.name}」` });
         return true;
       },
 

@@ -47,7 +47,7 @@ export async function designFromResult(work: DesignWork, request: DesignRequest)
       const { styleThemeId, themes, siteWide } = request;
       const { isGlobal, ...settings } = getThemeDefaults(styleThemeId, themes, siteWide, defaultModelId());
       const content = { styleThemeId, isUsingGlobalTheme: isGlobal, ...settings, localImages: [picture] };
-      addWorkspace(content, press.isStill());
+      addWorkspace(content, press.isStillWaiting());
       return;
     }
     const startAgain = () => {
@@ -59,7 +59,7 @@ export async function designFromResult(work: DesignWork, request: DesignRequest)
       requestScroll(request.cardId);
       if (prompt) request.onPromptGone(prompt);
     };
-    press.follow(startAgain, { title: '圖片讀好了，重新設計會清空這張卡片', label: '重新設計' });
+    press.ifStillWaiting(startAgain, { title: '圖片讀好了，重新設計會清空這張卡片', label: '重新設計' });
   } catch (error) {
     console.error(`Failed to design in ${request.which} workspace:`, error);
     say(FAILURE_WORDS[request.which], 'error');

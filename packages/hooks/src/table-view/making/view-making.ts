@@ -29,7 +29,10 @@ export function createViewMaking({ tablesReady }: Pick<ViewMakeFlow, 'tablesRead
       async openSourceChoice() {
         const press = atPress();
         await tablesReady();
-        press.follow(() => go({ kind: 'source-choice' }), { title: '資料表讀好了', label: '繼續新增' });
+        press.ifStillWaiting(() => go({ kind: 'source-choice' }), {
+          title: '資料表讀好了',
+          label: '繼續新增',
+        });
       },
       chooseNewTable: () => go({ kind: 'new-table' }),
       chooseTable: (table) => go({ kind: 'unsaved', table }),

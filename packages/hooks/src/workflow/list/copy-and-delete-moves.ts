@@ -50,7 +50,7 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
       const press = atPress();
       try {
         await deleteListedWorkflow(http, queryClient, workflow.id);
-        press.follow(goToList, {
+        press.ifStillWaiting(goToList, {
           title: `已刪除「${workflow.name}」`,
           label: '回到列表',
           to: workflowAddress(),
@@ -66,7 +66,7 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
 export const openerOf =
   (press: Press, goToWorkflow: (id: string) => void) =>
   ({ id, name }: Pick<WorkflowRecord, 'id' | 'name'>): void =>
-    press.follow(() => goToWorkflow(id), { title: `已建立「${name}」`, to: workflowAddress(id) });
+    press.ifStillWaiting(() => goToWorkflow(id), { title: `已建立「${name}」`, to: workflowAddress(id) });
 
 /** The error message if a workflow could not be created, copied or deleted, or if that is not known. */
 export const moveFailureLine = (error: unknown, failed: string): string =>

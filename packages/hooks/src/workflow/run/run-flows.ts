@@ -209,7 +209,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
         if (run.graph) canvas?.oldGraph.getState().showRun({ id: run.id, graph: run.graph });
         if (isRunGoing(run)) void stream.watch(run.id);
       };
-      press.follow(show, { title: '執行紀錄讀好了' });
+      press.ifStillWaiting(show, { title: '執行紀錄讀好了' });
     },
 
     followLostRuns: () =>

@@ -26,7 +26,7 @@ export function makeTestFormOpening({ http, linkOpening, clipboard, showToast }:
     }
     const words = `測試表單會等 ${seconds} 秒，收到一次填寫就會執行。`;
     const open = () => linkOpening.open(address);
-    if (!press.isStill()) return void press.follow(open, { title: words, label: '開啟表單' });
+    if (!press.isStillWaiting()) return void press.ifStillWaiting(open, { title: words, label: '開啟表單' });
     await open();
     // Also shown if no window could be opened, because the person can copy the address.
     showToast({

@@ -39,7 +39,7 @@ export async function importAsNew(
   const press = atPress();
   const open = openerOf(press, parts.goToWorkflow);
   const openFound: typeof open = (found) => {
-    press.follow(parts.closeDialog);
+    press.ifStillWaiting(parts.closeDialog);
     open(found);
   };
   try {

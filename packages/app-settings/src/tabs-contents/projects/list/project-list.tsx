@@ -41,7 +41,7 @@ export function ProjectList() {
             const next = newProjectNext(outcome);
             if (next.kind === 'open') {
               const title = `已加入「${outcome.project.name}」`;
-              press.follow(() => void navigate(next.path), { title, to: next.path });
+              press.ifStillWaiting(() => void navigate(next.path), { title, to: next.path });
             } else services?.toast.show({ title: next.title, description: next.description });
           }}
           onClose={() => setAdding(false)}

@@ -35,7 +35,7 @@ export function AiMessageActions({ message, canReadAloud, continuation, ...toolb
     if (outcome.kind === 'refused') showRefusal(outcome.words);
     if (outcome.kind !== 'continued') return;
     const { conversation } = outcome;
-    press.follow(() => void chat.getState().selectConversation(conversation), {
+    press.ifStillWaiting(() => void chat.getState().selectConversation(conversation), {
       title: '已開新對話',
       to: aiAgentPath('conversation', conversation.id),
     });

@@ -1,4 +1,4 @@
-import { isWordUnderWay } from '@velmora/core/web/keyboard/word-under-way';
+import { isComposing } from '@velmora/core/web/keyboard/word-composition';
 
 export type TextBoxElement = HTMLInputElement | HTMLTextAreaElement;
 
@@ -44,7 +44,7 @@ export function keepTypedWords(box: TextBoxElement, save: (words: string) => str
 
   const listeners = {
     change() {
-      if (!isWordUnderWay()) finish();
+      if (!isComposing()) finish();
     },
     blur: finish,
     compositionend() {
@@ -59,7 +59,7 @@ export function keepTypedWords(box: TextBoxElement, save: (words: string) => str
       const isInUse = document.activeElement === box;
       waiting = null;
       if (isInUse && stored === storedText) return;
-      if (isInUse && (isWordUnderWay() || holdsNewWords())) waiting = stored;
+      if (isInUse && (isComposing() || holdsNewWords())) waiting = stored;
       else write(stored);
     },
     stop() {

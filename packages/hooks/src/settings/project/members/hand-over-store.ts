@@ -83,7 +83,7 @@ export function createHandOverStore({ requests, projectId, onRefusedLate }: Hand
         // If this read fails, the site still refuses to remove a member who owns anything.
         const ownedWork = await requests.readOwnedWork(projectId, memberId).catch(() => []);
         // If the person has opened something else meanwhile, no question is shown.
-        return !press.isStill() || open(handOverFor(memberId, mode, ownedWork));
+        return !press.isStillWaiting() || open(handOverFor(memberId, mode, ownedWork));
       },
       openFromRefusal(error, memberId, mode) {
         const ownedWork = ownedWorkOfRefusal(error);

@@ -84,7 +84,8 @@ export function memberListActs({
           if (answer.left_self) onLeft();
         } catch (error) {
           const opens =
-            press.isStill() && handOver.getState().openFromRefusal(error, member.id, removalModeOf(member));
+            press.isStillWaiting() &&
+            handOver.getState().openFromRefusal(error, member.id, removalModeOf(member));
           if (!opens) throw error;
         }
       }, MEMBER_REMOVE_FAILED),

@@ -15,27 +15,27 @@ if (typeof document !== 'undefined') {
 }
 
 /** Whether an input method is composing a word on this page. Always false in Node.js. */
-export function isWordUnderWay(): boolean {
+export function isComposing(): boolean {
   // If a text box is removed while a word is being composed, there is no event for its end.
   return box !== null && box === document.activeElement;
 }
 
-/** Calls the listener when a word begins or ends. Returns the function that unsubscribes. */
-export const onWordChange = changes.on;
+/** Calls the listener when a composition begins or ends. Returns the function that unsubscribes. */
+export const onCompositionChange = changes.on;
 
-/** Calls the listener when a word ends. Returns the function that unsubscribes. */
-export const onWordEnd = (listener: () => void): (() => void) =>
-  onWordChange(() => {
-    if (!isWordUnderWay()) listener();
+/** Calls the listener when a composition ends. Returns the function that unsubscribes. */
+export const onCompositionEnd = (listener: () => void): (() => void) =>
+  onCompositionChange(() => {
+    if (!isComposing()) listener();
   });
 
 /**
- * Runs `write` at once, or when the current word has ended. Changing a text box while a word is being composed would
+ * Runs `write` at once, or when the current composition has ended. Changing a text box while a word is being composed would
  * insert the word twice.
  */
-export function afterWord(write: () => void): void {
-  if (!isWordUnderWay()) return write();
-  const unsubscribe = onWordEnd(() => {
+export function afterComposition(write: () => void): void {
+  if (!isComposing()) return write();
+  const unsubscribe = onCompositionEnd(() => {
     unsubscribe();
     write();
   });

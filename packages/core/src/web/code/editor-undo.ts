@@ -11,18 +11,18 @@ import { listenToPageKeys } from '../keyboard/page-keys';
  *     the focus is in another field    -> that field
  *     the focus is elsewhere           -> the last used editor
  */
-let lastTouched: EditorView | null = null;
+let lastUsed: EditorView | null = null;
 
 /**
  * Called when an editor gets the focus or its text changes, because a piece can be dropped into an editor without the
  * focus.
  */
-export function touchedBox(box: EditorView): void {
-  lastTouched = box;
+export function noteUsedEditor(box: EditorView): void {
+  lastUsed = box;
 }
 
-export function forgetBox(box: EditorView): void {
-  if (lastTouched === box) lastTouched = null;
+export function forgetEditor(box: EditorView): void {
+  if (lastUsed === box) lastUsed = null;
 }
 
 type Press = Pick<KeyboardEvent, 'key' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
@@ -39,7 +39,7 @@ export function undoShortcutOf(press: Press): 'undo' | 'redo' | null {
 const COMMANDS = { undo, redo };
 
 /** Handles the shortcuts within an editor. It has the highest priority, so that one key press undoes one change. */
-export const takingChangesBack: Extension = Prec.highest([
+export const undoKeys: Extension = Prec.highest([
   EditorView.domEventHandlers({
     keydown(press, box) {
       const asked = undoShortcutOf(press);
@@ -49,31 +49,31 @@ export const takingChangesBack: Extension = Prec.highest([
       return true;
     },
   }),
-  EditorView.domEventObservers({ focus: (_, box) => touchedBox(box) }),
+  EditorView.domEventObservers({ focus: (_, box) => noteUsedEditor(box) }),
 ]);
 
 let isListening = false;
 
-export function listenOnThePage(): void {
+export function listenToPageUndo(): void {
   if (isListening) return;
   isListening = true;
   listenToPageKeys(
     'keydown',
     (press) => {
-      if (!lastTouched?.dom.isConnected) return;
+      if (!lastUsed?.dom.isConnected) return;
       const asked = undoShortcutOf(press);
-      if (!asked || !pressedOnThePage(press)) return;
+      if (!asked || !isOutsideOfFields(press)) return;
       press.preventDefault();
-      COMMANDS[asked](lastTouched);
+      COMMANDS[asked](lastUsed);
     },
-    { within: () => lastTouched?.dom ?? null },
+    { within: () => lastUsed?.dom ?? null },
   );
 }
 
 const TYPING_IN = 'input, textarea, select, [contenteditable="true"], [contenteditable=""], .cm-editor';
 
 /** Whether the focus is outside of all fields, in which undo and redo belong to the field. */
-export function pressedOnThePage(press: Pick<KeyboardEvent, 'target'>): boolean {
+export function isOutsideOfFields(press: Pick<KeyboardEvent, 'target'>): boolean {
   if (press.target instanceof Element && press.target.closest('.cm-editor')) return false;
   return !document.activeElement?.closest(TYPING_IN);
 }

@@ -6,7 +6,7 @@ const MATCHING = Decoration.mark({ class: 'cm-matchingBracket' });
 const ALONE = Decoration.mark({ class: 'cm-nonmatchingBracket' });
 
 /** Highlights the bracket at the caret and its partner, or marks it as wrong if it has none. */
-export const litBrackets: Extension = bracketMatching({
+export const bracketHighlighting: Extension = bracketMatching({
   renderMatch({ matched, start, end }, state) {
     // After a long text was pasted it is still being parsed, and correct brackets would be marked as wrong.
     if (!matched && state.facet(language) && !syntaxTreeAvailable(state)) return [];

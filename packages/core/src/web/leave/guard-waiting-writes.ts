@@ -5,7 +5,7 @@ import { pageUnsavedWork } from './page-unsaved-work';
  * A change that still waits for an earlier request would be lost when the page closes. So it counts as unsaved work
  * until it is sent.
  */
-export function holdingWrites(
+export function guardWaitingWrites(
   http: HttpClient,
   unsavedWork: Pick<typeof pageUnsavedWork, 'untilSaved'> = pageUnsavedWork,
 ): HttpClient {
