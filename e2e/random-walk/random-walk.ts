@@ -42,7 +42,7 @@ export interface RandomWalkOptions {
 
 /** What a site that refuses or is gone makes the program write into the console. */
 export const EXPECTED_COMPLAINTS =
-  /Failed to load resource|blocked by CORS policy|HttpError|讀取圖片失敗（|Failed to load pending image|Failed to fetch|net::ERR_|WebSocket/;
+  /Failed to load resource|blocked by CORS policy|HttpError|FileUploadFailed|讀取圖片失敗（|Failed to load pending image|Failed to fetch|net::ERR_|WebSocket/;
 
 /** Typed in addition to the texts of `typedWords`. They open menus, or are for boxes that accept no other text. */
 const SPECIAL_TEXTS = [
