@@ -2,7 +2,7 @@ import type { CanvasCard } from '@velmora/core/workflow/graph/canvas-cards';
 import type { Point } from '@velmora/core/workflow/graph/canvas-view';
 import { CARD } from '@velmora/core/workflow/layout/card-sizing';
 import { createContext, use, useMemo, useSyncExternalStore } from 'react';
-import { grown, overlap, spannedBy, type Block, type Rectangle } from './edges/rectangles';
+import { grown, overlap, rectangleBetween, type Block, type Rectangle } from './edges/rectangles';
 
 /** The size of the text below a card, with the name and the type of the node. */
 export const NAME_BAND = { width: 160, height: 36, gap: 12 };
@@ -99,7 +99,7 @@ export const CanvasBlocksContext = createContext<CanvasBlocks | null>(null);
 /** Returns the blocks that can affect a line between two points. */
 export function useCanvasBlocks(from: Point, to: Point): readonly Block[] {
   const blocks = use(CanvasBlocksContext)!;
-  const { left, right, top, bottom } = grown(spannedBy(from, to), REACH);
+  const { left, right, top, bottom } = grown(rectangleBetween(from, to), REACH);
   const watch = useMemo(() => blocks.watch({ left, right, top, bottom }), [blocks, left, right, top, bottom]);
   return useSyncExternalStore(watch.subscribe, watch.read);
 }

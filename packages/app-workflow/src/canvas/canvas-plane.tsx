@@ -144,8 +144,8 @@ export function CanvasPlane({
   const paste = async (text: string) => {
     if (!editable) return;
     const at = pointerAt.current ? points.at(pointerAt.current) : points.inMiddle();
-    const taken = graph.getState().graph.nodes.map(({ position }) => position);
-    const { added, trouble } = await clipboard.paste(text, dropPosition(at, taken));
+    const usedPositions = graph.getState().graph.nodes.map(({ position }) => position);
+    const { added, trouble } = await clipboard.paste(text, dropPosition(at, usedPositions));
     pick(added);
     showTrouble(trouble);
   };

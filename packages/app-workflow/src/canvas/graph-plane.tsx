@@ -77,7 +77,7 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
       nodesConnectable={editable}
       onNodeDragStop={onNodeDragStop}
       onConnect={onConnect}
-      isValidConnection={leadsElsewhere}
+      isValidConnection={connectsTwoNodes}
       onNodeContextMenu={onNodeMenu}
       onEdgeContextMenu={onEdgeMenu}
       onPaneContextMenu={onPaneMenu}
@@ -103,7 +103,7 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
   );
 });
 
-const leadsElsewhere = ({ source, target }: Pick<Connection, 'source' | 'target'>) => source !== target;
+const connectsTwoNodes = ({ source, target }: Pick<Connection, 'source' | 'target'>) => source !== target;
 
 /** Returns the lines of the graph, with whether they are selected or under the pointer. */
 function useShownEdges(graph: GraphStore) {

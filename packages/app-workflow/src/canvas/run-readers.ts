@@ -37,8 +37,8 @@ function rowsOf({ run, rowsByNode }: Pick<RunState, 'run' | 'rowsByNode'>, { id,
   if (!run?.graph) return rowsByNode.get(name);
   const { byId, withId } = namesIn(run.graph);
   // A new card may have the name of a deleted one, but was not part of the run.
-  const nameThen = byId.get(id) ?? (withId.has(name) ? undefined : name);
-  return nameThen === undefined ? undefined : rowsByNode.get(nameThen);
+  const nameInRun = byId.get(id) ?? (withId.has(name) ? undefined : name);
+  return nameInRun === undefined ? undefined : rowsByNode.get(nameInRun);
 }
 
 interface RunNames {

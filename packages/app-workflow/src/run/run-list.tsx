@@ -22,7 +22,14 @@ import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { LONGEST_LINE } from './long-text';
 import { RunStatusDot } from './run-status-dot';
 
-const CHIPS: readonly (RunStatus | null)[] = [null, 'success', 'failed', 'running', 'waiting', 'cancelled'];
+const STATUS_CHIPS: readonly (RunStatus | null)[] = [
+  null,
+  'success',
+  'failed',
+  'running',
+  'waiting',
+  'cancelled',
+];
 
 const MODES = [
   { value: '', label: '所有方式' },
@@ -79,7 +86,7 @@ function RunFilters({ list: { filters, shown, setStatus, setMode } }: { list: Ru
   return (
     <div className="flex shrink-0 flex-wrap items-center gap-x-1 gap-y-1.5 border-b border-line px-1.5 py-2">
       <div role="group" aria-label="狀態" className="contents">
-        {CHIPS.map((status) => (
+        {STATUS_CHIPS.map((status) => (
           <button
             key={status}
             type="button"

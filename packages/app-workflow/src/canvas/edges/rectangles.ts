@@ -27,7 +27,7 @@ export const grown = ({ left, right, top, bottom }: Rectangle, by: number): Rect
   bottom: bottom + by,
 });
 
-export const spannedBy = (from: Point, to: Point): Rectangle => ({
+export const rectangleBetween = (from: Point, to: Point): Rectangle => ({
   left: Math.min(from.x, to.x),
   right: Math.max(from.x, to.x),
   top: Math.min(from.y, to.y),
@@ -36,7 +36,7 @@ export const spannedBy = (from: Point, to: Point): Rectangle => ({
 
 /** Returns the blocks that are near enough to affect a line. */
 export function nearby(from: Point, to: Point, blocks: readonly Block[]): Block[] {
-  const reach = grown(spannedBy(from, to), NEARBY);
+  const reach = grown(rectangleBetween(from, to), NEARBY);
   return blocks.filter((block) => overlap(block, reach));
 }
 

@@ -1,5 +1,5 @@
 import type { Point } from '@velmora/core/workflow/graph/canvas-view';
-import { Cheapest } from './cheapest';
+import { CostQueue } from './cost-queue';
 import { grown, nearby, runTouches, segmentHits, type Block } from './rectangles';
 
 /** The length of the straight segment at each end of a path. */
@@ -45,7 +45,7 @@ export function routeAround(
     rows,
     start,
     finish,
-    tests: near.map((block) => grown(block, TEST_MARGIN)),
+    obstacles: near.map((block) => grown(block, TEST_MARGIN)),
   });
   if (!spots) return null;
   const route = [from, ...spots, to];
@@ -59,32 +59,33 @@ interface Grid {
   start: Point;
   finish: Point;
   /** What no step of the search may touch. */
-  tests: readonly Parameters<typeof segmentHits>[2][];
+  obstacles: readonly Parameters<typeof segmentHits>[2][];
 }
 
 /** Returns the grid points from the start to the finish, or null. They are numbered row by row. */
-function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | null {
+function searchGrid({ columns, rows, start, finish, obstacles }: Grid): Point[] | null {
   const width = columns.length;
   const pointAt = (spot: number): Point => ({
     x: columns[spot % width]!,
     y: rows[Math.floor(spot / width)]!,
   });
   const spotOf = ({ x, y }: Point) => rows.indexOf(y) * width + columns.indexOf(x);
-  const isClear = (one: Point, other: Point) => !tests.some((test) => segmentHits(one, other, test));
+  const isClear = (one: Point, other: Point) =>
+    !obstacles.some((obstacle) => segmentHits(one, other, obstacle));
 
   const [first, last] = [spotOf(start), spotOf(finish)];
   const costs = new Float64Array(width * rows.length).fill(Infinity);
   const cameFrom = new Int32Array(costs.length).fill(-1);
-  const wentUpright = new Uint8Array(costs.length);
-  const queue = new Cheapest();
+  const arrivedVertically = new Uint8Array(costs.length);
+  const queue = new CostQueue();
   costs[first] = 0;
   queue.push(first, 0);
 
   for (let spot = queue.pop(); spot !== undefined; spot = queue.pop()) {
-    if (spot === last) return wayTo(last, cameFrom).map(pointAt);
+    if (spot === last) return pathTo(last, cameFrom).map(pointAt);
     const here = pointAt(spot);
     const column = spot % width;
-    for (const [next, isUpright] of [
+    for (const [next, isVertical] of [
       [column > 0 ? spot - 1 : -1, 0],
       [column < width - 1 ? spot + 1 : -1, 0],
       [spot - width, 1],
@@ -94,12 +95,12 @@ function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | nu
       const there = pointAt(next);
       // Every line starts and ends from left to right. A step to the left there would go back along the line itself.
       if (next === spot - 1 && (spot === first || next === last)) continue;
-      const turn = isUpright === wentUpright[spot] ? 0 : TURN_COST;
+      const turn = isVertical === arrivedVertically[spot] ? 0 : TURN_COST;
       const cost = costs[spot]! + lengthOf(here, there) + turn;
       if (cost >= costs[next]! || !isClear(here, there)) continue;
       costs[next] = cost;
       cameFrom[next] = spot;
-      wentUpright[next] = isUpright;
+      arrivedVertically[next] = isVertical;
       // The remaining path is never shorter than this estimate. So when a path reaches the finish, the search can end:
       // no path that is still in the queue could be better.
       queue.push(next, cost + lengthOf(there, finish));
@@ -108,10 +109,10 @@ function searchGrid({ columns, rows, start, finish, tests }: Grid): Point[] | nu
   return null;
 }
 
-function wayTo(last: number, cameFrom: Int32Array): number[] {
-  const way: number[] = [];
-  for (let spot = last; spot >= 0; spot = cameFrom[spot]!) way.push(spot);
-  return way.reverse();
+function pathTo(last: number, cameFrom: Int32Array): number[] {
+  const path: number[] = [];
+  for (let spot = last; spot >= 0; spot = cameFrom[spot]!) path.push(spot);
+  return path.reverse();
 }
 
 const lengthOf = (one: Point, other: Point) => Math.abs(one.x - other.x) + Math.abs(one.y - other.y);

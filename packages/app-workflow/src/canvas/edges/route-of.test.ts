@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { blocksOf, createCanvasBlocks } from '../canvas-blocks';
-import { Cheapest } from './cheapest';
+import { CostQueue } from './cost-queue';
 import { backAlongCurve, curveBetween } from './curve';
 import { runTouches, segmentHits } from './rectangles';
 import { middleOf, roundedPath, tidy } from './run-of-points';
@@ -98,7 +98,7 @@ it('compares segments with rectangles, and returns the cheapest grid point first
   ]);
   expect([hits(-5, 11, 15, 11), hits(11, 0, 20, 0)]).toEqual([false, false]);
 
-  const queue = new Cheapest();
+  const queue = new CostQueue();
   const costs = [5, 3, 9, 1, 7, 3, 8, 0];
   for (const [at, cost] of costs.entries()) queue.push(at, cost);
   const order = costs.map(() => costs[queue.pop()!]);

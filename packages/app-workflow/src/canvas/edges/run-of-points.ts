@@ -22,7 +22,7 @@ export function roundedPath(points: readonly Point[], radius: number): string {
     const [before, after] = [run[at]!, run[at + 2]!];
     // Two corners close to each other share the segment between them.
     const size = Math.min(radius, distance(before, corner) / 2, distance(corner, after) / 2);
-    return ` L ${written(towards(corner, before, size))} Q ${written(corner)} ${written(towards(corner, after, size))}`;
+    return ` L ${written(pointTowards(corner, before, size))} Q ${written(corner)} ${written(pointTowards(corner, after, size))}`;
   });
   return `M ${written(run[0]!)}${corners.join('')} L ${written(run.at(-1)!)}`;
 }
@@ -33,13 +33,13 @@ export function middleOf(points: readonly Point[]): Point {
   const lengths = run.slice(1).map((point, at) => distance(run[at]!, point));
   let left = lengths.reduce((sum, length) => sum + length, 0) / 2;
   for (const [at, length] of lengths.entries()) {
-    if (left <= length) return towards(run[at]!, run[at + 1]!, left);
+    if (left <= length) return pointTowards(run[at]!, run[at + 1]!, left);
     left -= length;
   }
   return run.at(-1) ?? { x: 0, y: 0 };
 }
 
-function towards(from: Point, to: Point, length: number): Point {
+function pointTowards(from: Point, to: Point, length: number): Point {
   const share = length / (distance(from, to) || 1);
   return { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share };
 }

@@ -1,7 +1,7 @@
 import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
-import { hasSelectedText, isElsewhere } from './is-elsewhere';
+import { hasSelectedText, isInInputOrPanel } from './is-in-input-or-panel';
 
 export interface ClipboardActions {
   hasPicked(): boolean;
@@ -14,25 +14,25 @@ export interface ClipboardActions {
 
 type Act = (event: ClipboardEvent, actions: ClipboardActions) => void;
 
-const copiesTheCards = (actions: ClipboardActions) => actions.hasPicked() && !hasSelectedText();
+const shouldCopyCards = (actions: ClipboardActions) => actions.hasPicked() && !hasSelectedText();
 
 /**
  * While no text is selected, the browser disables 複製 and 剪下 in the 編輯 menu. Cancelling this event keeps them enabled.
  */
-const keepRowOn: Act = (event, actions) => {
-  if (copiesTheCards(actions)) event.preventDefault();
+const keepMenuRowEnabled: Act = (event, actions) => {
+  if (shouldCopyCards(actions)) event.preventDefault();
 };
 
 function copy(event: ClipboardEvent, actions: ClipboardActions): boolean {
-  if (!event.clipboardData || !copiesTheCards(actions)) return false;
+  if (!event.clipboardData || !shouldCopyCards(actions)) return false;
   event.clipboardData.setData('text/plain', actions.textToCopy());
   event.preventDefault();
   return true;
 }
 
 const ACTIONS = {
-  beforecopy: keepRowOn,
-  beforecut: keepRowOn,
+  beforecopy: keepMenuRowEnabled,
+  beforecut: keepMenuRowEnabled,
   copy,
   cut(event, actions) {
     if (copy(event, actions)) actions.afterCut();
@@ -53,7 +53,7 @@ export function useCanvasClipboardEvents(actions: ClipboardActions): void {
   useEffect(() => {
     const stops = EVENT_NAMES.map((name) =>
       listenToPageKeys(name, (event) => {
-        if (!isElsewhere(event.target)) ACTIONS[name](event, latest.read());
+        if (!isInInputOrPanel(event.target)) ACTIONS[name](event, latest.read());
       }),
     );
     return () => stops.forEach((stop) => stop());

@@ -24,8 +24,8 @@ export function useAddNode(parts: AddNodeParts) {
     pick(type: NodeType) {
       const { graph, editable, onOpenNode, searchAt: at } = latest.read();
       if (!at || !editable) return;
-      const taken = graph.getState().graph.nodes.map(({ position }) => position);
-      onOpenNode(graph.getState().add(newNodeFor(type, at, taken)));
+      const usedPositions = graph.getState().graph.nodes.map(({ position }) => position);
+      onOpenNode(graph.getState().add(newNodeFor(type, at, usedPositions)));
     },
   }));
   return { ...acts, searchAt };

@@ -75,8 +75,8 @@ export function useCanvasMenu(parts: CanvasMenuParts) {
         rename: onNode((node, { graph, askForText }) => void renameNode(node, graph, askForText)),
         duplicate: onNode((node, now) => {
           const { x, y } = positionOf(node);
-          const taken = now.graph.getState().graph.nodes.map(({ position }) => position);
-          const at = dropPosition({ x: x + COPY_OFFSET, y: y + COPY_OFFSET }, taken);
+          const usedPositions = now.graph.getState().graph.nodes.map(({ position }) => position);
+          const at = dropPosition({ x: x + COPY_OFFSET, y: y + COPY_OFFSET }, usedPositions);
           now.pick(now.clipboard.duplicate(targetsOf(node, now), at));
         }),
         copy: onNode((node, now) => void now.clipboard.copy(targetsOf(node, now)).then(now.showError)),

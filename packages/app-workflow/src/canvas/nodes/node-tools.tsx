@@ -19,10 +19,10 @@ export function NodeTools({ nodeName, isDisabled, canRun }: NodeToolsProps) {
     <div
       className="nodrag nopan wf-tools absolute inset-x-0 bottom-full z-10 flex cursor-default justify-center pb-2"
       data-test="node-tools"
-      onPointerDown={keepToTheTool}
-      onMouseDown={keepToTheTool}
-      onClick={keepToTheTool}
-      onDoubleClick={keepToTheTool}
+      onPointerDown={stopPropagation}
+      onMouseDown={stopPropagation}
+      onClick={stopPropagation}
+      onDoubleClick={stopPropagation}
     >
       <div className="flex rounded-md border">
         {canRun && (
@@ -48,4 +48,4 @@ export function NodeTools({ nodeName, isDisabled, canRun }: NodeToolsProps) {
 }
 
 /** A press on the toolbar, or between two buttons, neither selects nor opens the card. */
-const keepToTheTool = (event: SyntheticEvent) => event.stopPropagation();
+const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();

@@ -21,10 +21,10 @@ export function roomOf(bar: HTMLElement | null) {
     const { offsetWidth: width, offsetHeight: height } = bar;
     // A hidden toolbar has no size, so the last one is used to decide when there is room for it again.
     if (width > 0) size = { length: Math.max(width, height), breadth: Math.min(width, height) };
-    const holds = (across: number, upright: number) =>
+    const hasRoomFor = (across: number, upright: number) =>
       canvas.clientWidth >= across + 2 * MARGIN && canvas.clientHeight >= upright + 2 * MARGIN;
-    const across = holds(size.length, size.breadth);
-    return { across, fits: across || holds(size.breadth, size.length) };
+    const across = hasRoomFor(size.length, size.breadth);
+    return { across, fits: across || hasRoomFor(size.breadth, size.length) };
   };
 
   return {

@@ -32,7 +32,7 @@ const DEEPEST_INDENT = 16;
  * In characters. The wrapped part of a long line is indented like its start, but no further than this, so that it fits
  * into a narrow pane.
  */
-const WIDEST_HANG = 16;
+const MOST_WRAP_INDENT = 16;
 
 export interface DataJsonViewProps extends DataViewProps {
   /** All items, including those that a search hides. The button copies these. */
@@ -91,12 +91,12 @@ interface JsonLineTextProps {
 const JsonLineText = memo(function JsonLineText({ line, at, root }: JsonLineTextProps) {
   const { depth, key, keyPath, text, valuePath, kind, comma } = line;
   const spaces = 2 * Math.min(depth, DEEPEST_INDENT);
-  const hang = Math.min(spaces, WIDEST_HANG);
+  const wrapIndent = Math.min(spaces, MOST_WRAP_INDENT);
   const handle = (name: string, path: DataPath | null) =>
     root !== null && path ? { 'data-path': name, 'data-tip': dragTip(path, root) } : {};
   const canDrag = (path: DataPath | null) => root !== null && path !== null;
   return (
-    <div data-line={at} style={{ paddingLeft: `${hang}ch`, textIndent: `-${hang}ch` }}>
+    <div data-line={at} style={{ paddingLeft: `${wrapIndent}ch`, textIndent: `-${wrapIndent}ch` }}>
       {/* These are real spaces, so that copied text keeps its indentation. */}
       {' '.repeat(spaces)}
       {key && (

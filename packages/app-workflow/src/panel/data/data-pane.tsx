@@ -82,7 +82,7 @@ export function DataPane(props: DataPaneProps) {
 
   // If there are no items, the note replaces the view, which would only say 「沒有資料」.
   const isEmpty = lines.every((each) => each.length === 0);
-  const saysWhyEmpty = note !== '' && !loading && !edits && isEmpty;
+  const showsNote = note !== '' && !loading && !edits && isEmpty;
 
   const body = () => {
     if (edits) {
@@ -102,9 +102,9 @@ export function DataPane(props: DataPaneProps) {
     }
     if (hostSchema) return hostSchema(pane.search);
     if (loading) return <DataEmptyLine>{DATA_LOADING}</DataEmptyLine>;
-    if (saysWhyEmpty && note === RUN_NODE_UNREAD)
+    if (showsNote && note === RUN_NODE_UNREAD)
       return <PaneNote note={note} onReadAgain={onReadAgain} className="justify-center px-4 py-8" />;
-    if (saysWhyEmpty) return <DataEmptyLine>{note}</DataEmptyLine>;
+    if (showsNote) return <DataEmptyLine>{note}</DataEmptyLine>;
     const shared = { truncated, draggable, root };
     switch (pane.shownView) {
       case 'table':
@@ -187,7 +187,7 @@ export function DataPane(props: DataPaneProps) {
           onOpen={openLine}
         />
       )}
-      {!hostSchema && note && !saysWhyEmpty && (
+      {!hostSchema && note && !showsNote && (
         <PaneNote note={note} onReadAgain={onReadAgain} className="shrink-0 px-4 py-2" />
       )}
       <div className="flex min-h-0 flex-1 flex-col">{body()}</div>

@@ -3,7 +3,7 @@ import { useAiToolUsage } from '@velmora/hooks/workflow/node-form/use-ai-tool-us
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ReadLine } from '@velmora/ui/status/read-line';
 
-const NOBODY_CALLS = noneWords(
+const NO_AGENTS = noneWords(
   '還沒有 AI Agent 可以呼叫這個工具。先在 ⋯「更多」的「權限」加上 AI Agent，再到那個 AI Agent 的「工具」分頁加入這個工具。',
 );
 
@@ -11,6 +11,6 @@ const NOBODY_CALLS = noneWords(
 export function AiToolUsageLine({ workflowId, nodeId }: { workflowId: string; nodeId: string }) {
   const count = useAiToolUsage(workflowId, nodeId);
   if (count === undefined) return null;
-  if (count === 0) return <ReadLine read={there([])} none={NOBODY_CALLS} size="xs" />;
+  if (count === 0) return <ReadLine read={there([])} none={NO_AGENTS} size="xs" />;
   return <StatusText size="xs">{`目前有 ${count} 個 AI Agent 可以呼叫這個工具。`}</StatusText>;
 }

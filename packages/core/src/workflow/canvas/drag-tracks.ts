@@ -5,7 +5,7 @@ export type TrackShares<Id extends string = string> = Readonly<Record<Id, number
 
 /**
  * The widths after a divider was dragged by `byPx`. `dividerAt` is the index of the column before it. Only the two
- * columns beside the divider change. Returns the same object if they cannot.
+ * columns beside the divider change. Returns the same object if they cannot change.
  */
 export function dragTracks<Id extends string>(
   was: TrackShares<Id>,

@@ -11,16 +11,19 @@ const TOO_CLOSE = 20;
 const STEP = 40;
 const MOST_STEPS = 50;
 
-/** The new node for a type that was picked. `wanted` is its position, and `taken` are the positions of all nodes. */
+/**
+ * The new node for a type that was picked. `wanted` is its position, and `usedPositions` are the positions of all
+ * nodes.
+ */
 export const newNodeFor = (
   type: Pick<NodeType, 'name' | 'typeVersion' | 'label' | 'fields'>,
   wanted: Point,
-  taken: readonly Position[],
+  usedPositions: readonly Position[],
 ): WantedNode => ({
   type: type.name,
   typeVersion: type.typeVersion,
   label: type.label,
-  position: dropPosition(wanted, taken),
+  position: dropPosition(wanted, usedPositions),
   parameters: defaultValues(type.fields),
 });
 
@@ -33,15 +36,15 @@ export const newStickyNote = ({ x, y }: Point): WantedNode => ({
 });
 
 /** The wanted position, or one further to the right and down if there already is a node. */
-export function dropPosition(wanted: Point, taken: readonly Position[]): Position {
+export function dropPosition(wanted: Point, usedPositions: readonly Position[]): Position {
   let spot: Position = [wanted.x, wanted.y];
-  for (let step = 1; step <= MOST_STEPS && isTaken(spot, taken); step += 1)
+  for (let step = 1; step <= MOST_STEPS && isTaken(spot, usedPositions); step += 1)
     spot = [wanted.x + step * STEP, wanted.y + step * STEP];
   return spot;
 }
 
-export const isTaken = ([x, y]: Position, taken: readonly Position[]): boolean =>
-  taken.some((position) => {
+const isTaken = ([x, y]: Position, usedPositions: readonly Position[]): boolean =>
+  usedPositions.some((position) => {
     const other = positionOf({ position });
     return Math.abs(other.x - x) < TOO_CLOSE && Math.abs(other.y - y) < TOO_CLOSE;
   });

@@ -28,12 +28,12 @@ export function mergeGraph(
   const left = Math.min(...places.map(({ x }) => x));
   const top = Math.min(...places.map(({ y }) => y));
 
-  const taken = new Set(graph.nodes.map(({ name }) => name));
+  const usedNames = new Set(graph.nodes.map(({ name }) => name));
   const newNames = new Map<string, string>();
   const placed = incoming.nodes.map((node, index): GraphNode => {
     const { x, y } = places[index]!;
-    const name = uniqueName(node.name, taken);
-    taken.add(name);
+    const name = uniqueName(node.name, usedNames);
+    usedNames.add(name);
     newNames.set(node.name, name);
     return { ...node, id: makeNodeId(), name, position: [snap(at[0] + x - left), snap(at[1] + y - top)] };
   });

@@ -84,8 +84,10 @@ export function connect(graph: WorkflowGraph, join: LineJoin): WorkflowGraph {
 }
 
 export function disconnect(graph: WorkflowGraph, join: LineJoin): WorkflowGraph {
-  const isParted = isEndOf(join);
-  return withLine(graph, join, (line) => (line.some(isParted) ? line.filter((end) => !isParted(end)) : line));
+  const isRemoved = isEndOf(join);
+  return withLine(graph, join, (line) =>
+    line.some(isRemoved) ? line.filter((end) => !isRemoved(end)) : line,
+  );
 }
 
 export function moveNodes(graph: WorkflowGraph, moves: readonly NodeMove[]): WorkflowGraph {

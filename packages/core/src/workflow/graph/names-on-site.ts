@@ -26,11 +26,11 @@ export function namesOnSite(
   graph: Pick<WorkflowGraph, 'nodes'>,
 ): NamesOnSite {
   const savedNames = new Map((saved?.nodes ?? []).map(({ id, name }) => [id, name]));
-  const taken = new Set(savedNames.values());
+  const usedNames = new Set(savedNames.values());
   // A new node may have a name that still belongs to another one at the site. Its id is used instead, which is never a
   // name there.
   const onSite = graph.nodes.map(
-    ({ id, name }) => [name, savedNames.get(id) ?? (taken.has(name) ? id : name), id] as const,
+    ({ id, name }) => [name, savedNames.get(id) ?? (usedNames.has(name) ? id : name), id] as const,
   );
   const renamed = onSite.filter(([name, known]) => name !== known);
   if (renamed.length === 0) return SAME_NAMES;

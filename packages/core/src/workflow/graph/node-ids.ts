@@ -24,12 +24,12 @@ export const isUsableId = (id: unknown): id is string =>
  * that the same graph always has the same ids. Otherwise all cards would be created again at each render.
  */
 export function ensureIds({ nodes }: WorkflowGraph): void {
-  const taken = new Set<string>();
+  const usedIds = new Set<string>();
   for (const node of nodes as readonly { -readonly [Key in keyof GraphNode]: GraphNode[Key] }[]) {
-    if (!isUsableId(node.id) || taken.has(node.id)) {
+    if (!isUsableId(node.id) || usedIds.has(node.id)) {
       do node.id = makeNodeId();
-      while (taken.has(node.id));
+      while (usedIds.has(node.id));
     }
-    taken.add(node.id);
+    usedIds.add(node.id);
   }
 }

@@ -42,11 +42,11 @@ export function withOwnNames(graph: WorkflowGraph): WorkflowGraph {
   const lastOf = new Map(graph.nodes.map(({ name }, index) => [name, index]));
   if (lastOf.size === graph.nodes.length) return graph;
 
-  const taken = new Set(lastOf.keys());
+  const usedNames = new Set(lastOf.keys());
   const nodes = graph.nodes.map((node, index) => {
     if (lastOf.get(node.name) === index) return node;
-    const name = uniqueName(node.name, taken);
-    taken.add(name);
+    const name = uniqueName(node.name, usedNames);
+    usedNames.add(name);
     return { ...node, name };
   });
   return { ...graph, nodes };

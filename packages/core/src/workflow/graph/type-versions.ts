@@ -13,7 +13,7 @@ function heldNodesFinder(
   const heldOfType = ({ type }: GraphNode) => (held?.nodes ?? []).filter((each) => each.type === type);
   // Ids and names are compared as texts, because a file may contain numbers.
   const isHeld = (node: GraphNode) => heldOfType(node).some((each) => textOf(each.id) === textOf(node.id));
-  const claimed = new Set(
+  const matchedIds = new Set(
     graph.nodes.filter((node) => textOf(node.id) && isHeld(node)).map(({ id }) => textOf(id)),
   );
 
@@ -21,7 +21,7 @@ function heldNodesFinder(
     heldOfType(node).find((each) => {
       const [id, heldId] = [textOf(node.id), textOf(each.id)];
       if (id && heldId) return id === heldId;
-      return textOf(node.name) !== '' && textOf(node.name) === textOf(each.name) && !claimed.has(heldId);
+      return textOf(node.name) !== '' && textOf(node.name) === textOf(each.name) && !matchedIds.has(heldId);
     });
 }
 

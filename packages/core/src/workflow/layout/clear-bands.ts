@@ -87,7 +87,7 @@ export function clearOne(
     if (!room) continue;
     const isAbove = room.top + room.bottom <= band.top + band.bottom;
     (isAbove ? above : below).push(name);
-    if (!standsIn(room, band)) continue;
+    if (!isInBand(room, band)) continue;
     if (isAbove) up = Math.max(up, room.bottom - band.top);
     else down = Math.max(down, band.bottom - room.top);
   }
@@ -109,7 +109,7 @@ export function countCardsInBands(
     if (!band) continue;
     for (const name of betweenNames(link, layout, moving)) {
       const room = roomOf(name, sizes, corners);
-      if (room && standsIn(room, band)) count += 1;
+      if (room && isInBand(room, band)) count += 1;
     }
   }
   return count;
@@ -119,9 +119,9 @@ function bandOf({ from, to, outLine, inLine }: Link, sizes: Sizes, corners: Corn
   const [source, target] = [sizes.get(from), sizes.get(to)];
   const [start, end] = [corners.get(from), corners.get(to)];
   if (!source || !target || !start || !end) return null;
-  const leaves = start[1] + handleTop(source.card, outLine, source.lines.outputs);
-  const reaches = end[1] + handleTop(target.card, inLine, target.lines.inputs);
-  return { top: Math.min(leaves, reaches) - MARGIN, bottom: Math.max(leaves, reaches) + MARGIN };
+  const startY = start[1] + handleTop(source.card, outLine, source.lines.outputs);
+  const endY = end[1] + handleTop(target.card, inLine, target.lines.inputs);
+  return { top: Math.min(startY, endY) - MARGIN, bottom: Math.max(startY, endY) + MARGIN };
 }
 
 export function roomOf(name: string, sizes: Sizes, corners: Corners): Span | null {
@@ -139,7 +139,7 @@ export function betweenNames({ from, to }: Link, layout: Layout, moving: readonl
   });
 }
 
-const standsIn = (room: Span, band: Span) => room.top < band.bottom && room.bottom > band.top;
+const isInBand = (room: Span, band: Span) => room.top < band.bottom && room.bottom > band.top;
 
 /** Rounded up, so that the card is completely outside of the band. */
 const onGrid = (push: number) => Math.ceil(push / GRID) * GRID;

@@ -88,12 +88,12 @@ export function createCardEdits(
   const place = (list: RowBatches, fresh: CustomDataRow) => {
     replaceIn(list, fresh);
     const { rows, tail } = list.store.getState();
-    const standsBefore = order();
+    const comesBefore = order();
     // The position is unknown here. It is read together with the list.
-    if (!standsBefore || tail === 'waiting') return;
+    if (!comesBefore || tail === 'waiting') return;
     const card = cardIn(list, fresh.id) ?? fresh;
     const others = rows.filter(({ id }) => id !== fresh.id);
-    const at = cardPlaceAmong(others, card, standsBefore, tail === 'ended');
+    const at = cardPlaceAmong(others, card, comesBefore, tail === 'ended');
     if (at === null) {
       list.remove(fresh.id);
       below.set(fresh.id, list);

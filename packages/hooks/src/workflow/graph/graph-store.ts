@@ -81,7 +81,7 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
     const drawn = (graph: WorkflowGraph, edges: readonly CanvasEdge[]) => ({
       graph,
       nodes: toCanvasNodes(graph, typeOf),
-      edges: withoutRenewals(edges, toCanvasEdges(graph)),
+      edges: withUnchangedEdges(edges, toCanvasEdges(graph)),
       isDirty: !hasSameJson(graph, saved),
     });
     const edit = (graph: WorkflowGraph) => set(drawn(graph, get().edges));
@@ -130,7 +130,10 @@ const copyOf = (graph: WorkflowGraph): WorkflowGraph => ({
 });
 
 /** Lines that have not changed keep their object, so that only the others are drawn again. */
-function withoutRenewals(before: readonly CanvasEdge[], fresh: readonly CanvasEdge[]): readonly CanvasEdge[] {
+function withUnchangedEdges(
+  before: readonly CanvasEdge[],
+  fresh: readonly CanvasEdge[],
+): readonly CanvasEdge[] {
   const byId = new Map(before.map((edge) => [edge.id, edge]));
   const edges = fresh.map((edge) => {
     const held = byId.get(edge.id);

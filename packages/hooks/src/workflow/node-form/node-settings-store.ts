@@ -34,7 +34,7 @@ export interface NodeSettingsState {
   /** If the value is undefined, the key is removed. */
   setValue(key: string, value: unknown): void;
   setDraft(changes: Partial<NodeSettings>): void;
-  /** `kind` is null if the input has no such text any more. */
+  /** `kind` is null if the input has no unsaved text any more. */
   setHalfTyped(box: string, kind: HalfTypedKind | null): void;
   /**
    * Writes the copy to the graph, without closing the node. Returns its current name, which is needed for running it,

@@ -54,14 +54,14 @@ const NOTHING = {
 
 export function createRunStateStore(): RunStateStore {
   return createStore<RunState>((set, get) => {
-    const whileHeld =
+    const ifWatching =
       <Given extends unknown[]>(change: (run: WorkflowRun, ...given: Given) => Partial<RunState>) =>
       (...given: Given) => {
         const { run } = get();
         if (run) set(change(run, ...given));
       };
     // Events may arrive late, so the start of a pass must not overwrite its end.
-    const putRow = whileHeld((_run, row: RunNodeRow) => ({ rowsByNode: putTurn(get().rowsByNode, row) }));
+    const putRow = ifWatching((_run, row: RunNodeRow) => ({ rowsByNode: putTurn(get().rowsByNode, row) }));
 
     return {
       ...NOTHING,
@@ -82,17 +82,17 @@ export function createRunStateStore(): RunStateStore {
 
       nodeStarted: putRow,
       nodeFinished: putRow,
-      nodeItems: whileHeld((_run, rowId: string, items: readonly RunItem[]) => ({
+      nodeItems: ifWatching((_run, rowId: string, items: readonly RunItem[]) => ({
         pushedItems: new Map(get().pushedItems).set(rowId, items),
       })),
-      runFinished: whileHeld((run, { status, error }: RunEnding) => ({
+      runFinished: ifWatching((run, { status, error }: RunEnding) => ({
         run: { ...run, status, status_label: ownValue(RUN_STATUS_LABELS, status) ?? '', error },
         stopAsked: false,
       })),
 
       stopping: () => set({ stopAsked: true }),
       stopRefused: () => set({ stopAsked: false }),
-      retryWasHeld: whileHeld((_run, heldRetry: string) => ({ heldRetry })),
+      retryWasHeld: ifWatching((_run, heldRetry: string) => ({ heldRetry })),
       runLost: () => set({ ...NOTHING, lost: true }),
     };
   });
@@ -105,7 +105,7 @@ export interface RunWriter extends Pick<
 > {
   holds(runId: string): boolean;
   /** Whether the run is being executed, and neither queued nor waiting. */
-  isAtWork(): boolean;
+  isExecuting(): boolean;
   /** Whether the run is waiting and will not continue right now, so that it can be read less often. */
   isParked(): boolean;
   lost(): void;
@@ -116,7 +116,7 @@ export function runWriterOf(store: RunStateStore, now: () => number = Date.now):
   const held = () => store.getState();
   return {
     holds: (runId) => held().run?.id === runId,
-    isAtWork: () => held().run?.status === ('running' satisfies RunStatus),
+    isExecuting: () => held().run?.status === ('running' satisfies RunStatus),
     isParked() {
       const { run, stopAsked } = held();
       return run !== null && !stopAsked && isRunParked(run, now());

@@ -76,7 +76,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     if (isLeft) return;
     isLeft = true;
     reads.stop();
-    stopLooking();
+    stopPolling();
     socket?.leave(channelOf(runId));
     settleFirstRead();
   };
@@ -111,18 +111,18 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
   };
 
   /** No event reports that a queued or waiting run continues, so it must be read. */
-  const readIfItGoesOn = () => {
-    if (writer.holds(runId) && !writer.isAtWork()) readAgain();
+  const readIfContinued = () => {
+    if (writer.holds(runId) && !writer.isExecuting()) readAgain();
   };
 
   const isReadDue = () => {
-    const pace = writer.isParked() && !needsRead ? PARKED_POLL_MS : POLL_MS;
-    if (writtenSince !== null || timers.now() - askedAt < pace) return false;
+    const interval = writer.isParked() && !needsRead ? PARKED_POLL_MS : POLL_MS;
+    if (writtenSince !== null || timers.now() - askedAt < interval) return false;
     return needsRead || socket === null || timers.now() - receivedAt >= QUIET_MS;
   };
-  const look = () => {
+  const poll = () => {
     if (isReadDue()) reads.ask();
-    return timers.after(POLL_MS, () => (stopLooking = look()));
+    return timers.after(POLL_MS, () => (stopPolling = poll()));
   };
 
   /** Handles an event if it belongs to this run, because late events of the previous one may arrive. */
@@ -147,8 +147,8 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
   const channel = socket?.join(channelOf(runId));
   // Events from before this window was subscribed are lost, also after a lost connection, so the run is read again.
   channel?.listen(SUBSCRIBED_EVENT, () => !isLeft && readAgain());
-  listen(RUN_EVENTS.started, runEventShapes.started, () => {}, readIfItGoesOn);
-  listen(RUN_EVENTS.nodeStarted, runEventShapes.node, writer.nodeStarted, readIfItGoesOn);
+  listen(RUN_EVENTS.started, runEventShapes.started, () => {}, readIfContinued);
+  listen(RUN_EVENTS.nodeStarted, runEventShapes.node, writer.nodeStarted, readIfContinued);
   listen(RUN_EVENTS.node, runEventShapes.node, writer.nodeFinished, ({ status }) => {
     if (status === 'waiting') readAgain();
   });
@@ -160,7 +160,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     readAgain();
   });
 
-  let stopLooking = look();
+  let stopPolling = poll();
   reads.ask();
   return { firstRead, leave };
 }

@@ -57,10 +57,10 @@ function useIsAbove(panel: RefObject<HTMLElement | null>): boolean {
       const { offsetHeight, parentElement } = panel.current!;
       const box = parentElement!.getBoundingClientRect();
       const pane = parentElement!.closest('section');
-      const head = pane?.firstElementChild?.getBoundingClientRect().bottom ?? 0;
-      const foot = pane?.querySelector('footer')?.getBoundingClientRect().top ?? innerHeight;
-      const above = box.top - GAP.above - head;
-      const below = foot - box.bottom - GAP.below;
+      const titleBottom = pane?.firstElementChild?.getBoundingClientRect().bottom ?? 0;
+      const footerTop = pane?.querySelector('footer')?.getBoundingClientRect().top ?? innerHeight;
+      const above = box.top - GAP.above - titleBottom;
+      const below = footerTop - box.bottom - GAP.below;
       if (offsetHeight > (isAbove ? above : below)) setIsAbove(above > below);
     };
     measure();

@@ -20,12 +20,12 @@ export function FieldBox(props: FieldBoxProps) {
     if (!Editor || !plain) return;
     // The event alone is not enough, because the input also loses the focus when the person changes to another window,
     // and gets it back later.
-    const swapUnlessHeld = () => {
+    const swapUnlessFocused = () => {
       if (document.activeElement !== plain) setIsPlain(false);
     };
-    swapUnlessHeld();
-    plain.addEventListener('blur', swapUnlessHeld);
-    return () => plain.removeEventListener('blur', swapUnlessHeld);
+    swapUnlessFocused();
+    plain.addEventListener('blur', swapUnlessFocused);
+    return () => plain.removeEventListener('blur', swapUnlessFocused);
   }, [Editor, plain]);
 
   if (!Editor || isPlain) return <PlainBox {...props} ref={setPlain} />;

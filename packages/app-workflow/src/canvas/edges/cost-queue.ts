@@ -4,7 +4,7 @@ interface Entry {
 }
 
 /** A priority queue that returns the grid point with the lowest cost first. It is a binary heap in one array. */
-export class Cheapest {
+export class CostQueue {
   readonly #heap: Entry[] = [];
 
   get size(): number {

@@ -8,7 +8,7 @@ const TYPING_IN = 'input, textarea, select, [contenteditable]:not([contenteditab
 const PANEL = '[role="dialog"]';
 
 /** Returns whether an event belongs to an input or a panel, and not to the canvas. */
-export const isElsewhere = (target: EventTarget | null, typingIn = TYPING_IN): boolean =>
+export const isInInputOrPanel = (target: EventTarget | null, typingIn = TYPING_IN): boolean =>
   target instanceof Element && target.closest(`${typingIn}, ${PANEL}`) !== null;
 
 /**
