@@ -5,7 +5,7 @@ import type { StartUpData } from '@velmora/core/web/start-up/start-up-data';
 import { CODING_NAVIGATION_APP } from '@velmora/core/workspace/navigation-apps';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
-import { createAskedMove } from '@velmora/shell/frame/leave-question/asked-move';
+import { createGuardedNavigate } from '@velmora/shell/frame/leave-question/guarded-navigate';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import { createShellServices } from '@velmora/shell/services/create-shell-services';
 import type { ShellServices, SignOutOutcome } from '@velmora/shell/services/services';
@@ -89,7 +89,7 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): Mo
       railAppsAfter: [CODING_NAVIGATION_APP],
     },
   );
-  const move = createAskedMove(router, platform.askToConfirm);
+  const move = createGuardedNavigate(router, platform.askToConfirm);
   lateResults.handler = { showToast: services.workspace.toast.show, openAddress: move };
   parts.followTheRouter(move);
   const linkOpening = createDesktopLinkOpening({

@@ -3,15 +3,15 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { NewReleaseOffer } from './new-release-offer';
 
-async function setUp({ isOut = false } = {}) {
-  const release = { isOut, tell: () => {}, check: vi.fn() };
+async function setUp({ isReleased = false } = {}) {
+  const release = { isReleased, tell: () => {}, check: vi.fn() };
   const device = { isOnline: true };
   const reload = vi.fn();
   const show = vi.fn((_toast: { title: string }) => () => {});
   const offer = {
     watch: {
-      isOut: () => release.isOut,
-      onOut(listener: () => void) {
+      hasNewerBuild: () => release.isReleased,
+      onNewerBuild(listener: () => void) {
         release.tell = listener;
         return () => {};
       },
@@ -30,11 +30,11 @@ async function setUp({ isOut = false } = {}) {
 }
 
 test('a newer build is offered once, whether it already exists or comes out later', async () => {
-  expect((await setUp({ isOut: true })).show).toHaveBeenCalledTimes(1);
+  expect((await setUp({ isReleased: true })).show).toHaveBeenCalledTimes(1);
 
   const { release, show } = await setUp();
   expect(show).not.toHaveBeenCalled();
-  release.isOut = true;
+  release.isReleased = true;
   release.tell();
   release.tell();
   expect(show.mock.calls.map(([toast]) => toast.title)).toEqual(['新版已推出']);
@@ -43,7 +43,7 @@ test('a newer build is offered once, whether it already exists or comes out late
 test('the next app opens with the newer build, if the page can be reloaded', async () => {
   const { release, device, reload, moveTo } = await setUp();
   await moveTo('calendar');
-  release.isOut = true;
+  release.isReleased = true;
   await moveTo('calendar');
   await moveTo(null);
   device.isOnline = false;

@@ -28,7 +28,7 @@ export function NewReleaseOffer({ watch, toast, app, connectivity, reload }: New
         action: { label: '重新整理', run: () => latest.read().reload() },
       });
     };
-    if (!watch.isOut()) return watch.onOut(offer);
+    if (!watch.hasNewerBuild()) return watch.onNewerBuild(offer);
     offer();
   }, [watch, latest]);
 
@@ -37,7 +37,7 @@ export function NewReleaseOffer({ watch, toast, app, connectivity, reload }: New
     appBefore.current = app;
     const { connectivity: reach, reload: loadAgain } = latest.read();
     // Without a connection the page could not be reloaded, so only the other app is opened.
-    if (app && watch.isOut() && (reach?.isOnline() ?? true)) loadAgain();
+    if (app && watch.hasNewerBuild() && (reach?.isOnline() ?? true)) loadAgain();
   }, [app, watch, latest]);
 
   useTabComesBack(() => watch.check(), true);

@@ -7,7 +7,7 @@ import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
 import type { NavigateFunction } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { NEW_ITEM_REQUEST } from '../new-item-request';
-import { createAskedMove } from './leave-question/asked-move';
+import { createGuardedNavigate } from './leave-question/guarded-navigate';
 import { loadAppAhead } from './app-host/lazy-app-of';
 
 /** Two apps with a sidebar, and a list of the times at which one of them appeared. */
@@ -312,7 +312,7 @@ test('a navigation by the client, such as one from a menu, asks before it closes
     apps: { ...apps, workflow: FormApp },
     askToConfirm,
   });
-  const move = createAskedMove(router, askToConfirm);
+  const move = createGuardedNavigate(router, askToConfirm);
   await screen.getByLabelText('內容').fill('新的流程');
   await move('/board/first', { state: NEW_ITEM_REQUEST });
   expect(path()).toBe('/workflow');

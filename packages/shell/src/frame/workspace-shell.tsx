@@ -70,13 +70,13 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   const availability = useAppAvailability(app, connectivity);
   const leave = useScreenLeave();
   useLostWordsOffer(services.workspace.toast);
-  const navigate = useAskedNavigate(leave);
-  const signOut = useAskedSignOut(leave);
+  const navigate = useGuardedNavigate(leave);
+  const signOut = useGuardedSignOut(leave);
   const latestSignOut = useLatest(signOut);
   const [appServices] = useState<WorkspaceServices>(() => ({
     ...services.workspace,
     signOut: () => void latestSignOut.read()(),
-    signOutOnceAsked: () => void latestSignOut.read()(true),
+    signOutWithoutAsking: () => void latestSignOut.read()(true),
   }));
 
   useChatBackgroundStart({ start: services.startChatBackground });
@@ -160,7 +160,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
  * Returns the function with which the shell's own parts navigate. It returns false if the current app did not let the
  * person leave.
  */
-function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boolean> {
+function useGuardedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boolean> {
   const router = useContext(DataRouterContext)?.router;
   const move = useNavigate();
   return async (to) => {
@@ -174,7 +174,7 @@ function useAskedNavigate({ mayMove }: ScreenLeave): (to: string) => Promise<boo
 }
 
 /** Every 「登出」 inside the shell uses this. */
-function useAskedSignOut({ maySignOut }: ScreenLeave): (isAsked?: boolean) => Promise<void> {
+function useGuardedSignOut({ maySignOut }: ScreenLeave): (isAsked?: boolean) => Promise<void> {
   const { logOut, notifications } = useShellServices();
   const guardAtTheEnd = useRef(() => {});
   useEffect(() => () => guardAtTheEnd.current(), []);

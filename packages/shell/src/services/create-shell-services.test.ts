@@ -27,9 +27,9 @@ test('creating the services sends no request and opens nothing', async () => {
   expect(workspace.socket).toBe(socket);
   await expect(workspace.socket.ready()).rejects.toThrow('no socket');
 
-  const takeAway = workspace.toast.show({ title: '一' });
+  const removeToast = workspace.toast.show({ title: '一' });
   workspace.toast.show({ title: '二' });
-  takeAway();
-  takeAway();
+  removeToast();
+  removeToast();
   expect(toasts.getState().messages.map(({ title }) => title)).toEqual(['二']);
 });

@@ -58,7 +58,7 @@ export interface WorkspaceServices {
   /** The shell's own 「登出」. This function and the next one only exist in the services that apps get. */
   signOut?(): void;
   /** Signs out without a question, for callers that have already asked the person. */
-  signOutOnceAsked?(): void;
+  signOutWithoutAsking?(): void;
 }
 
 /** "incomplete" means that the device was cleared, but the session still exists on the site. */
@@ -72,8 +72,8 @@ export interface SignInCheck {
 /** Watches which build of the client the site serves. */
 export interface ReleaseWatch {
   /** Whether the site has a newer build than this page. */
-  isOut(): boolean;
-  onOut(listener: () => void): () => void;
+  hasNewerBuild(): boolean;
+  onNewerBuild(listener: () => void): () => void;
   check(): void | Promise<void>;
 }
 

@@ -100,7 +100,7 @@ export function mapAiConversationRow(
   };
 }
 
-// See `isUnset` for the plus sign.
+// The plus sign keeps SQLite from using the index of `deleted_at`, which is slower here. See `isUnset`.
 const latestMessageId = rawSql<string | null>`(
   select message.id from ai_messages as message
   where message.conversation_id = ai_conversations.id and +message.deleted_at is null

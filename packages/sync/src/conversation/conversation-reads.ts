@@ -119,7 +119,7 @@ function selectOwnConversations(queries: ChatQueryBuilder, personId: string) {
     .where('chat.deletedAt', 'is', null);
 }
 
-// See `isUnset` for the plus signs.
+// The plus signs keep SQLite from using the indexes of these columns, which are slower here. See `isUnset`.
 const topLevelMessages = rawSql`chat_messages as message
   where message.conversation_id = chat.id and +message.parent_id is null and +message.deleted_at is null`;
 

@@ -5,7 +5,7 @@ import { followSync } from './follow-sync';
 
 const at = (time: string) => new Date(`2026-07-15T${time}Z`);
 
-test('a sync counts if it ended in or after the second in which the connection began', () => {
+test('the device is up to date if a sync has ended in or after the second in which the connection began', () => {
   const cases: [lastSynced: Date | undefined, since: Date | null, counts: boolean][] = [
     [at('12:00:00.000'), at('12:00:00.700'), true],
     [at('11:59:59.999'), at('12:00:00.000'), false],

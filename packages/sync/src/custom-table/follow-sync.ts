@@ -17,21 +17,23 @@ export function followSync(
   database: Pick<WorkspaceDatabase, 'currentStatus' | 'registerListener'>,
 ): SyncTrust {
   const listeners = new Set<() => void>();
-  let downSync = database.currentStatus.connected
+  let lastSyncBeforeLoss = database.currentStatus.connected
     ? undefined
     : database.currentStatus.lastSyncedAt?.getTime();
 
   const trusted = () => {
     const { connected, lastSyncedAt } = database.currentStatus;
     return (
-      connected && syncedSince(lastSyncedAt, store.connectedAt()) && lastSyncedAt?.getTime() !== downSync
+      connected &&
+      syncedSince(lastSyncedAt, store.connectedAt()) &&
+      lastSyncedAt?.getTime() !== lastSyncBeforeLoss
     );
   };
 
   let last = trusted();
   database.registerListener({
     statusChanged(status) {
-      if (!status.connected) downSync = status.lastSyncedAt?.getTime();
+      if (!status.connected) lastSyncBeforeLoss = status.lastSyncedAt?.getTime();
       const before = last;
       last = trusted();
       if (last && !before) for (const listener of [...listeners]) listener();

@@ -48,6 +48,7 @@ export interface KeptViews {
    * Must be called when a screen has read the views from the site again, because their copies are then out of date.
    */
   rereadEnded(views: KeptViewName[]): void;
+  /** Must be called when the person opens a view. The device stores the views that were opened last. */
   opened(kind: KeptViewKind, viewId: string): void;
   /** Must be called with all views of a kind that the site lists. Copies of other views are deleted. */
   listed(kind: KeptViewKind, viewIds: string[]): void;

@@ -46,7 +46,7 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
 
   const change = (work: () => Promise<void>) => inTurn(() => (isCleared() ? undefined : work()));
 
-  async function settle(): Promise<void> {
+  async function updateSubscriptions(): Promise<void> {
     const marks = await rows.getAll<{ page_id: string }>(
       "SELECT page_id FROM kept_offline_marks WHERE typeof(page_id) = 'text'",
     );
@@ -87,7 +87,7 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
     );
   }
 
-  const note = (table: string, timeColumn: string, pageId: string) =>
+  const record = (table: string, timeColumn: string, pageId: string) =>
     rows.writeTransaction(async (transaction) => {
       await transaction.execute(`DELETE FROM ${table} WHERE id = ?`, [pageId]);
       await transaction.execute(`INSERT INTO ${table} (id, page_id, ${timeColumn}) VALUES (?, ?, ?)`, [
@@ -104,7 +104,7 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
       [pageId],
     );
     if (others >= MOST_KEPT_MARKS) throw new KeptMarkLimitReached();
-    await note('kept_offline_marks', 'marked_at', pageId);
+    await record('kept_offline_marks', 'marked_at', pageId);
   }
 
   const hasSynced = (status: SyncStatus, pageId: string) =>
@@ -115,18 +115,18 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
 
   return {
     start: () =>
-      change(settle).catch((error: unknown) =>
+      change(updateSubscriptions).catch((error: unknown) =>
         console.warn('[document] the pages for offline use are not being stored:', error),
       ),
 
     opened: (pageId) =>
       change(async () => {
-        await note('recent_pages', 'opened_at', pageId);
+        await record('recent_pages', 'opened_at', pageId);
         // The new subscription begins before the old one ends, so that the body is never deleted from the device in
         // between.
         const old = held.get(pageId);
         held.delete(pageId);
-        await settle().finally(() => old?.unsubscribe());
+        await updateSubscriptions().finally(() => old?.unsubscribe());
       }),
 
     async waitForBody(pageId, signal) {
@@ -142,7 +142,7 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
       change(async () => {
         if (marked) await mark(pageId);
         else await rows.execute('DELETE FROM kept_offline_marks WHERE id = ?', [pageId]);
-        await settle();
+        await updateSubscriptions();
       }),
 
     stop() {

@@ -54,7 +54,7 @@ export function watchSidebarOf(
   state: SidebarWatchState,
   onFailure?: () => void,
 ): () => void {
-  let marked = false;
+  let isUpToDate = false;
   const reads = readAtEachChange(database, {
     tables: SIDEBAR_TABLES,
     read: () => readSidebar(database, state),
@@ -62,18 +62,18 @@ export function watchSidebarOf(
     errorText: '[document] the sidebar could not be read:',
     onFailure,
   });
-  const lookAt = (status: SyncStatus) => {
-    const before = marked;
+  const checkStatus = (status: SyncStatus) => {
+    const before = isUpToDate;
     // After a damaged file was emptied, everything must be synced again.
-    marked = syncedSince(status.lastSyncedAt, state.connectedAt());
-    if (before || !marked) return;
+    isUpToDate = syncedSince(status.lastSyncedAt, state.connectedAt());
+    if (before || !isUpToDate) return;
     state.markCaughtUp();
     reads.ask();
   };
-  const stopStatus = database.registerListener({ statusChanged: lookAt });
+  const stopStatus = database.registerListener({ statusChanged: checkStatus });
   // The sync may have been up to date before this watch began, and it may take long until its status changes again.
-  lookAt(database.currentStatus);
-  if (!marked) reads.ask();
+  checkStatus(database.currentStatus);
+  if (!isUpToDate) reads.ask();
 
   return () => {
     reads.stop();

@@ -127,7 +127,7 @@ test('the files of earlier versions are deleted once, before the database is fir
   expect(device.log).toEqual(['delete velmora-message.db', 'delete velmora-documents.db', 'init', 'init']);
 });
 
-test('a clear overrules an open and every step of a connect', async () => {
+test('a clear cancels an open and every step of a connect', async () => {
   store.subscribeOnConnect(['pages', 'chats']);
   for (const name of ['init', 'subscribe chats', 'connect']) {
     const step = held();

@@ -54,7 +54,7 @@ interface ForPerson {
 
 /**
  * Overlapping calls share their work: there is only one creation, one open and one connect for a person, and one
- * subscription for a stream. `emptied` counts how often the store was cleared. If it was cleared during a connect,
+ * subscription for a stream. `clearCount` counts how often the store was cleared. If it was cleared during a connect,
  * that connect ends all its subscriptions, so that nothing fills the store again after a sign-out.
  */
 export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): LocalWorkspaceStore {
@@ -68,7 +68,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
   let connection: { connector: SyncTokenConnector; options: SyncOptions } | null = null;
   let connectStart: Date | null = null;
   let handles: Handles = new Map();
-  let emptied = 0;
+  let clearCount = 0;
   /** Settles when no clearing is running. An open must wait for it before it reads anything. */
   let emptying: Promise<unknown> = Promise.resolve();
   let closing: Promise<void> = Promise.resolve();
@@ -85,7 +85,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     },
 
     openFor(userId) {
-      return openedBy(userId).done;
+      return openingFor(userId).done;
     },
 
     async connect(userId) {
@@ -94,7 +94,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
         throw new Error('The Local Workspace Store is open for no person, so it cannot connect.');
       if (person === '') return;
 
-      const open = openedBy(person);
+      const open = openingFor(person);
       await open.done;
       if (opening !== open) return;
       if (connectedFor === person) return subscribeMissing();
@@ -122,7 +122,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     powerSync: () => db,
     openedFor: () => openedForId,
     connectedAt: () => connectStart,
-    generation: () => emptied,
+    generation: () => clearCount,
 
     subscribeOnConnect(names) {
       for (const name of names) streams.add(name);
@@ -150,7 +150,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     },
 
     empty() {
-      emptied++;
+      clearCount++;
       const done = emptyDatabase();
       emptying = Promise.allSettled([emptying, done]);
       return done;
@@ -191,7 +191,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     return formerFilesDeleted;
   }
 
-  function openedBy(userId: string): ForPerson {
+  function openingFor(userId: string): ForPerson {
     if (opening?.userId === userId) return opening;
     const open: ForPerson = {
       userId,
@@ -204,13 +204,13 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     return open;
   }
 
-  async function openForPerson(userId: string, isKept: () => boolean): Promise<void> {
+  async function openForPerson(userId: string, isCurrent: () => boolean): Promise<void> {
     await emptying;
     const database = await store.openLocal();
     const holdsAnother = await holdsRowsOfAnother(database, userId);
-    if (!isKept()) return;
+    if (!isCurrent()) return;
     if (holdsAnother) await store.empty();
-    if (isKept()) openedForId = userId;
+    if (isCurrent()) openedForId = userId;
   }
 
   /**
@@ -228,21 +228,21 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
   }
 
   async function connectFor(userId: string): Promise<void> {
-    const generation = emptied;
-    const isOvertaken = () => emptied !== generation;
-    const refuseOnceOvertaken = () => {
-      if (isOvertaken()) throw new Error('The Local Workspace Store was emptied during the token fetch.');
+    const generation = clearCount;
+    const wasCleared = () => clearCount !== generation;
+    const throwIfCleared = () => {
+      if (wasCleared()) throw new Error('The Local Workspace Store was emptied during the token fetch.');
     };
     await emptying;
     const database = await store.openLocal();
     const source = parts.tokens();
-    if (isOvertaken()) return;
+    if (wasCleared()) return;
 
     const named = new Set(streams);
-    const taken = await subscribeAll(database, named);
-    if (isOvertaken()) return letGo(taken);
-    letGo(handles);
-    handles = taken;
+    const newHandles = await subscribeAll(database, named);
+    if (wasCleared()) return unsubscribeAll(newHandles);
+    unsubscribeAll(handles);
+    handles = newHandles;
     connectStart = new Date();
 
     try {
@@ -252,38 +252,38 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
         request: parts.request,
         readers: [
           async (answer) => {
-            refuseOnceOvertaken();
+            throwIfCleared();
             const reach = parsePageReach(answer.reach);
             if (!reach)
               throw new Error('The response with the Sync Token contains invalid page permissions.');
-            await storePageReach(database, userId, reach, refuseOnceOvertaken);
+            await storePageReach(database, userId, reach, throwIfCleared);
           },
         ],
       });
       connection = { connector, options: SYNC_OPTIONS };
       await database.connect(connector, SYNC_OPTIONS);
     } catch (error) {
-      letGo(taken);
-      if (isOvertaken()) return;
-      letGo(handles);
+      unsubscribeAll(newHandles);
+      if (wasCleared()) return;
+      unsubscribeAll(handles);
       connection = null;
       connectStart = null;
       throw error;
     }
-    if (isOvertaken()) return;
+    if (wasCleared()) return;
     connectedFor = userId;
     void subscribeMissing(named);
   }
 
   async function subscribeAll(database: WorkspaceDatabase, names: Iterable<string>): Promise<Handles> {
-    const taken: Handles = new Map();
+    const newHandles: Handles = new Map();
     await Promise.all(
       [...names].map(async (name) => {
         const handle = await subscribe(database, name);
-        if (handle) taken.set(name, handle);
+        if (handle) newHandles.set(name, handle);
       }),
     );
-    return taken;
+    return newHandles;
   }
 
   async function subscribe(
@@ -302,7 +302,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
   async function subscribeMissing(except: ReadonlySet<string> = new Set()): Promise<void> {
     const database = db;
     if (!database || connectedFor === null) return;
-    const generation = emptied;
+    const generation = clearCount;
     const missing = [...streams].filter(
       (name) => !except.has(name) && !handles.has(name) && !subscribing.has(name),
     );
@@ -312,7 +312,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
         const handle = await subscribe(database, name);
         subscribing.delete(name);
         if (!handle) return;
-        if (emptied !== generation || handles.has(name)) handle.unsubscribe();
+        if (clearCount !== generation || handles.has(name)) handle.unsubscribe();
         else handles.set(name, handle);
       }),
     );
@@ -320,7 +320,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
 
   async function emptyDatabase(): Promise<void> {
     if (db) {
-      letGo(handles);
+      unsubscribeAll(handles);
       connectedFor = null;
       connecting = null;
       connection = null;
@@ -351,7 +351,7 @@ async function wipe(database: WorkspaceDatabase): Promise<void> {
   }
 }
 
-function letGo(handles: Handles): void {
+function unsubscribeAll(handles: Handles): void {
   for (const handle of handles.values()) handle.unsubscribe();
   handles.clear();
 }

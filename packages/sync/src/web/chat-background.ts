@@ -71,7 +71,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   let tellConfig = (_config: ChatConfig) => {};
   const firstConfig = new Promise<ChatConfig>((resolve) => (tellConfig = resolve));
 
-  const start = keptOnceDone<ChatConfig | null>(
+  const start = runOnce<ChatConfig | null>(
     async () => {
       try {
         await signIn.start();
@@ -97,7 +97,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
     (config) => config !== null,
   );
 
-  const connect = keptOnceDone(async () => {
+  const connect = runOnce(async () => {
     // The readers add their streams when they are created, so that one connect includes all of them.
     const [store] = await Promise.all([
       parts.workspaceStore(),
@@ -111,7 +111,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   });
 
   let alertsFor: ChatConfig;
-  const startAlerts = keptOnceDone(() => parts.startAlerts(alertsFor));
+  const startAlerts = runOnce(() => parts.startAlerts(alertsFor));
 
   /**
    * The chat reads everything in the database, so another person's rows must be deleted first. If this computer's
@@ -205,7 +205,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
  * Joins overlapping calls into one run. Later calls get the same result, unless the run failed or `isKept` returned
  * false for it.
  */
-function keptOnceDone<Answer>(
+function runOnce<Answer>(
   run: () => Promise<Answer>,
   isKept: (answer: Answer) => boolean = () => true,
 ): () => Promise<Answer> {

@@ -9,7 +9,7 @@ import { isWorkspaceAppName, WORKSPACE_APP_NAMES } from '@velmora/core/workspace
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 // The shell loads this module when it renders. The import here loads it earlier, before a test presses a key.
 import '@velmora/shell/frame/late-part/page-input-support';
-import { createAskedMove } from '@velmora/shell/frame/leave-question/asked-move';
+import { createGuardedNavigate } from '@velmora/shell/frame/leave-question/guarded-navigate';
 import { createShellRouter } from '@velmora/shell/frame/create-shell-router';
 import {
   createShellServices,
@@ -90,7 +90,10 @@ export async function openApp(options: OpenAppOptions) {
   );
 
   const standard = createTestPlatform(site.address);
-  const move = createAskedMove(router, options.platform?.askToConfirm ?? standard.platform.askToConfirm!);
+  const move = createGuardedNavigate(
+    router,
+    options.platform?.askToConfirm ?? standard.platform.askToConfirm!,
+  );
   lateResults.handler = { showToast: services.workspace.toast.show, openAddress: move };
   const openedOutside: string[] = [];
   const linkOpening = createInstalledLinkOpening({

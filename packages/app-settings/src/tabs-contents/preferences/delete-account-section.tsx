@@ -77,7 +77,7 @@ function DeletionQuestion({ email, question }: { email: string; question: Accoun
   /** Nobody can stay signed in to a deleted account, so the questions of a sign-out come first. */
   async function deleteAccount() {
     if (!(await pageUnsavedWork.mayLeave('sign-out', askToConfirm))) return;
-    if (await question.confirm(email)) services?.signOutOnceAsked?.();
+    if (await question.confirm(email)) services?.signOutWithoutAsking?.();
   }
 
   return (

@@ -3,35 +3,35 @@ import { expect, test } from 'vitest';
 import { leaveQuestionPopDecider } from './leave-question-pop-decider';
 
 function setUp() {
-  const slot = createUnsavedWork();
+  const unsavedWork = createUnsavedWork();
   const boxes: { question: string; answer(yes: boolean): void; fail(): void }[] = [];
-  const decider = leaveQuestionPopDecider(slot, {
+  const decider = leaveQuestionPopDecider(unsavedWork, {
     ask: (question) =>
       new Promise((resolve, reject) => {
         boxes.push({ question, answer: resolve, fail: () => reject(new Error('no box')) });
       }),
   });
-  return { slot, boxes, decider };
+  return { unsavedWork, boxes, decider };
 }
 const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
 
 test('Back and Forward are only delayed if they would lose unsaved work', async () => {
-  const { slot, boxes, decider } = setUp();
-  expect(decider.holds('/board')).toBe(false);
+  const { unsavedWork, boxes, decider } = setUp();
+  expect(decider.mustAsk('/board')).toBe(false);
   expect(await decider.decide('/board')).toBe(true);
 
-  slot.hold({
+  unsavedWork.hold({
     questionBefore: (leave) =>
       typeof leave === 'object' && leave.to.startsWith('/workflow/1') ? null : '離開嗎？',
   });
-  expect(decider.holds('/board')).toBe(true);
-  expect(decider.holds('/workflow/1/logs')).toBe(false);
+  expect(decider.mustAsk('/board')).toBe(true);
+  expect(decider.mustAsk('/workflow/1/logs')).toBe(false);
   expect(boxes).toEqual([]);
 });
 
 test('the question is shown once for one address, and for another address only after the first answer', async () => {
-  const { slot, boxes, decider } = setUp();
-  const release = slot.hold({ questionBefore: () => '離開嗎？' });
+  const { unsavedWork, boxes, decider } = setUp();
+  const release = unsavedWork.hold({ questionBefore: () => '離開嗎？' });
   const answers = ['/board', '/board', '/calendar', '/calendar'].map((to) => decider.decide(to));
   await settle();
   expect(boxes).toHaveLength(1);

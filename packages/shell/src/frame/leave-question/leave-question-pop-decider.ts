@@ -3,7 +3,8 @@ import type { UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
 
 /** Decides whether the browser's Back or Forward may leave the current address. */
 export interface PopDecider {
-  holds(to: string): boolean;
+  /** Whether leaving for this address would lose unsaved work, so that the person must be asked. */
+  mustAsk(to: string): boolean;
   decide(to: string): Promise<boolean>;
 }
 
@@ -30,5 +31,5 @@ export function leaveQuestionPopDecider(
     }
   };
 
-  return { holds: (to) => unsavedWork.isLostBy({ to }), decide };
+  return { mustAsk: (to) => unsavedWork.isLostBy({ to }), decide };
 }

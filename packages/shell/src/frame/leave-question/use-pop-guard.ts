@@ -8,7 +8,7 @@ import type { PopDecider } from './leave-question-pop-decider';
  */
 export function usePopGuard(decider: PopDecider): void {
   const holds = useCallback<BlockerFunction>(
-    ({ historyAction, nextLocation }) => historyAction === 'POP' && decider.holds(createPath(nextLocation)),
+    ({ historyAction, nextLocation }) => historyAction === 'POP' && decider.mustAsk(createPath(nextLocation)),
     [decider],
   );
   const held = useBlocker(holds);

@@ -17,15 +17,15 @@ export function afterOtherReads(
   let underWay = 0;
   const waiting = new Set<() => void>();
 
-  const quiet = () =>
+  const whenIdle = () =>
     new Promise<void>((resolve) => {
       if (underWay === 0) return resolve();
       const go = () => {
         waiting.delete(go);
-        takeBack();
+        cancelTimer();
         resolve();
       };
-      const takeBack = timers.after(MOST_WAIT_MS, go);
+      const cancelTimer = timers.after(MOST_WAIT_MS, go);
       waiting.add(go);
     });
 
@@ -46,7 +46,7 @@ export function afterOtherReads(
     after: {
       ...http,
       async json(...request) {
-        await quiet();
+        await whenIdle();
         return http.json(...request);
       },
     },

@@ -137,13 +137,13 @@ test('a view that the site refuses is deleted, but a failed read and a full disk
 
 test('a read that ends after the stop is not stored', async () => {
   const keeper = await keep();
-  const landing = Promise.withResolvers<KeptViewRead>();
-  answers.a = () => landing.promise;
+  const pendingRead = Promise.withResolvers<KeptViewRead>();
+  answers.a = () => pendingRead.promise;
   keeper.opened('board', 'a');
   await expect.poll(() => read).toEqual(['a']);
   keeper.stop();
   await device.clear();
-  landing.resolve(answer('a'));
+  pendingRead.resolve(answer('a'));
   keeper.opened('board', 'b');
   keeper.rereadEnded([{ kind: 'board', viewId: 'a' }]);
   await keeper.settled();

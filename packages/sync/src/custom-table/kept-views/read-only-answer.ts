@@ -26,7 +26,7 @@ const WRITE_PERMISSION_KEYS: Record<string, boolean> = {
 };
 
 /** Under each of these keys, the site sends the permissions for each field or choice. */
-const WORD_MAP_KEYS = ['field_words', 'field_access', 'option_words', 'option_access'];
+const PERMISSION_MAP_KEYS = ['field_words', 'field_access', 'option_words', 'option_access'];
 
 /** Returns a copy of a response without permissions to change anything, so that every screen is read-only. */
 export function readOnlyAnswer(answer: unknown): unknown {
@@ -35,12 +35,14 @@ export function readOnlyAnswer(answer: unknown): unknown {
   return Object.fromEntries(
     Object.entries(answer).map(([key, value]) => {
       if (Object.hasOwn(WRITE_PERMISSION_KEYS, key)) return [key, WRITE_PERMISSION_KEYS[key]];
-      if (WORD_MAP_KEYS.includes(key) && isPlainRecord(value)) return [key, viewOnly(value)];
+      if (PERMISSION_MAP_KEYS.includes(key) && isPlainRecord(value)) return [key, viewOnly(value)];
       return [key, readOnlyAnswer(value)];
     }),
   );
 }
 
 /** Permissions to see or edit become "view". A list of allowed choices becomes empty. */
-const viewOnly = (words: Record<string, unknown>) =>
-  Object.fromEntries(Object.entries(words).map(([key, word]) => [key, Array.isArray(word) ? [] : 'view']));
+const viewOnly = (permissions: Record<string, unknown>) =>
+  Object.fromEntries(
+    Object.entries(permissions).map(([key, permission]) => [key, Array.isArray(permission) ? [] : 'view']),
+  );

@@ -1,5 +1,5 @@
 import { systemTimers } from '@velmora/core/time/timers';
-import { lifeLocksOf, MAKE_WAY, STORAGE_FAILED } from './life-lock';
+import { lifeLocksOf, END_TEMPORARY_WORKER, STORAGE_FAILED } from './life-lock';
 
 /** If a worker sends nothing for this long, another connection is made. If it then still sends nothing, it hangs. */
 const SILENT_MS = 2000;
@@ -23,7 +23,9 @@ export async function connectToDatabaseWorker(dbFilename: string, end: WorkerEnd
   void used.died.then(end.died);
   void used.storageFailed.then(end.storageFailed);
   if (shared.hangs)
-    void Promise.race([shared.answered, shared.died]).then(() => used.worker.port.postMessage(MAKE_WAY));
+    void Promise.race([shared.answered, shared.died]).then(() =>
+      used.worker.port.postMessage(END_TEMPORARY_WORKER),
+    );
   return used.worker;
 }
 

@@ -3,12 +3,12 @@
 import '../../../../../node_modules/@powersync/web/lib/worker/worker.js';
 import { commitLinesTogether } from './commit-lines-together';
 import { FileWasDamaged, onFatalFailure } from './end-after-failure';
-import { lifeLocksOf, MAKE_WAY, STORAGE_FAILED } from './life-lock';
-import { takeQuickerSqlite } from './quicker-sqlite';
+import { lifeLocksOf, END_TEMPORARY_WORKER, STORAGE_FAILED } from './life-lock';
+import { useFasterSqlite } from './faster-sqlite';
 import { spaceOutRetries } from './sync-retries';
 import { writePagesTogether } from './write-pages-together';
 
-takeQuickerSqlite();
+useFasterSqlite();
 writePagesTogether();
 commitLinesTogether();
 spaceOutRetries();
@@ -25,7 +25,7 @@ self.addEventListener('connect', (event) => {
   pages.push(port!);
   const told = lifeLock.then((name) => port!.postMessage(name));
   port!.addEventListener('message', ({ data }) => {
-    if (data === MAKE_WAY) void told.then(() => self.close());
+    if (data === END_TEMPORARY_WORKER) void told.then(() => self.close());
   });
 });
 

@@ -28,7 +28,7 @@ export function onFatalFailure(failed: (error: unknown) => void): void {
   }
 
   const { executeRaw, executeBatch } = RawSqliteConnection.prototype;
-  const judged = async <Answer>(connection: RawSqliteConnection, run: () => Promise<Answer>) => {
+  const withFailureCheck = async <Answer>(connection: RawSqliteConnection, run: () => Promise<Answer>) => {
     try {
       return await run();
     } catch (error) {
@@ -43,10 +43,10 @@ export function onFatalFailure(failed: (error: unknown) => void): void {
     }
   };
   RawSqliteConnection.prototype.executeRaw = function (...given) {
-    return judged(this, () => executeRaw.apply(this, given));
+    return withFailureCheck(this, () => executeRaw.apply(this, given));
   };
   RawSqliteConnection.prototype.executeBatch = function (...given) {
-    return judged(this, () => executeBatch.apply(this, given));
+    return withFailureCheck(this, () => executeBatch.apply(this, given));
   };
 }
 

@@ -8,4 +8,4 @@ export const lifeLocksOf = (workerName: string) => `life of ${workerName} `;
 export const STORAGE_FAILED = 'storage failed';
 
 /** The message that ends a worker which has only replaced another one temporarily. */
-export const MAKE_WAY = 'make way';
+export const END_TEMPORARY_WORKER = 'make way';

@@ -8,7 +8,7 @@ const TOO_MANY_STREAMS = 'PSYNC_S2001';
 const LONGEST_PAUSE_MS = 15_000;
 
 /** Unsubscribes conversations and pages, the oldest subscriptions first. What is open now has the newest ones. */
-const LET_OLDEST_GO = `
+const END_OLDEST_SUBSCRIPTIONS = `
   UPDATE ps_stream_subscriptions SET ttl = NULL WHERE id IN (
     SELECT id FROM ps_stream_subscriptions WHERE ttl IS NOT NULL AND local_params <> 'null'
     ORDER BY expires_at - ttl * 1000000, id LIMIT 200
@@ -43,7 +43,9 @@ export function spaceOutRetries(): void {
     const inARow = (failures.get(this) ?? 0) + 1;
     failures.set(this, inARow);
     if (this.syncStatus.downloadError?.message.includes(TOO_MANY_STREAMS)) {
-      await this.options.adapter.writeTransaction((transaction) => transaction.execute(LET_OLDEST_GO));
+      await this.options.adapter.writeTransaction((transaction) =>
+        transaction.execute(END_OLDEST_SUBSCRIPTIONS),
+      );
     }
     const online = new AbortController();
     self.addEventListener('online', () => online.abort(), { signal: online.signal });

@@ -3,13 +3,13 @@ import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { lateResults } from '@velmora/core/web/press/late-results';
 import type { ShellRouter } from '../create-shell-router';
 
-export type AskedMove = (to: string, options?: { state: unknown }) => Promise<void>;
+export type GuardedNavigate = (to: string, options?: { state: unknown }) => Promise<void>;
 
 /** For navigations that the client starts by itself. They first ask about unsaved work, like those of the rail. */
-export function createAskedMove(
+export function createGuardedNavigate(
   router: Pick<ShellRouter, 'navigate'>,
   askToConfirm: AskToConfirm,
-): AskedMove {
+): GuardedNavigate {
   return async (to, options) => {
     lateResults.outsideNavigations += 1;
     // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
