@@ -4,11 +4,11 @@ import '../../../../../node_modules/@powersync/web/lib/worker/worker.js';
 import { commitLinesTogether } from './commit-lines-together';
 import { FileWasDamaged, onFatalFailure } from './end-after-failure';
 import { lifeLocksOf, END_TEMPORARY_WORKER, STORAGE_FAILED } from './life-lock';
-import { useFasterSqlite } from './faster-sqlite';
+import { installFasterSqlite } from './faster-sqlite';
 import { spaceOutRetries } from './sync-retries';
 import { writePagesTogether } from './write-pages-together';
 
-useFasterSqlite();
+installFasterSqlite();
 writePagesTogether();
 commitLinesTogether();
 spaceOutRetries();

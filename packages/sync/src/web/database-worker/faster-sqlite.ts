@@ -7,7 +7,7 @@ import { RawSqliteConnection } from '../../../../../node_modules/@powersync/web/
  * The sync client uses a build of SQLite that can wait for IndexedDB in every browser, which makes it twice as large
  * and a third slower. Browsers in which WebAssembly can wait for a promise get the other build.
  */
-export function useFasterSqlite(): void {
+export function installFasterSqlite(): void {
   if (!('Suspending' in WebAssembly)) return;
   RawSqliteConnection.prototype.init = async function () {
     const sqlite = await createSqlite();
