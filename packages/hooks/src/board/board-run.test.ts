@@ -98,7 +98,7 @@ test.each([
           })
         : idsOf(list().rows);
     // What others did is read when the change mark of the table changes.
-    if (company === 'with others') await expect.poll(cards.rereadHeld).toBe(true);
+    if (company === 'with others') await expect.poll(cards.rereadHeld).toBe('answered');
     const expected = await atSite();
     await expect.poll(onScreen, { timeout: 3000 }).toEqual(expected);
   },

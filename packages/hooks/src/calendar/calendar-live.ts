@@ -69,7 +69,7 @@ export function useCalendarLiveReread(
       // after which the events are read.
       if (eventMoves.store.getState().moving > 0) await eventMoves.whenSettled();
       else reads.readAgain();
-      await undated.rereadQuietly();
+      return undated.rereadQuietly();
     },
     ended: () => latest.read()(),
   };

@@ -29,8 +29,8 @@ export interface UndatedList {
   store: StoreApi<UndatedListState>;
   /** Reads the first batch with the current views and filters. */
   reload(): Promise<void>;
-  /** Reads the loaded rows again in the background. */
-  rereadQuietly(): Promise<void>;
+  /** Reads the loaded rows again in the background. Resolves to whether that has not failed. */
+  rereadQuietly(): Promise<boolean>;
   readMore(): Promise<void>;
   /** Repeats the read of a later batch that has failed. */
   retry(): Promise<void>;
@@ -124,8 +124,9 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
   return {
     store,
     reload,
-    rereadQuietly: () =>
-      inList(async (isWanted) => {
+    async rereadQuietly() {
+      let hasFailed = false;
+      await inList(async (isWanted) => {
         if (!reader) return;
         const fresh = createBatchReader(http, reader.scope);
         const { rows: held } = store.getState();
@@ -142,8 +143,11 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
           store.setState({ rows, lineCount, tail: isReadingOn ? 'reading' : tailOf(fresh) });
         } catch {
           // The loaded rows stay as they are.
+          hasFailed = true;
         }
-      }),
+      });
+      return !hasFailed;
+    },
     readMore: readNextAt('more'),
     retry: readNextAt('failed'),
   };

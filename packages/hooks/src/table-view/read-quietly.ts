@@ -1,4 +1,8 @@
-/** Waits for a read and ignores its failure. Used for lists that can stay as they are. */
-export const readQuietly = async (read: () => Promise<unknown>): Promise<void> => {
-  await read().catch(() => {});
-};
+/**
+ * Waits for a read and ignores its failure. Used for lists that can stay as they are. Resolves to whether it succeeded.
+ */
+export const readQuietly = (read: () => Promise<unknown>): Promise<boolean> =>
+  read().then(
+    () => true,
+    () => false,
+  );

@@ -7,6 +7,7 @@ import { VIEW_LIST_PATHS } from '@velmora/core/table-view/view-list-paths';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import {
+  SEEDED_ROWS,
   SEEDED_TABLES,
   SEEDED_VIEWS,
 } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
@@ -56,6 +57,16 @@ test.each<Late>([
   const { late, changed } = await changeWhileLate(given);
   await late.release();
   await expect.element(changed).toBeVisible();
+});
+
+test('a changed row is shown although the site fails when it is read again', async () => {
+  const at = `/dataset/${SEEDED_VIEWS.allBooks}`;
+  const { site, connect } = await openApp({ app: DatasetApp, at, seed: ['customData'] });
+  await connect();
+  await expect.element(page.getByText(BOOK!).first()).toBeVisible();
+  await site.disturb({ path: rows, answer: { status: 503 }, times: 1 });
+  await site.services.customData.edit(SEEDED_ROWS.tidalZone, { title: '同事改的標題' });
+  await expect.element(page.getByText('同事改的標題').first()).toBeVisible();
 });
 
 test('a field that a colleague adds while the person is in another app is shown afterwards', async () => {

@@ -2,7 +2,7 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { CARDS_READ_FAILED } from '@velmora/core/board/board-frame-state';
 import { messageForPerson } from '@velmora/core/http/failure-lines';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { RowBatchesState } from '../../custom-data/rows-list/row-batches';
+import type { ReadOutcome, RowBatchesState } from '../../custom-data/rows-list/row-batches';
 import type { RowStateStore } from '../../table-view/row-state-store';
 import type { BoardReads } from './board-reads';
 import type { CardChanges } from './card-changes';
@@ -41,9 +41,9 @@ export interface BoardCards extends Pick<
   reload(): Promise<void>;
   /**
    * Reads the same number of cards again in the background. If the first read is still running, it is sent again,
-   * because its response may be out of date. Resolves to whether that succeeded.
+   * because its response may be out of date.
    */
-  rereadHeld(): Promise<boolean>;
+  rereadHeld(): Promise<ReadOutcome['kind']>;
   /** Repeats a failed read. */
   retry(): Promise<void>;
   /** Reads the cards if that has not been done yet. */
@@ -107,22 +107,23 @@ export function createBoardCards(parts: BoardCardsParts): BoardCards {
     store.setState({ readFailed: messageForPerson(outcome.error, CARDS_READ_FAILED) });
   };
 
-  const rereadHeld = async () => {
-    if (!hasRead) return false;
+  const rereadHeld = async (): Promise<ReadOutcome['kind']> => {
+    if (!hasRead) return 'overtaken';
     const isLoadingFirst = () => source.list.getState().loadingFirst;
     // The person is waiting for the first cards, so they are not held back by a change.
     if (!isLoadingFirst()) await changes.whenSettled();
     if (source !== nextSource() || isLoadingFirst()) {
       await reload();
-      return store.getState().readFailed === '';
+      return store.getState().readFailed === '' ? 'answered' : 'failed';
     }
     const read = source;
     const outcome = await read.read({ quiet: true, held: true });
-    if (outcome.kind !== 'answered' || read !== source) return false;
+    if (read !== source) return 'overtaken';
+    if (outcome.kind !== 'answered') return outcome.kind;
     reads.answered();
     rowState.getState().answered(reads.asked().rowState);
     store.setState({ readFailed: '' });
-    return true;
+    return 'answered';
   };
 
   const leaving = (step: LeavingStep) => (row: CustomDataRow) => source.removeCard(row, requests[step]);

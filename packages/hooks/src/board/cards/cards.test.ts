@@ -50,7 +50,7 @@ test('a read that was already running does not restore a card that was removed m
   const archived = stores.cards.actions.archive(cardTitled('甲'));
   stale.release();
   await step.arrived();
-  expect(await reread).toBe(false);
+  expect(await reread).toBe('overtaken');
   step.release();
   await archived;
   await expect.poll(() => site.askedFor(rowsListEndpoints.rows).length).toBe(3);

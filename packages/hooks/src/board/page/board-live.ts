@@ -38,11 +38,15 @@ export function useFirstCards({ cards }: Pick<BoardStores, 'cards'>, settling: b
 
 /**
  * Reads the tables and views, and deselects views that were deleted. If one of the two reads fails, the other is still
- * used.
+ * used. Resolves to whether both succeeded.
  */
-export async function rereadBoardLists({ lists, pick }: Pick<BoardStores, 'lists' | 'pick'>): Promise<void> {
-  await readQuietly(lists.reload);
+export async function rereadBoardLists({
+  lists,
+  pick,
+}: Pick<BoardStores, 'lists' | 'pick'>): Promise<boolean> {
+  const isRead = await readQuietly(lists.reload);
   pick.getState().dropViewsNoLongerListed();
+  return isRead;
 }
 
 /** Updates the page after imports, Bulk Changes and changed permissions. The open row does not change. */
@@ -53,7 +57,7 @@ export function useBoardTableChannels(
   onReread: () => void,
 ): void {
   const rereadCards = async () => {
-    if (await stores.cards.rereadHeld()) onReread();
+    if ((await stores.cards.rereadHeld()) === 'answered') onReread();
   };
   useTableChannels(tableIds, socket, {
     onImportFinished(succeeded) {
@@ -82,7 +86,9 @@ export function useBoardLiveReread(
     lists,
     readLists: () => rereadBoardLists(stores),
     async readRows() {
-      if (await cards.rereadHeld()) latest.read()();
+      const outcome = await cards.rereadHeld();
+      if (outcome === 'answered') latest.read()();
+      return outcome !== 'failed';
     },
   };
   useLiveReread(steps, source, tableIds);

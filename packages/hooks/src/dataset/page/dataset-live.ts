@@ -51,7 +51,7 @@ export function useDatasetTableChannels(
   onReread: () => void,
 ): void {
   const rereadRows = async () => {
-    if (await rows.rereadHeld()) onReread();
+    if ((await rows.rereadHeld()) === 'answered') onReread();
   };
   const rowsAreOthers = () => {
     bulk.selection.getState().clear();
@@ -88,7 +88,9 @@ export function useDatasetLiveReread(
     lists,
     readLists: pickedView.rereadLists,
     async readRows() {
-      if (await rows.rereadHeld()) latest.read()();
+      const outcome = await rows.rereadHeld();
+      if (outcome === 'answered') latest.read()();
+      return outcome !== 'failed';
     },
   };
   useLiveReread(steps, source, tableId === null ? [] : [tableId]);

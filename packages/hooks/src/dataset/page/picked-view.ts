@@ -40,8 +40,11 @@ export interface PickedView {
   shown(viewId: string): Promise<void>;
   /** Must be called after the settings of the view or its table were saved. */
   saved(): Promise<void>;
-  /** Reads both lists again, and deselects a view that was deleted. If a list cannot be read, it stays as it is. */
-  rereadLists(): Promise<void>;
+  /**
+   * Reads both lists again, and deselects a view that was deleted. If a list cannot be read, it stays as it is, and this
+   * resolves to false.
+   */
+  rereadLists(): Promise<boolean>;
 }
 
 export function createPickedView(parts: PickedViewParts): PickedView {
@@ -101,8 +104,9 @@ export function createPickedView(parts: PickedViewParts): PickedView {
       await select(stillListed());
     },
     async rereadLists() {
-      await readQuietly(lists.reload);
+      const isRead = await readQuietly(lists.reload);
       if (pickedId() !== null && stillListed() === null) await select(null);
+      return isRead;
     },
   };
 }

@@ -14,7 +14,7 @@ test('reading again keeps the length of the list, the position of new rows, and 
   const { rows: before } = list();
   const reread = stores.rows.rereadHeld();
   later.release();
-  expect(await reread).toBe(true);
+  expect(await reread).toBe('answered');
 
   const { rows, rowCount } = list();
   expect([rows.length, new Set(rows.map(({ id }) => id)).size, rowCount]).toEqual([200, 200, 251]);
@@ -74,7 +74,7 @@ test('a background read waits for a save, and does not revert it', async () => {
   await stores.rows.sending(async () => {
     stores.rows.change.replace(await saveFieldValues(http, rowId, { [fieldIds.備註!]: '新的' }));
     const before = reads();
-    expect([await stores.rows.rereadHeld(), reads()]).toEqual([false, before]);
+    expect([await stores.rows.rereadHeld(), reads()]).toEqual(['overtaken', before]);
   });
   stale.release();
   await reread;

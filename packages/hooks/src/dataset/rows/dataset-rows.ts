@@ -1,6 +1,6 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { RowBatchesState } from '../../custom-data/rows-list/row-batches';
+import type { ReadOutcome, RowBatchesState } from '../../custom-data/rows-list/row-batches';
 import type { RowsSource } from './rows-source';
 
 export interface DatasetRowsState extends RowBatchesState {
@@ -36,10 +36,10 @@ export interface DatasetRows {
   /** Repeats a failed read. */
   retry(): Promise<void>;
   /**
-   * Reads the same number of rows again in the background. Resolves to whether that succeeded. While something is being
-   * saved, it resolves to false, and the rows are read afterwards.
+   * Reads the same number of rows again in the background. While something is being saved, this is overtaken by a read
+   * that follows the save.
    */
-  rereadHeld(): Promise<boolean>;
+  rereadHeld(): Promise<ReadOutcome['kind']>;
   /** Sends a save of a row. No background read reverts it. */
   sending<Result>(save: () => Promise<Result>): Promise<Result>;
   change: {
@@ -104,19 +104,20 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
     if (outcome.kind === 'answered') parts.onAnswered(true);
   };
 
-  const reread = async (): Promise<boolean> => {
-    if (tableId() === null) return false;
+  const reread = async (): Promise<ReadOutcome['kind']> => {
+    if (tableId() === null) return 'overtaken';
     if (source !== nextSource() || source.list.getState().loadingFirst) {
       // This replaces a read for which the person may be waiting, so it must not be a background read.
       await load();
-      return !store.getState().readFailed;
+      return store.getState().readFailed ? 'failed' : 'answered';
     }
     const read = source;
     const outcome = await read.read({ quiet: true, held: true });
-    if (outcome.kind !== 'answered' || read !== source) return false;
+    if (read !== source) return 'overtaken';
+    if (outcome.kind !== 'answered') return outcome.kind;
     setReadFailed(false);
     parts.onAnswered(false);
-    return true;
+    return 'answered';
   };
 
   let runningSaves = 0;
@@ -126,7 +127,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   const rereadHeld = async () => {
     if (runningSaves > 0) {
       needsReread = true;
-      return false;
+      return 'overtaken';
     }
     runningRereads++;
     try {

@@ -1,9 +1,12 @@
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
+import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
+import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
+/** The reads resolve to false if they have failed. */
 export interface LiveRereadSteps {
-  readRows(): Promise<unknown>;
+  readRows(): Promise<boolean>;
   /** Reads the tables and the views. */
-  readLists(): Promise<unknown>;
+  readLists(): Promise<boolean>;
   /** Whether a dialog is open, during which the lists must not change. */
   holdsLists(): boolean;
   /** Called when the rows were read again. */
@@ -11,6 +14,8 @@ export interface LiveRereadSteps {
 }
 
 export interface LiveReread {
+  /** Returns the function that ends it. */
+  start(): () => void;
   rowsChanged(): void;
   listsChanged(): void;
   /** Must be called when the dialog was closed, so that the lists can be read. */
@@ -19,39 +24,57 @@ export interface LiveReread {
 
 /**
  * Reads the data of a screen again after somebody has changed its tables. The lists are read before the rows, and only
- * one update runs at a time. What is requested before the next update begins is combined in it.
+ * one update runs at a time. What is requested before the next update begins is combined in it. A read that has failed
+ * is repeated, because the next change may be hours away.
  */
-export function createLiveReread({ readRows, readLists, holdsLists, ended }: LiveRereadSteps): LiveReread {
+export function createLiveReread(
+  { readRows, readLists, holdsLists, ended }: LiveRereadSteps,
+  timers: Pick<Timers, 'after'> = systemTimers,
+): LiveReread {
   const inTurn = createOneAfterAnother();
-  let waiting: { readsLists: boolean } | null = null;
+  let isStarted = false;
+  let isWaiting = false;
   let areListsOutdated = false;
+  let failuresInARow = 0;
+  let cancelRetry = () => {};
 
-  const ask = (readsLists: boolean) => {
-    if (waiting) {
-      waiting.readsLists ||= readsLists;
-      return;
-    }
-    const next = { readsLists };
-    waiting = next;
-    // If a read fails, the screen keeps its data.
-    inTurn(() => run(next)).catch(() => {});
+  const ask = () => {
+    cancelRetry();
+    if (isWaiting) return;
+    isWaiting = true;
+    void inTurn(run);
   };
 
-  const run = async (next: { readsLists: boolean }) => {
-    waiting = null;
-    if (next.readsLists && holdsLists()) areListsOutdated = true;
-    else if (next.readsLists) await readLists().catch(() => {});
-    await readRows();
-    ended?.();
+  const run = async () => {
+    isWaiting = false;
+    let hasFailed = false;
+    if (areListsOutdated && !holdsLists()) {
+      areListsOutdated = false;
+      hasFailed = !(await readLists());
+      areListsOutdated ||= hasFailed;
+    }
+    if (await readRows()) ended?.();
+    else hasFailed = true;
+
+    failuresInARow = hasFailed ? failuresInARow + 1 : 0;
+    if (hasFailed && isStarted && !isWaiting) cancelRetry = timers.after(doublingWaitMs(failuresInARow), ask);
   };
 
   return {
-    rowsChanged: () => ask(false),
-    listsChanged: () => ask(true),
+    start() {
+      isStarted = true;
+      return () => {
+        isStarted = false;
+        cancelRetry();
+      };
+    },
+    rowsChanged: ask,
+    listsChanged() {
+      areListsOutdated = true;
+      ask();
+    },
     released() {
-      if (!areListsOutdated || holdsLists()) return;
-      areListsOutdated = false;
-      ask(true);
+      if (areListsOutdated && !holdsLists()) ask();
     },
   };
 }

@@ -91,16 +91,16 @@ test('the first change mark of a table is compared with the time at which the pa
 });
 
 test('updates run one after another, and the lists are only read after the dialog was closed', async () => {
-  const rows = handCalls<[], void>();
-  const lists = handCalls<[], void>();
+  const timers = createHandTimers();
+  const rows = handCalls<[], boolean>();
+  const lists = handCalls<[], boolean>();
   let boxOpen = false;
   let ended = 0;
-  const live = createLiveReread({
-    readRows: rows,
-    readLists: lists,
-    holdsLists: () => boxOpen,
-    ended: () => ended++,
-  });
+  const live = createLiveReread(
+    { readRows: rows, readLists: lists, holdsLists: () => boxOpen, ended: () => ended++ },
+    timers,
+  );
+  const stop = live.start();
   const reads = () => [lists.calls.length, rows.calls.length, ended];
 
   live.rowsChanged();
@@ -108,25 +108,37 @@ test('updates run one after another, and the lists are only read after the dialo
   live.rowsChanged();
   await expect.poll(reads).toEqual([1, 0, 0]);
   live.rowsChanged();
-  await lists.at(0).fail();
+  await lists.at(0).answer(true);
   expect(reads()).toEqual([1, 1, 0]);
-  await rows.at(0).fail();
-  expect(reads()).toEqual([1, 2, 0]);
-  await rows.at(1).answer();
+  await rows.at(0).answer(true);
   expect(reads()).toEqual([1, 2, 1]);
+  await rows.at(1).answer(true);
+  expect(reads()).toEqual([1, 2, 2]);
 
   boxOpen = true;
   live.listsChanged();
-  await expect.poll(reads).toEqual([1, 3, 1]);
-  await rows.at(2).answer();
+  await expect.poll(reads).toEqual([1, 3, 2]);
+  await rows.at(2).answer(true);
   live.released();
   boxOpen = false;
   live.released();
   live.released();
-  await expect.poll(reads).toEqual([2, 3, 2]);
-  await lists.at(1).answer();
-  await rows.at(3).answer();
-  expect(reads()).toEqual([2, 4, 3]);
+  await expect.poll(reads).toEqual([2, 3, 3]);
+
+  // What could not be read is read again after a pause, until the page is left.
+  await lists.at(1).answer(false);
+  await rows.at(3).answer(true);
+  expect(reads()).toEqual([2, 4, 4]);
+  await timers.pass(1000);
+  expect(reads()).toEqual([3, 4, 4]);
+  await lists.at(2).answer(true);
+  await rows.at(4).answer(false);
+  await timers.pass(2000);
+  expect(reads()).toEqual([3, 6, 4]);
+  stop();
+  await rows.at(5).answer(false);
+  await timers.pass(60_000);
+  expect(reads()).toEqual([3, 6, 4]);
 });
 
 test('the channel of each table on the screen is joined once for each connection', () => {

@@ -24,6 +24,7 @@ export function useLiveReread(
   const [live] = useState(() =>
     createLiveReread({ ...steps, holdsLists: () => isAnyBoxOpen(openBoxes.getState()) }),
   );
+  useEffect(() => live.start(), [live]);
   useEffect(() => openBoxes.subscribe(live.released), [openBoxes, live]);
   useTableChangeMarks(tableIds, source, {
     rowsChanged: live.rowsChanged,

@@ -26,7 +26,7 @@ export interface ViewMakeEnvironment<Kind extends TableViewKind = TableViewKind>
 
 export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
   /** Resolves when the tables have been read, or could not be. */
-  tablesReady(): Promise<void>;
+  tablesReady(): Promise<unknown>;
 
   /** `clientKey` stays the same while the dialog is open, so that no second table is created by another attempt. */
   makeWithNewTable(table: NewTable, clientKey: string): Promise<SavedView<Kind>>;
