@@ -1,5 +1,5 @@
 import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
-import { importInto } from '@velmora/hooks/workflow/transfer/import-moves';
+import { importIntoOpen } from '@velmora/hooks/workflow/transfer/import-moves';
 import { useTransferReads } from '@velmora/hooks/workflow/transfer/use-transfer-reads';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useStore } from 'zustand';
@@ -31,11 +31,11 @@ function Import({ workflow: { id, may_edit: mayEdit } }: { workflow: WorkflowRec
       reads={useTransferReads(editor, id, true)}
       canEdit={mayEdit && !loading}
       openGraph={openGraph}
-      onInto={(imported) => {
+      onImportIntoOpen={(imported) => {
         leaveOldGraph(run);
-        importInto(graph, imported);
+        importIntoOpen(graph, imported);
       }}
-      onAsNew={(imported, name) => importAsNewWorkflow(imported, name, close)}
+      onImportAsNew={(imported, name) => importAsNewWorkflow(imported, name, close)}
       onMissedFailure={showError}
       onClose={close}
     />

@@ -17,10 +17,10 @@ export interface ImportDialogProps {
   /** Whether the person may change the open workflow. */
   canEdit: boolean;
   openGraph: WorkflowGraph;
-  onInto: (graph: WorkflowGraph) => void;
+  onImportIntoOpen: (graph: WorkflowGraph) => void;
   /** Creates a workflow and closes the dialog. Returns the error message, or an empty text. */
-  onAsNew: (graph: WorkflowGraph, name: string) => Promise<string>;
-  /** Called with the error message if the dialog was closed before. */
+  onImportAsNew: (graph: WorkflowGraph, name: string) => Promise<string>;
+  /** Called with the error message of `onImportAsNew` if the dialog was closed meanwhile. */
   onMissedFailure: (line: string) => void;
   onClose: () => void;
 }
@@ -30,8 +30,8 @@ export function ImportDialog({
   reads,
   canEdit,
   openGraph,
-  onInto,
-  onAsNew,
+  onImportIntoOpen,
+  onImportAsNew,
   onMissedFailure,
   onClose,
 }: ImportDialogProps) {
@@ -39,7 +39,7 @@ export function ImportDialog({
   const { typeOf, credentials, newWorkflowCredentials } = reads;
   // Memoised, because each call may give other ids to nodes without one, and a second press after a lost
   // response must send the same graph.
-  const { why, into, asNew, name } = useMemo(
+  const { why, intoOpen, asNew, name } = useMemo(
     () => readImport(text, { typeOf, credentials, newWorkflowCredentials, openGraph }),
     [text, typeOf, credentials, newWorkflowCredentials, openGraph],
   );
@@ -48,15 +48,15 @@ export function ImportDialog({
   const isMounted = useIsMounted();
   const isMaking = making?.failure === null;
   const wrong = problem || why || (making?.graph === asNew?.graph && making?.failure) || '';
-  const isWaiting = text.trim() !== '' && why === '' && !(asNew && (into || !canEdit));
+  const isWaiting = text.trim() !== '' && why === '' && !(asNew && (intoOpen || !canEdit));
 
   async function makeNew() {
     if (!asNew) return;
     const { graph } = asNew;
     setMaking({ graph, failure: null });
-    const failure = await onAsNew(graph, name);
+    const failure = await onImportAsNew(graph, name);
     if (isMounted()) setMaking({ graph, failure });
-    else onMissedFailure(failure);
+    else if (failure !== '') onMissedFailure(failure);
   }
 
   function loadDropped(event: DragEvent) {
@@ -84,9 +84,9 @@ export function ImportDialog({
           </Button>
           {canEdit && (
             <Button
-              disabled={!into || isMaking}
+              disabled={!intoOpen || isMaking}
               onClick={() => {
-                if (into) onInto(into.graph);
+                if (intoOpen) onImportIntoOpen(intoOpen.graph);
                 onClose();
               }}
             >
@@ -107,7 +107,7 @@ export function ImportDialog({
         </Alert>
       )}
       {isWaiting && <TransferWait {...reads} />}
-      <ImportSummary into={canEdit ? into : null} asNew={asNew} />
+      <ImportSummary intoOpen={canEdit ? intoOpen : null} asNew={asNew} />
     </ModalShell>
   );
 }

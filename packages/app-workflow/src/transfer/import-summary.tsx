@@ -7,13 +7,13 @@ import { StatusText } from '@velmora/ui/form/status-text';
 
 export interface ImportSummaryProps {
   /** Null if the person may not change the open workflow, or its credentials could not be read. */
-  into: ImportPlan | null;
+  intoOpen: ImportPlan | null;
   asNew: ImportPlan | null;
 }
 
 /** Shows what an import would do. */
-export function ImportSummary({ into, asNew }: ImportSummaryProps) {
-  const summary = (into ?? asNew)?.summary;
+export function ImportSummary({ intoOpen, asNew }: ImportSummaryProps) {
+  const summary = (intoOpen ?? asNew)?.summary;
   if (!summary) return null;
   const { nodeCount, unknownTypes } = summary;
   return (
@@ -34,7 +34,7 @@ export function ImportSummary({ into, asNew }: ImportSummaryProps) {
         <p className="text-success-ink">每一種節點這個版本都有。</p>
       )}
       <CredentialLines
-        plan={into}
+        plan={intoOpen}
         matched="匯入到現在這個工作流時，憑證對到了："
         empty="匯入到現在這個工作流時，這些節點原本用的憑證沒有開放給這個工作流，會留白，要自己再選一次："
       />

@@ -107,7 +107,7 @@ export interface ReadImport {
   /** Why the text cannot be imported, as a message for the person. */
   why: string;
   /** Null if the text cannot be imported, and until the credentials are loaded. */
-  into: ImportPlan | null;
+  intoOpen: ImportPlan | null;
   asNew: ImportPlan | null;
   name: string;
 }
@@ -123,7 +123,7 @@ export interface ReadImportParts {
 
 /** Reads a text that a person wants to import, into the open workflow or as a new one. */
 export function readImport(text: string, parts: ReadImportParts): ReadImport {
-  const nothing = { why: '', into: null, asNew: null, name: NEW_WORKFLOW_NAME };
+  const nothing = { why: '', intoOpen: null, asNew: null, name: NEW_WORKFLOW_NAME };
   if (text.trim() === '') return nothing;
   const checked = checkGraphText(text);
   if (!checked.ok) return { ...nothing, why: checked.reason };
@@ -133,7 +133,7 @@ export function readImport(text: string, parts: ReadImportParts): ReadImport {
     open ? planImport(checked.graph, { typeOf, credentials: open }, held) : null;
   return {
     why: '',
-    into: plan(credentials, openGraph),
+    intoOpen: plan(credentials, openGraph),
     asNew: plan(newWorkflowCredentials, null),
     name: importNameOf(checked.name),
   };

@@ -129,6 +129,6 @@ it('offers no import until the credentials are loaded, nor for a text that is no
   const text = exportGraph(graphOf(node('寄信')), { typeOf, credentials });
   const read = (given: string, own = credentials) =>
     readImport(given, { typeOf, credentials: own, newWorkflowCredentials: undefined, openGraph: graphOf() });
-  expect(read(text)).toMatchObject({ why: '', into: { summary: { nodeCount: 1 } }, asNew: null });
+  expect(read(text)).toMatchObject({ why: '', intoOpen: { summary: { nodeCount: 1 } }, asNew: null });
   expect([read(' ').why, read('{}').why]).toEqual(['', '這個檔案沒有 nodes，看起來不是工作流。']);
 });

@@ -10,7 +10,7 @@ import { createListedWorkflow } from '../list/workflow-list';
 export const IMPORT_FAILED = '匯入失敗，請再試一次。';
 
 /** Replaces the open graph by an imported one. This is an edit, which can be undone in one step and must be saved. */
-export function importInto(store: GraphStore, imported: WorkflowGraph): void {
+export function importIntoOpen(store: GraphStore, imported: WorkflowGraph): void {
   const { graph, replace } = store.getState();
   const { pinData: _pins, ...held } = graph;
   replace({ ...held, ...imported });
