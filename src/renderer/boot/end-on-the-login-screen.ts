@@ -17,7 +17,7 @@ export function endOnTheLoginScreen(
     deviceClearing.recordAsNeeded();
     await wordsAreCopied();
     await deviceClearing.clear();
-    pageUnsavedWork.letGo();
+    pageUnsavedWork.allowClosing();
     goTo(START_PATH);
   }
 

@@ -13,6 +13,7 @@ import { PATH_ROW_CLASS, RowsOnScroll } from './path-list';
 /** What all rows of one tree share. */
 interface Tree {
   folder: LocalFolderPlace;
+  /** All open folders are read again whenever this number changes. */
   readAgain: number;
   onOpenFile(path: string): void;
 }

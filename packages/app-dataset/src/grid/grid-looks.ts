@@ -41,26 +41,26 @@ export interface ColumnLooks {
 
 export type CellLooks = ReadonlyMap<string, ColumnLooks>;
 
-/** `heldUpTo` is the last frozen column, or null if there is none. */
-export function columnCellLooks(columns: readonly GridColumn[], heldUpTo: string | null): CellLooks {
-  const held = frozenColumnIds(columns, heldUpTo);
+/** `lastFrozen` is the id of the last frozen column, or null if there is none. */
+export function columnCellLooks(columns: readonly GridColumn[], lastFrozen: string | null): CellLooks {
+  const frozen = frozenColumnIds(columns, lastFrozen);
   return new Map(
     columns.map((column) => {
       const { id } = column;
-      const side = standsRight(column) ? 'text-right' : '';
-      const place: Omit<CellLook, 'className'> = held.has(id)
-        ? { style: { left: frozenLeft(id) }, ...(id === heldUpTo && { 'data-freeze-boundary': true }) }
+      const side = isRightAligned(column) ? 'text-right' : '';
+      const place: Omit<CellLook, 'className'> = frozen.has(id)
+        ? { style: { left: frozenLeft(id) }, ...(id === lastFrozen && { 'data-freeze-boundary': true }) }
         : {};
       // Frozen cells are above those that scroll, and titles and statistics are above both.
-      const lookOf = (heldClass: string, freeClass: string): CellLook => ({
+      const lookOf = (frozenClass: string, scrollingClass: string): CellLook => ({
         ...place,
-        className: [side, held.has(id) ? `${HELD_CLASS} ${heldClass}` : freeClass].join(' '),
+        className: [side, frozen.has(id) ? `${FROZEN_CLASS} ${frozenClass}` : scrollingClass].join(' '),
       });
       return [
         id,
         {
           head: lookOf('z-3', 'z-2'),
-          line: lookOf('z-1', heldUpTo === null ? '' : BESIDE_HELD_CLASS),
+          line: lookOf('z-1', lastFrozen === null ? '' : BESIDE_FROZEN_CLASS),
           foot: lookOf('z-3', 'z-2'),
         },
       ];
@@ -69,9 +69,10 @@ export function columnCellLooks(columns: readonly GridColumn[], heldUpTo: string
 }
 
 /** With this margin, a focused control is scrolled out from under the frozen cells. */
-const BESIDE_HELD_CLASS = '**:scroll-ml-(--frozen-width)';
+const BESIDE_FROZEN_CLASS = '**:scroll-ml-(--frozen-width)';
 
-const HELD_CLASS = 'sticky data-freeze-boundary:border-r-edge';
+const FROZEN_CLASS = 'sticky data-freeze-boundary:border-r-edge';
 
 /** Numbers and their titles are aligned to the right. */
-export const standsRight = ({ field }: GridColumn): boolean => field?.type === 'number' && !field.is_multiple;
+export const isRightAligned = ({ field }: GridColumn): boolean =>
+  field?.type === 'number' && !field.is_multiple;

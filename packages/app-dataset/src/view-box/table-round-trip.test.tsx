@@ -113,7 +113,7 @@ test('a table with linked books can be created and filled, and its export can be
     query: { view: 'rows', offset: 0, dataset_view: view!.id, with_content: '1' },
   });
   const state = table!.fields.find(({ name }) => name === '狀態')!.id;
-  const taken = data.map(({ title, content, field_values: values }) => [title, values[state], content]);
-  expect(taken.slice(0, 3)).toEqual(taken.slice(3));
+  const rows = data.map(({ title, content, field_values: values }) => [title, values[state], content]);
+  expect(rows.slice(0, 3)).toEqual(rows.slice(3));
   expect(data.map(({ title }) => title).slice(3)).toEqual(['第一', '-第二, "引號"', '第三']);
 });

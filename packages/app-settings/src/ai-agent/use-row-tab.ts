@@ -16,11 +16,15 @@ import { useRowPanel } from './use-row-panel';
 export interface RowList<T extends RowTypes, List extends PanedTab> {
   list: List;
   requests(http: HttpClient): RowRequests<T>;
+  /** Adds the row to the cached list, or replaces it there. */
   put(client: QueryClient, row: T['row']): void;
+  /** Removes a deleted row from the cached list. */
   drop(client: QueryClient, id: string): void;
   markStale(client: QueryClient): void;
   reload(client: QueryClient): Promise<readonly T['row'][]>;
+  /** Reads the list to see whether a write whose response was lost has happened. */
   lookAgain(client: QueryClient, http: HttpClient): Promise<void>;
+  /** Called after each write of this list, to update other cached data. */
   afterWrite?(client: QueryClient): void;
 }
 

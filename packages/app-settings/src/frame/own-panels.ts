@@ -6,9 +6,11 @@ export interface OwnPanel {
   component: ComponentType;
   /** If true, the panel fills the whole main area without a visible heading, and has its own scrolling parts. */
   fillsMain?: boolean;
+  /** If true, the panel has its own heading, and the page shows none above it. */
   ownHeading?: boolean;
 }
 
+/** The tabs that this app implements itself. Those of other apps come from `SettingsPanelsContext`. */
 export const OWN_PANELS: Partial<Record<SettingsTab, OwnPanel>> = {
   preferences: {
     component: lazyPart(

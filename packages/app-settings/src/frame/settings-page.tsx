@@ -15,8 +15,8 @@ export function SettingsPage({ address }: { address: SettingsPageAddress }) {
   const askThenGo = useAskThenGo();
   const tab = settingsTabOf(address);
   const own = OWN_PANELS[tab];
-  const handedIn = useSettingsPanel(tab);
-  const panel = <PanelSlot panel={own?.component ?? handedIn ?? EmptyTab} />;
+  const fromOtherApp = useSettingsPanel(tab);
+  const panel = <PanelSlot panel={own?.component ?? fromOtherApp ?? EmptyTab} />;
 
   return (
     <MainShell

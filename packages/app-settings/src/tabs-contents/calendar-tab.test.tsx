@@ -6,7 +6,7 @@ import SettingsApp from '../settings-app';
 
 const kept = () => [localStorage.getItem('calendar:timeZone'), localStorage.getItem('calendar:weekStart')];
 
-test('a time zone and a first weekday are saved at once, and to follow the device no time zone is saved', async () => {
+test('a time zone and a first weekday are saved at once, and choosing the zone of the device removes the saved one', async () => {
   const { screen } = await openApp({
     app: SettingsApp,
     at: '/settings/calendar',

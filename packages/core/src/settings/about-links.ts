@@ -8,10 +8,10 @@ export interface AboutLink {
 export const SETTINGS_ABOUT_TITLE = '關於';
 
 export const ABOUT_PAGES = [
-  { label: '隱私權政策', path: '/privacy-policy', leadsToAPurchase: false, marksTheApp: true },
-  { label: '服務條款', path: '/terms-and-conditions', leadsToAPurchase: false, marksTheApp: true },
-  { label: '使用說明', path: '/docs', leadsToAPurchase: true, marksTheApp: false },
-  { label: '會員方案', path: '/pricing', leadsToAPurchase: true, marksTheApp: false },
+  { label: '隱私權政策', path: '/privacy-policy', leadsToAPurchase: false, hidesHomeLink: true },
+  { label: '服務條款', path: '/terms-and-conditions', leadsToAPurchase: false, hidesHomeLink: true },
+  { label: '使用說明', path: '/docs', leadsToAPurchase: true, hidesHomeLink: false },
+  { label: '會員方案', path: '/pricing', leadsToAPurchase: true, hidesHomeLink: false },
 ] as const;
 
 export const ADMIN_PANEL: AboutLink = { label: '管理後台', path: '/admin' };
@@ -19,16 +19,16 @@ export const ADMIN_PANEL: AboutLink = { label: '管理後台', path: '/admin' };
 /** Tells the site to show a policy page without the link to its home page. */
 export const OPENED_FROM_THE_APP = { view: 'app' } as const;
 
-export interface AboutLinksReader {
+export interface AboutLinksOptions {
   isSuperAdmin: boolean;
   /** Whether the client sells paid plans through an app store. It must then not link to other ways of buying. */
   appStoreRules: boolean;
 }
 
-export function settingsAboutLinks({ isSuperAdmin, appStoreRules }: AboutLinksReader): AboutLink[] {
+export function settingsAboutLinks({ isSuperAdmin, appStoreRules }: AboutLinksOptions): AboutLink[] {
   const links = ABOUT_PAGES.filter((page) => !(appStoreRules && page.leadsToAPurchase)).map(
-    ({ label, path, marksTheApp }): AboutLink =>
-      appStoreRules && marksTheApp ? { label, path, query: OPENED_FROM_THE_APP } : { label, path },
+    ({ label, path, hidesHomeLink }): AboutLink =>
+      appStoreRules && hidesHomeLink ? { label, path, query: OPENED_FROM_THE_APP } : { label, path },
   );
   return isSuperAdmin ? [...links, ADMIN_PANEL] : links;
 }

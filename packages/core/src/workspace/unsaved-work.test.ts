@@ -54,11 +54,11 @@ test('work that can be saved is saved first, and a sign-out waits for it, but no
 });
 
 test("after a sign-out the page closes without a question, and nothing is sent under the next person's name", () => {
-  const { hold, isLostBy, letGo, forgetUnsent } = open();
+  const { hold, isLostBy, allowClosing, forgetUnsent } = open();
   const told: string[] = [];
   hold({ questionBefore: () => '表單？' });
   hold({ ...unsentEdits(() => true), forget: () => told.push('forgotten') });
-  const [first, second] = [letGo(), letGo()];
+  const [first, second] = [allowClosing(), allowClosing()];
   first();
   first();
   expect(isLostBy('close')).toBe(false);

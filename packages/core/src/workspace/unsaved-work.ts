@@ -61,8 +61,8 @@ export interface UnsavedWorkList {
    */
   formGone(words: string): void;
   onLostWords(listener: (words: string) => void): () => void;
-  /** Lets the page close without a question, for example after a sign-out. Returns the function that ends this. */
-  letGo(): () => void;
+  /** Lets the window close without a question, for example after a sign-out. Returns the function that ends this. */
+  allowClosing(): () => void;
   /** Calls `forget` for all work that has it, and removes that work from the list. */
   forgetUnsent(): void;
   /** Lets the browser ask before it closes a page with unsaved work. */
@@ -78,13 +78,13 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
   let hasAgreed = false;
   let underWay: { leave: Leave; answer: Promise<boolean> } | null = null;
   const lostWords = createListeners<[words: string]>();
-  const letGo = new Set<symbol>();
+  const closingAllowances = new Set<symbol>();
 
   const store = (leave: Leave) => Promise.allSettled(list.map((work) => work.store?.(leave)));
 
   /** The question of the newest work that has one, because a dialog comes before the screen under it. */
   function questionBefore(leave: Leave): string | null {
-    if (leave === 'close' && letGo.size > 0) return null;
+    if (leave === 'close' && closingAllowances.size > 0) return null;
     for (const work of list.toReversed()) {
       const question = work.questionBefore(leave);
       if (question !== null) return question;
@@ -129,10 +129,10 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
       if (!hasAgreed && words !== '') lostWords.tell(words);
     },
     onLostWords: lostWords.on,
-    letGo() {
+    allowClosing() {
       const hold = Symbol('unload');
-      letGo.add(hold);
-      return () => void letGo.delete(hold);
+      closingAllowances.add(hold);
+      return () => void closingAllowances.delete(hold);
     },
     forgetUnsent() {
       const sending = list.filter(({ forget }) => forget);

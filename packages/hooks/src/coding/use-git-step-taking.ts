@@ -23,7 +23,9 @@ export interface StepWork<Value> {
 }
 
 export interface StepTaker {
+  /** The running git action. */
   doing: GitStep | null;
+  /** Which buttons are enabled: those that change the folder, and the one that opens a pull request. */
   offered: { changing: boolean; pullRequest: boolean };
   /** Why no git action is possible now, or null. */
   blockedBy: string | null;

@@ -8,12 +8,12 @@ test('the address changes when the person selects a view, but not when the addre
     { store, show: (id) => store.setState({ id }) },
     { lists: () => true, ensureLoaded: () => Promise.resolve() },
   );
-  const heard: unknown[] = [];
-  pick.subscribe((ids) => heard.push(ids));
+  const told: unknown[] = [];
+  pick.subscribe((ids) => told.push(ids));
   pick.choose('v');
   store.setState({ selects: 1 });
   store.setState({ id: null, selects: 2 });
-  expect(heard).toEqual([['v'], []]);
+  expect(told).toEqual([['v'], []]);
 });
 
 test('the address contains the open row, unless it was created in another table', () => {
@@ -23,11 +23,11 @@ test('the address contains the open row, unless it was created in another table'
     openFromLink: () => 'opened',
     close: { quietly: () => {}, asPageLeaves: () => {} },
   });
-  const heard: unknown[] = [];
-  row.subscribe((id) => heard.push(id));
+  const told: unknown[] = [];
+  row.subscribe((id) => told.push(id));
   store.setState({ openRowId: 'a' });
   store.setState({ key: 1 });
   store.setState({ openRowId: 'b', createdElsewhere: true });
-  expect(heard).toEqual(['a', null]);
+  expect(told).toEqual(['a', null]);
   expect(row.opened()).toBeNull();
 });

@@ -13,8 +13,8 @@ test.each([1, 2, 3])(
     const random = seededNumbers(seed);
     const note = fieldIds.備註!;
     const inTable = () => site.tables.customRows.where({ tableId });
-    const rowInHand = () => list().rows[random(list().rows.length)];
-    const rowAtSite = () => inTable()[random(inTable().length)]!;
+    const anyLoadedRow = () => list().rows[random(list().rows.length)];
+    const anyStoredRow = () => inTable()[random(inTable().length)]!;
     const later = site.disturb({ path: '/custom-data/api/rows*', lateMs: 10 });
 
     let ended = false;
@@ -31,9 +31,9 @@ test.each([1, 2, 3])(
       ended = false;
       if (!(await bulk.sender.start('edit_field', settings)).ok) return;
       await expect.poll(() => ended).toBe(true);
-      const taken = () => inTable().filter(({ values }) => values[note]?.[0] === mark);
-      expect(taken().length).toBeLessThanOrEqual(count);
-      for (const { id } of taken()) expect(rowIsTicked(ticked, id)).toBe(true);
+      const changedRows = () => inTable().filter(({ values }) => values[note]?.[0] === mark);
+      expect(changedRows().length).toBeLessThanOrEqual(count);
+      for (const { id } of changedRows()) expect(rowIsTicked(ticked, id)).toBe(true);
     }
 
     const steps = [
@@ -47,18 +47,18 @@ test.each([1, 2, 3])(
         void rows.load();
       },
       () => {
-        const row = rowInHand();
+        const row = anyLoadedRow();
         if (row) cellSaves.cell(row, note, `自己 ${random(1000)}`);
       },
       () => {
-        const row = rowInHand();
+        const row = anyLoadedRow();
         if (row) selection().tick(row.id, true);
       },
       () => selection().pressTitle(),
       () => void customData.addRow(tableId, { title: '別人的' }),
-      () => customData.edit(rowAtSite().id, { values: { 狀態: '已付' } }),
+      () => customData.edit(anyStoredRow().id, { values: { 狀態: '已付' } }),
       () => {
-        const { id, trashedAt } = rowAtSite();
+        const { id, trashedAt } = anyStoredRow();
         site.tables.customRows.patch(id, { trashedAt: trashedAt ? null : site.time() });
       },
     ];

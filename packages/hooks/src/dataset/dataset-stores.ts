@@ -15,7 +15,7 @@ import { ordersQuery } from '@velmora/core/custom-table/row-order/sort-line';
 import { viewSortOffersOf } from '@velmora/core/custom-table/row-order/sort-offers';
 import { offerLostWords } from '@velmora/core/workspace/lost-words';
 import { refusedStepLine } from '@velmora/core/custom-data/row/refused-step-line';
-import { keptPickAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
+import { olderOrderAsLine, readRowOrder, sortKeyOfColumn } from '@velmora/core/dataset/columns/column-sort';
 import { holdsAPick, statisticPicks } from '@velmora/core/dataset/statistics/statistic-picks';
 import type { AddressPick, AddressRow } from '@velmora/core/table-view/address-ports';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
@@ -157,7 +157,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       const { columns } = picked();
       if (viewId !== pickedId() || columns.length === 0) return undefined;
       const kept = readRowOrder(gridSetting.legacyOrder(viewId), columns);
-      const line = kept && keptPickAsLine(kept, columns);
+      const line = kept && olderOrderAsLine(kept, columns);
       return line && [line];
     },
   });
@@ -348,7 +348,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       http,
       rows,
       replace: rowBox.copies.replace,
-      through: () => viewRefOf(picked().view),
+      shownView: () => viewRefOf(picked().view),
       columns: () => picked().columns,
       errorLine,
       keepWords: cellEdit.getState().keepRefused,

@@ -25,6 +25,7 @@ export interface NewProjectStore extends NewProjectState {
   pickTab(word: string, searchFailedAt: number): void;
   typeName(words: string): void;
   typeQuery(words: string): void;
+  /** Starts the search for the typed text. Called when the person pauses while typing. */
   settleQuery(words: string): void;
   /** Both functions return null if the request has failed. */
   buildProject(): Promise<NewProjectOutcome | null>;

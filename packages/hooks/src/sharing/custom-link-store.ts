@@ -50,7 +50,7 @@ export function createCustomLinkStore(
   /** How often a link came from elsewhere. It is newer than what an earlier save stores. */
   let follows = 0;
   let lastSent: string | null = (initial ?? '').trim();
-  let newestOut: Promise<boolean> | null = null;
+  let newestSave: Promise<boolean> | null = null;
   let refusedAtClose: string | null = null;
 
   function save() {
@@ -59,10 +59,10 @@ export function createCustomLinkStore(
     if (text === lastSent) return;
     lastSent = text;
     store.setState({ error: null });
-    const out = send(text).finally(() => {
-      if (newestOut === out) newestOut = null;
+    const sending = send(text).finally(() => {
+      if (newestSave === sending) newestSave = null;
     });
-    newestOut = out;
+    newestSave = sending;
   }
 
   async function send(text: string): Promise<boolean> {
@@ -108,17 +108,17 @@ export function createCustomLinkStore(
       });
     },
     async settle() {
-      let landed = true;
+      let isSaved = true;
       pause.flush();
-      while (newestOut) {
-        landed = await newestOut;
+      while (newestSave) {
+        isSaved = await newestSave;
         // The person may have continued typing during the save.
         pause.flush();
       }
       const { draft } = store.getState();
       // Clicking 關閉 takes the focus from the input, which sends a refused text again. The dialog must not stay open a
       // second time because of that.
-      if (landed || refusedAtClose === draft) return true;
+      if (isSaved || refusedAtClose === draft) return true;
       refusedAtClose = draft;
       return false;
     },

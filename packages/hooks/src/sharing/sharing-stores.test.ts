@@ -12,10 +12,10 @@ describe('the switch 公開分享', () => {
   test('shows the new value at once, then the one that the site has stored', async () => {
     const save = handCalls<[boolean], boolean>();
     const { store, toggle } = createPublicBoxStore(false, save);
-    const landed = toggle(true);
+    const result = toggle(true);
     expect(store.getState()).toEqual({ value: true, saving: true, error: '' });
     await save.at(0).answer(false);
-    expect([await landed, store.getState()]).toEqual([true, { value: false, saving: false, error: '' }]);
+    expect([await result, store.getState()]).toEqual([true, { value: false, saving: false, error: '' }]);
   });
 
   test.each([
@@ -26,10 +26,10 @@ describe('the switch 公開分享', () => {
     async ({ reread, backOn }) => {
       const save = handCalls<[boolean], boolean>();
       const { store, toggle, follow } = createPublicBoxStore(false, save);
-      const landed = toggle(true);
+      const result = toggle(true);
       if (reread !== null) follow(reread);
       await save.at(0).fail(new HttpError(500, ''));
-      expect(await landed).toBe(false);
+      expect(await result).toBe(false);
       expect(store.getState()).toEqual({ value: backOn, saving: false, error: '存不起來，請再試一次。' });
     },
   );

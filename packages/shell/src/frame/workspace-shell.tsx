@@ -180,7 +180,7 @@ function useGuardedSignOut({ maySignOut }: ScreenLeave): (isAsked?: boolean) => 
   useEffect(() => () => guardAtTheEnd.current(), []);
   return async (isAsked = false) => {
     if (!isAsked && !(await maySignOut())) return;
-    const guardUnloadAgain = pageUnsavedWork.letGo();
+    const guardUnloadAgain = pageUnsavedWork.allowClosing();
     guardAtTheEnd.current = guardUnloadAgain;
     let hasSignedOut = false;
     try {

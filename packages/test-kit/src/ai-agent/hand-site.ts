@@ -30,7 +30,7 @@ export interface HandStream {
 /** A site that answers nothing by itself, for tests that decide the order of the responses. */
 export function createHandSite() {
   const requests: HeldRequest[] = [];
-  let taken = 0;
+  let returned = 0;
 
   const isCut = cutLines();
   const fetch = async (address: string, init: RequestInit) => {
@@ -70,10 +70,10 @@ export function createHandSite() {
       // With real timers, a write that the test never answers would fail during a later test.
       timers: createHandTimers(),
     },
-    /** The oldest request that the test has not taken yet. */
+    /** The oldest request that this function has not returned yet. */
     async next(): Promise<HeldRequest> {
       await nextTurn();
-      const request = requests[taken++];
+      const request = requests[returned++];
       if (!request) throw new Error('No further request was made.');
       return request;
     },

@@ -32,21 +32,21 @@ export interface OpenShellOptions {
 
 /** For tests of the shell itself. There is no site: the test answers dialogs and sends notices. Apps use `openApp`. */
 export async function openShell(options: OpenShellOptions) {
-  const { at, apps, services: handed, shell, page } = options;
+  const { at, apps, services: replacedServices, shell, page } = options;
   visitAddress(at);
 
   const asked: AskedBox[] = [];
-  const reach = createReach();
+  const connectivity = createHandConnectivity();
   const live = createLiveSocketByHand();
   const pageData = page?.pageData ?? startUpData();
   const http = emptySite();
   const services = createShellServices(pageData, {
     http,
-    connectivity: reach,
+    connectivity,
     buildSocket: async () => live.socket,
     signOut: async () => 'signed-out',
     reload: () => {},
-    ...handed,
+    ...replacedServices,
   });
   const router = createShellRouter(
     {
@@ -93,13 +93,13 @@ export async function openShell(options: OpenShellOptions) {
     services,
     /** The yes/no dialogs that were shown so far. */
     asked,
-    setOnline: reach.setOnline,
+    setOnline: connectivity.setOnline,
     live,
     path: () => window.location.pathname,
   };
 }
 
-function createReach() {
+function createHandConnectivity() {
   const listeners = new Set<(online: boolean) => void>();
   let isOnline = true;
   return {

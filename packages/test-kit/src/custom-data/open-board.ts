@@ -23,7 +23,7 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
   });
   const viewId = viewIds.board!;
 
-  const { environment, ...left } = testedViewPage(http, 'board');
+  const { environment, ...recorded } = testedViewPage(http, 'board');
   const stores = createBoardStores(environment);
   onTestFinished(startBoard(stores));
   await stores.lists.ensureLoaded();
@@ -51,7 +51,7 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
     site,
     http,
     stores,
-    ...left,
+    ...recorded,
     list: cards.store.getState,
     titles,
     cardTitled: (title: string) => cards.store.getState().rows.find((row) => row.title === title)!,

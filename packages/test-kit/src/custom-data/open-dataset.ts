@@ -25,7 +25,7 @@ export async function openDataset(table: Omit<NewTable, 'name' | 'views'> = {}) 
   });
   const viewId = viewIds.dataset!;
 
-  const { environment, timers, ...left } = testedViewPage(http, 'dataset');
+  const { environment, timers, ...recorded } = testedViewPage(http, 'dataset');
   const stores = createDatasetStores(environment);
   onTestFinished(startDataset(stores));
   await stores.lists.ensureLoaded();
@@ -38,7 +38,7 @@ export async function openDataset(table: Omit<NewTable, 'name' | 'views'> = {}) 
     site,
     http,
     stores,
-    ...left,
+    ...recorded,
     list: rows.store.getState,
     titles: () => rows.store.getState().rows.map(({ title }) => title),
     rowTitled: (title: string) => rows.store.getState().rows.find((row) => row.title === title)!,

@@ -9,7 +9,7 @@ import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
 import { RequiredMark } from '@velmora/ui/form/required-mark';
 import type { ColumnEdges } from '../columns/use-column-edges';
-import { DRAG_STRIP_CLASS, HEAD_CELL_CLASS, standsRight, type CellLook } from '../grid-looks';
+import { DRAG_STRIP_CLASS, HEAD_CELL_CLASS, isRightAligned, type CellLook } from '../grid-looks';
 import type { ColumnMenus, GridHandlers, GridSort } from '../row-grid-props';
 import { ColumnMenu } from './column-menu';
 import { ColumnSortButton } from './column-sort-button';
@@ -33,7 +33,7 @@ export function HeadCell(props: HeadCellProps) {
   const { column, index, length, look, sort, menus, edges, drag, handlers } = props;
   const { id, label } = column;
   const { dragging, dropTarget, dropLast } = useDragRow(drag.list, null, index, length);
-  const isRight = standsRight(column);
+  const isRight = isRightAligned(column);
   const pickUp = drag.handle(column, index);
 
   return (

@@ -1,7 +1,7 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { memo } from 'react';
 
-/** The height of a line that was never rendered. */
+/** The assumed height of a line that was not rendered yet. */
 const LEAST_LINE_HEIGHT = 36;
 
 /** The last heights of the lines, by the ids of their rows. */

@@ -15,7 +15,8 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import type { ReactNode } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
-// After an account was connected, the site adds a parameter to the page's address if one of these hints is needed.
+// When the person returns from connecting an account, the site adds a parameter to the page's address if one of these
+// hints is needed.
 
 /** Shown if the person has not given the site's GitHub App access to any repository. */
 export function InstallHint({

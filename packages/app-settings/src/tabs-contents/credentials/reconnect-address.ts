@@ -3,11 +3,11 @@ import { SITE_CONNECT_PATH } from '@velmora/core/credentials/account-connection'
 import type { CredentialFormStart } from '@velmora/core/credentials/credential-form-records';
 
 /**
- * `walk` is the address that starts the connection at once. It only works in a window in which the person is signed in
+ * `connectAddress` is the address that starts the connection at once. It only works in a window in which the person is signed in
  * to the site itself. Elsewhere, the site's own list of credentials is opened.
  */
-export const reconnectAddressOn = (pageConnect: PageConnect, walk: string): string =>
-  pageConnect === 'site-page' ? SITE_CONNECT_PATH : walk;
+export const reconnectAddressOn = (pageConnect: PageConnect, connectAddress: string): string =>
+  pageConnect === 'site-page' ? SITE_CONNECT_PATH : connectAddress;
 
 export function formStartOn(pageConnect: PageConnect, initial: CredentialFormStart): CredentialFormStart {
   const { account } = initial;

@@ -1,7 +1,7 @@
 import { PANEL_TITLE_CLASS } from '@velmora/core/layout/tab-rail-look';
 import { readSettingsAddress } from '@velmora/core/settings/settings-address';
 import { settingsTabLabel } from '@velmora/core/settings/settings-tabs';
-import { RenewedReachScope } from '@velmora/hooks/settings/project/renewed-reach-scope';
+import { AccessRenewalScope } from '@velmora/hooks/settings/project/access-renewal-scope';
 import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import { useLocation } from 'react-router';
 
@@ -12,7 +12,7 @@ const ProjectDetail = lazyPart(async () => (await import('./detail/project-detai
 export function ProjectsTab() {
   const address = readSettingsAddress(useLocation().pathname);
   return (
-    <RenewedReachScope>
+    <AccessRenewalScope>
       {address.kind === 'project' ? (
         <ProjectDetail
           key={address.projectId}
@@ -25,6 +25,6 @@ export function ProjectsTab() {
           <ProjectList />
         </>
       )}
-    </RenewedReachScope>
+    </AccessRenewalScope>
   );
 }

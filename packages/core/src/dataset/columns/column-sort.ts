@@ -40,6 +40,7 @@ export function columnDirectionsOf(
   );
 }
 
+/** Reads a sort order that is stored in the older format. Null if it cannot be used with these columns. */
 export function readRowOrder(raw: unknown, columns: readonly GridColumn[]): RowOrderPick | null {
   if (!isPlainRecord(raw)) return null;
   const { columnId, direction } = raw;
@@ -48,7 +49,8 @@ export function readRowOrder(raw: unknown, columns: readonly GridColumn[]): RowO
   return direction === 'asc' || direction === 'desc' ? { columnId: column.id, direction } : null;
 }
 
-export function keptPickAsLine(
+/** Converts the older format to the current one. */
+export function olderOrderAsLine(
   { columnId, direction }: RowOrderPick,
   columns: readonly GridColumn[],
 ): SortLine | null {

@@ -4,7 +4,7 @@ import { customTableShape, type CustomTable } from '../../custom-table/table/cus
 import { TABLE_VIEW_SHAPES, type DatasetView } from '../../table-view/table-view';
 import { freezeAt, freezeChange, freezeFits, frozenColumnIds, frozenLayout } from './column-freeze';
 import { columnOrderAfterMove, columnOrderOf, tokenOf, type ColumnDrop } from './column-order';
-import { columnDirectionsOf, keptPickAsLine, readRowOrder } from './column-sort';
+import { columnDirectionsOf, olderOrderAsLine, readRowOrder } from './column-sort';
 import { offersWrap, wrapChange, wrappedColumnIds } from './column-wrap';
 import { requiredColumnOf, withTickColumn } from './grid-column';
 import { gridColumns } from './grid-columns';
@@ -124,7 +124,7 @@ test('a column shows its sort direction, and the older stored format is converte
   expect([...columnDirectionsOf(lines, columns)]).toEqual([['3', 'desc']]);
 
   const pick = readRowOrder({ columnId: 'title', direction: 'desc' }, columns)!;
-  expect(keptPickAsLine(pick, columns)).toEqual({ key: 'title', direction: 'desc' });
+  expect(olderOrderAsLine(pick, columns)).toEqual({ key: 'title', direction: 'desc' });
   const unread = [
     { columnId: '2', direction: 'asc' },
     { columnId: 'open', direction: 'asc' },

@@ -16,6 +16,6 @@ export function personalTokenRefusal(error: unknown): PersonalTokenRefusal {
   const { fields: messages } = sortFieldMessages(failureOf(error)?.body?.errors, (key) =>
     FIELDS.find((field) => field === key),
   );
-  const isPlaced = Object.keys(messages).length > 0;
-  return { messages, failure: isPlaced ? '' : errorMessage(error, PERSONAL_TOKEN_MAKE_FAILED) };
+  const hasFieldMessage = Object.keys(messages).length > 0;
+  return { messages, failure: hasFieldMessage ? '' : errorMessage(error, PERSONAL_TOKEN_MAKE_FAILED) };
 }

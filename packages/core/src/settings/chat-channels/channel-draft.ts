@@ -55,10 +55,10 @@ export function channelDraftOf(
   };
 }
 
-export const canSave = ({ name }: Pick<ChannelDraft, 'name'>) => name.trim() !== '';
+export const canSaveChannel = ({ name }: Pick<ChannelDraft, 'name'>) => name.trim() !== '';
 
 /** Leaves out an empty secret. A typed one is sent without trimming. */
-export const typed = <Key extends string>(key: Key, value: string) =>
+const typedSecret = <Key extends string>(key: Key, value: string) =>
   (value === '' ? {} : { [key]: value }) as Partial<Record<Key, string>>;
 
 export const newChannelPayloadOf = (
@@ -83,14 +83,14 @@ const fieldsOf = (draft: ChannelDraft) => ({
 });
 
 const lineFieldsOf = (draft: ChannelDraft) => ({
-  ...typed('channel_token', draft.lineToken),
-  ...typed('channel_secret', draft.channelSecret),
+  ...typedSecret('channel_token', draft.lineToken),
+  ...typedSecret('channel_secret', draft.channelSecret),
 });
 
 const metaFieldsOf = (draft: ChannelDraft) => ({
   page_id: draft.pageId.trim(),
   verify_token: draft.verifyToken.trim(),
   instagram_account_id: draft.instagramAccountId.trim() || null,
-  ...typed('channel_token', draft.pageToken),
-  ...typed('app_secret', draft.appSecret),
+  ...typedSecret('channel_token', draft.pageToken),
+  ...typedSecret('app_secret', draft.appSecret),
 });

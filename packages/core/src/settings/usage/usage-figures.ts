@@ -20,6 +20,7 @@ const aiSummary = v.object({
   completion_tokens: count,
   completion_gap: count,
   point_charge: count,
+  /** The number of rounds whose points are not known yet. */
   point_open: count,
 });
 const lookupSummary = v.object({ lookups: count, point_charge: count, open: count });

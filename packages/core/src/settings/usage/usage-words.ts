@@ -15,6 +15,7 @@ export interface UsageBar {
   key: 'week' | 'month';
   title: string;
   numbers: string;
+  /** Says when the counting starts again from zero. */
   again: string;
   /** From 0 to 100, not rounded. */
   percent: number;

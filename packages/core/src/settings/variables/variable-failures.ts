@@ -20,8 +20,8 @@ const OUT_OF_DATE_STATUSES: readonly (number | undefined)[] = [403, 404, 409];
 /** Errors of a field are shown under it, and all others below the form. */
 export function variableErrorsOf(failure: unknown, editing: VariableEdit | null): VariableFormErrors {
   const fields = variableFieldMessages(failure);
-  const isSaidThere = failureOf(failure)?.status === 422 && Object.keys(fields).length > 0;
-  return { fields, failure: isSaidThere ? '' : variableSaveFailureOf(failure, editing) };
+  const isShownAtField = failureOf(failure)?.status === 422 && Object.keys(fields).length > 0;
+  return { fields, failure: isShownAtField ? '' : variableSaveFailureOf(failure, editing) };
 }
 
 export const variableFieldMessages = (failure: unknown): VariableMessages =>

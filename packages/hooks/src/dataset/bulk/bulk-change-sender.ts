@@ -33,11 +33,11 @@ export function createBulkChangeSender({
 
   return {
     async start(step, settings = {}) {
-      const taken = selected();
-      if (!taken) return { ok: false, message: BULK_WORDS.startFailed };
+      const selection = selected();
+      if (!selection) return { ok: false, message: BULK_WORDS.startFailed };
       try {
-        await keys.send(JSON.stringify([step, settings, taken]), (key) =>
-          startBulkChange(http, taken.viewId, step, taken.body, settings, key),
+        await keys.send(JSON.stringify([step, settings, selection]), (key) =>
+          startBulkChange(http, selection.viewId, step, selection.body, settings, key),
         );
         return { ok: true };
       } catch (error) {

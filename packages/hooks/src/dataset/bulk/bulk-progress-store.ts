@@ -29,7 +29,7 @@ export interface BulkProgressState {
   /** The results that were not shown yet. */
   reports: readonly BulkReport[];
   /** Called with each event on the person's own channel. */
-  heard(message: BulkProgressMessage): void;
+  onEvent(message: BulkProgressMessage): void;
   /** Called when the channel of the table reports the end, because the event on the person's channel may be missing. */
   finished(id: string): void;
   /**
@@ -51,7 +51,7 @@ export const createBulkProgressStore = (): BulkProgressStore =>
     return {
       list: [],
       reports: [],
-      heard({ report, ...progress }) {
+      onEvent({ report, ...progress }) {
         const { id, dataset_view_id } = progress;
         if (report) get().finished(id);
         else if (!ended.has(id))
@@ -101,14 +101,14 @@ export function useBulkProgressChannel(
 ): void {
   useEffect(() => {
     const channel = socket?.join(personalChannelName(personId));
-    const heard = (body: unknown) => {
+    const onMessage = (body: unknown) => {
       const message = v.safeParse(bulkProgressShape, body);
-      if (message.success) store.getState().heard(message.output);
+      if (message.success) store.getState().onEvent(message.output);
     };
     // The end of a change may have been missed. If it is still running, its next event shows it again.
     const rejoined = () => store.getState().forget();
-    channel?.listen(BULK_PROGRESS_EVENT, heard).listen(SUBSCRIBED_EVENT, rejoined);
+    channel?.listen(BULK_PROGRESS_EVENT, onMessage).listen(SUBSCRIBED_EVENT, rejoined);
     return () =>
-      void channel?.stopListening(BULK_PROGRESS_EVENT, heard).stopListening(SUBSCRIBED_EVENT, rejoined);
+      void channel?.stopListening(BULK_PROGRESS_EVENT, onMessage).stopListening(SUBSCRIBED_EVENT, rejoined);
   }, [store, socket, personId]);
 }

@@ -76,6 +76,6 @@ function forgetRowsThatLeft(selection: RowSelectionStore, { store }: DatasetBulk
   const { selection: value, forget } = selection.getState();
   const named = value.kind === 'ticked' ? value.ids : value.except;
   if (named.size === 0 || rows.length !== rowCount) return;
-  const inHand = new Set(rows.map(({ id }) => id));
-  forget([...named].filter((id) => !inHand.has(id)));
+  const loadedIds = new Set(rows.map(({ id }) => id));
+  forget([...named].filter((id) => !loadedIds.has(id)));
 }

@@ -9,7 +9,7 @@ interface OpenCell {
   isValue: boolean;
   /** Whether the person has closed the input while the device was offline. */
   closesOnline?: boolean;
-  hand(text: string): void;
+  save(text: string): void;
 }
 
 /** Text that the site has refused. It is shown again when the cell is opened. */
@@ -28,14 +28,14 @@ export interface CellEditState {
   refused: ReadonlyMap<string, RefusedWords>;
   keepRefused(refused: RefusedWords): void;
   /**
-   * Opens the input of a cell, which is identified by `name`. `hand` gets the text at the end. If another input is
+   * Opens the input of a cell, which is identified by `name`. `save` gets the text at the end. If another input is
    * open, it is closed first.
    */
-  start(name: string, text: string, hand: (text: string) => void): void;
+  start(name: string, text: string, save: (text: string) => void): void;
   type(text: string, isValue?: boolean): void;
   /** Whether the open input contains changed text. */
   hasNewWords(): boolean;
-  /** Closes the input. If the text has changed, it is passed to `hand`. */
+  /** Closes the input. If the text has changed, it is passed to `save`. */
   end(): void;
   /**
    * Closes the input at the person's request. If the text has changed and the device is offline, it stays open, because
@@ -60,16 +60,22 @@ export const createCellEdit = (isOnline: () => boolean): CellEdit =>
     open: null,
     refused: new Map(),
     keepRefused: (refused) => set({ refused: new Map(get().refused).set(refused.name, refused) }),
-    start(name, text, hand) {
+    start(name, text, save) {
       get().end();
       const refused = new Map(get().refused);
-      const back = refused.get(name);
+      const refusedBefore = refused.get(name);
       refused.delete(name);
       // The cell may have got a newer value, which the refused text must not replace.
-      const isBack = back?.over === text;
-      if (!isBack) back?.offer();
+      const showsRefused = refusedBefore?.over === text;
+      if (!showsRefused) refusedBefore?.offer();
       set({
-        open: { name, openedText: text, text: isBack ? back.words : text, isValue: true, hand },
+        open: {
+          name,
+          openedText: text,
+          text: showsRefused ? refusedBefore.words : text,
+          isValue: true,
+          save,
+        },
         refused,
       });
     },
@@ -83,9 +89,9 @@ export const createCellEdit = (isOnline: () => boolean): CellEdit =>
     },
     end() {
       const { open, hasNewWords } = get();
-      const isHanded = hasNewWords();
+      const isChanged = hasNewWords();
       set({ open: null });
-      if (isHanded) open?.hand(open.text);
+      if (isChanged) open?.save(open.text);
     },
     close() {
       const { open, hasNewWords, end } = get();

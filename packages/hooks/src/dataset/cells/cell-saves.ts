@@ -57,7 +57,7 @@ export interface CellSavesParts {
   /** Updates a row wherever the page shows it. */
   replace(fresh: CustomDataRow): void;
   /** The shown view, which the save request contains. */
-  through(): ViewRef | null;
+  shownView(): ViewRef | null;
   columns(): readonly GridColumn[];
   errorLine: { saveFailed(reason?: string | null): void; saveSucceeded(): void };
   /** Keeps typed text that could not be saved, until its cell is opened again. */
@@ -86,7 +86,7 @@ const withoutEntriesOf = (before: unknown, now: unknown): unknown[] => {
 };
 
 export function createCellSaves(parts: CellSavesParts): CellSaves {
-  const { http, rows, replace, through, columns, errorLine, keepWords, offerWords, warn, isOnline } = parts;
+  const { http, rows, replace, shownView, columns, errorLine, keepWords, offerWords, warn, isOnline } = parts;
   const store = createStore<CellSavesState>(() => ({ sent: new Map(), resets: new Map(), unsure: [] }));
   const perRow = createOneAfterAnother<string>();
   /** The cell to which the shown error belongs. */
@@ -122,7 +122,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       return warn(requiredEmptyWords(required.name));
     }
 
-    const view = through();
+    const view = shownView();
     const columnNow = () => columns().find(({ id }) => id === columnId);
     const label = columnNow()?.label ?? field?.name ?? '';
     /** Whether the text could be entered again in the same column. */

@@ -9,7 +9,7 @@ import { cutText } from '@velmora/core/text/cut-text';
 import { type OvertakenText, watchForOvertaken } from '../../shared/overtaken-text';
 import type { DatasetStores } from '../dataset-stores';
 
-/** Several rows can be overtaken in one column, so the row is named too, unless it is its title that changes. */
+/** Names the column of the cell, and also the row, unless the cell is the title of the row. */
 const labelOf = ({ field, label }: GridColumn, row: BoxRow): string =>
   field ? `「${cutText(rowLabel(row), 20, '…')}」的「${label}」` : `「${label}」`;
 

@@ -53,7 +53,7 @@ export function useDatasetTableChannels(
   const rereadRows = async () => {
     if ((await rows.rereadHeld()) === 'answered') onReread();
   };
-  const rowsAreOthers = () => {
+  const rereadWithoutSelection = () => {
     bulk.selection.getState().clear();
     void rereadRows();
   };
@@ -61,11 +61,11 @@ export function useDatasetTableChannels(
   useTableChannels(tableId === null ? [] : [tableId], socket, {
     onImportFinished(succeeded) {
       importCount.setState(({ count }) => ({ count: count + 1 }));
-      if (succeeded) rowsAreOthers();
+      if (succeeded) rereadWithoutSelection();
     },
     onBulkChangeFinished(id) {
       bulk.progress.getState().finished(id);
-      rowsAreOthers();
+      rereadWithoutSelection();
     },
     onPermissionsChanged: () =>
       void readQuietly(async () => {

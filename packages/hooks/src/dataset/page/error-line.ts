@@ -9,6 +9,7 @@ const LINES = {
 export interface ErrorLineState {
   /** Empty if there is no error. */
   text: string;
+  /** What has failed. */
   says: keyof typeof LINES | 'nothing';
 }
 

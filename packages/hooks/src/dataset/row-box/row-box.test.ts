@@ -18,7 +18,7 @@ const viewOf = (id: string, table: string) =>
 /** A page that shows the view v of the table t, with the rows a and b. There is another view w of the table u. */
 function openPage() {
   const { http, requests } = handHttp();
-  const inHand = createStore(() => ({ rows: [row('a'), row('b')] }));
+  const grid = createStore(() => ({ rows: [row('a'), row('b')] }));
   const page = { view: viewOf('v', 't'), state: 'rows' as RowState, lists: handCalls<[], void>() };
   const listed = [page.view, viewOf('w', 'u')];
   const trashedBox = createTrashedRowBoxStore({
@@ -26,13 +26,13 @@ function openPage() {
     run() {},
   });
   const setRows = (change: (rows: CustomDataRow[]) => CustomDataRow[]) =>
-    inHand.setState(({ rows }) => ({ rows: change(rows) }));
+    grid.setState(({ rows }) => ({ rows: change(rows) }));
 
   const box = createDatasetRowBox({
     http,
     rows: {
-      rows: () => inHand.getState().rows,
-      subscribe: inHand.subscribe,
+      rows: () => grid.getState().rows,
+      subscribe: grid.subscribe,
       change: {
         replace: (fresh) => setRows((rows) => rows.map((held) => (held.id === fresh.id ? fresh : held))),
         created: (created) => setRows((rows) => [created, ...rows]),
@@ -63,7 +63,7 @@ function openPage() {
     trashedBox,
     requests,
     openRows,
-    titles: () => inHand.getState().rows.map(({ title }) => title),
+    titles: () => grid.getState().rows.map(({ title }) => title),
     key: () => box.store.getState().key,
     opened: () => box.store.getState().openRowId,
   };

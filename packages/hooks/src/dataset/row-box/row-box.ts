@@ -81,9 +81,11 @@ export interface DatasetRowBox {
   };
   openFromLink(rowId: string, viewId: string | null): Promise<'opened' | 'unread'>;
   close: {
+    /** Closes the dialog, and cancels a link that is being opened. */
     quietly(): void;
     /** Called when another view is selected. */
     forViewChange(): void;
+    /** Called when the person leaves the 資料集. */
     asPageLeaves(): void;
     /** Called when the row is being removed from the grid. */
     forRowLeaving(): void;
@@ -113,7 +115,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   const store = createStore<RowBoxState>(() => ({ ...SHUT, key: 0, ...NO_UNREAD_LINK }));
   const linkRequests = createLinkRequests(store);
 
-  const inHand = (rowId: string | null) => rows.rows().find(({ id }) => id === rowId) ?? null;
+  const loadedRow = (rowId: string | null) => rows.rows().find(({ id }) => id === rowId) ?? null;
   const readAlone = (rowId: string) => {
     const id = viewId();
     return readRow(http, rowId, id === null ? null : { kind: 'dataset', id });
@@ -142,7 +144,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
     store.setState({ ...SHUT, ...next });
     trashedBox.getState().close();
     // While a new row is open, the grid does not show what is typed in it, so it is read again when its dialog closes.
-    if (created && created.custom_table_id === tableId() && inHand(created.id)) void readAgain(created.id);
+    if (created && created.custom_table_id === tableId() && loadedRow(created.id)) void readAgain(created.id);
   };
   const open = (next: Partial<RowBoxState>) =>
     change({ ...next, boxView: views.open(), key: store.getState().key + 1, ...NO_UNREAD_LINK });
@@ -155,7 +157,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
 
   const fromAddress = async (rowId: string, isStillAsked: () => boolean) => {
     if (store.getState().openRowId === rowId) return;
-    const held = inHand(rowId);
+    const held = loadedRow(rowId);
     // Links cannot open a row in the trash.
     if (held && shownState() === 'trash') return linkRequests.unread(rowId);
     if (held) return openOn(held);
@@ -169,7 +171,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
 
   const follow = () => {
     const { openRowId, held } = store.getState();
-    const row = inHand(openRowId);
+    const row = loadedRow(openRowId);
     if (row && row !== held) store.setState({ held: row });
   };
 
@@ -192,7 +194,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
     store,
     row() {
       const { draft, openRowId, held, created } = store.getState();
-      return draft ?? (openRowId === null ? null : (inHand(openRowId) ?? held ?? created));
+      return draft ?? (openRowId === null ? null : (loadedRow(openRowId) ?? held ?? created));
     },
     start: () => rows.subscribe(follow),
 
@@ -215,11 +217,11 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
     async openFromLink(rowId, linkedViewId) {
       if (store.getState().openRowId === rowId) return 'opened';
       const isNewest = linkRequests.ask();
-      const areListsIn = await link.ensureLoaded().then(
+      const areListsRead = await link.ensureLoaded().then(
         () => true,
         () => false,
       );
-      if (!areListsIn || !isNewest() || linkedViewId === null || !link.lists(linkedViewId)) return 'unread';
+      if (!areListsRead || !isNewest() || linkedViewId === null || !link.lists(linkedViewId)) return 'unread';
       await link.shown(linkedViewId);
       if (!isNewest() || viewId() !== linkedViewId) return 'unread';
       await fromAddress(rowId, isNewest);

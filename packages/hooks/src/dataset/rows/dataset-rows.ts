@@ -147,7 +147,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   const tellOfChange = (row: CustomDataRow) => {
     if (isShownHere(row)) parts.onChanged();
   };
-  const inHand = (rowId: string) => store.getState().rows.find(({ id }) => id === rowId);
+  const loadedRow = (rowId: string) => store.getState().rows.find(({ id }) => id === rowId);
 
   return {
     store,
@@ -170,20 +170,20 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
 
     change: {
       replace(fresh) {
-        const held = inHand(fresh.id);
+        const held = loadedRow(fresh.id);
         // When the response arrives, another view may be shown.
         if (!held && !isShownHere(fresh)) return;
         source.replace(fresh);
         tellOfChange(held ?? fresh);
       },
       created(fresh) {
-        const isNew = !inHand(fresh.id);
+        const isNew = !loadedRow(fresh.id);
         source.created(fresh);
         if (isNew) parts.onCreated(fresh.id);
         tellOfChange(fresh);
       },
       async takeOff(rowId, step) {
-        const row = inHand(rowId);
+        const row = loadedRow(rowId);
         await source.takeOff(rowId, () => step(rowId));
         parts.onTakenOff(rowId);
         if (row) tellOfChange(row);

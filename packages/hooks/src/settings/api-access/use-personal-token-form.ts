@@ -4,10 +4,10 @@ import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
 import { createPersonalTokenFormStore, type PersonalTokenFormParts } from './personal-token-form-store';
 
-export function usePersonalTokenForm(ends: Pick<PersonalTokenFormParts, 'onMade' | 'onClose'>) {
+export function usePersonalTokenForm(callbacks: Pick<PersonalTokenFormParts, 'onMade' | 'onClose'>) {
   const http = useHttpClient();
   const [store] = useState(() =>
-    createPersonalTokenFormStore({ ...ends, make: (given, key) => makePersonalToken(http, given, key) }),
+    createPersonalTokenFormStore({ ...callbacks, make: (given, key) => makePersonalToken(http, given, key) }),
   );
   return useStore(store);
 }

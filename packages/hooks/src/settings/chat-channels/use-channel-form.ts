@@ -2,7 +2,7 @@ import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { PRIVATE_PLACE } from '@velmora/core/permission/permission-answer';
 import {
-  canSave,
+  canSaveChannel,
   channelChangePayloadOf,
   type ChannelDraft,
   channelDraftOf,
@@ -49,7 +49,7 @@ export function useChannelForm({ editing, places, onClose, onRefusedLate }: Chan
   };
   const place = placeOptions.find(({ project_id }) => project_id === draft.projectId);
   const isPrivate = draft.projectId === null;
-  const maySave = !saving && canSave(draft);
+  const maySave = !saving && canSaveChannel(draft);
 
   const saveOf = (): ChannelSave =>
     editing

@@ -71,7 +71,7 @@ function KnowledgeList({
   store,
   choices,
 }: AgentKnowledgePaneProps & { choices: KnowledgeChoices }) {
-  const { picked, budget, most_pages: most } = choices;
+  const { picked, budget, most_pages: maxPages } = choices;
   const ids = useAgentDraft(store, (draft) => draft.knowledge);
   const added = useStore(store, (state) => state.knownPages);
   const earlier = useStore(store, (state) => state.earlierPages);
@@ -79,7 +79,7 @@ function KnowledgeList({
   const askThenGo = useAskThenGo();
 
   const { rows, used } = knowledgePaneRows(ids, [...earlier, ...picked, ...added], budget);
-  const isFull = ids.length >= most;
+  const isFull = ids.length >= maxPages;
   const write = (knowledge: readonly string[]) => store.getState().edit({ knowledge });
   const drawnIds = rows.map(({ page }) => page.id);
   const drag = useDragList(
@@ -89,7 +89,7 @@ function KnowledgeList({
 
   function add(page: OfferedKnowledgePage): void {
     store.getState().rememberPage(knownFromOffer(page));
-    write(withKnowledgeAdded(ids, page.id, most));
+    write(withKnowledgeAdded(ids, page.id, maxPages));
   }
 
   return (
@@ -122,14 +122,14 @@ function KnowledgeList({
           >
             {ADD_KNOWLEDGE_PAGE}
           </Button>
-          {isFull && <StatusText data-test="knowledge-limit">{knowledgeLimitWords(most)}</StatusText>}
+          {isFull && <StatusText data-test="knowledge-limit">{knowledgeLimitWords(maxPages)}</StatusText>}
         </div>
       )}
       {isPicking && !readonly && (
         <KnowledgePicker
           agent={agent}
           picked={ids}
-          most={most}
+          maxPages={maxPages}
           onAdd={add}
           onClose={() => setIsPicking(false)}
         />

@@ -31,13 +31,13 @@ import { useStore } from 'zustand';
 export interface KnowledgePickerProps {
   agent: Pick<CustomAgent, 'id' | 'name'>;
   picked: readonly string[];
-  most: number;
+  maxPages: number;
   onAdd: (page: OfferedKnowledgePage) => void;
   onClose: () => void;
 }
 
 /** The dialog 加入文檔. It searches the pages that the agent may read, and stays open so that several can be added. */
-export function KnowledgePicker({ agent, picked, most, onAdd, onClose }: KnowledgePickerProps) {
+export function KnowledgePicker({ agent, picked, maxPages, onAdd, onClose }: KnowledgePickerProps) {
   const store = useKnowledgeOfferSearch(agent.id);
   const search = useStore(store);
   const searchBox = useRef<HTMLInputElement>(null);
@@ -45,7 +45,7 @@ export function KnowledgePicker({ agent, picked, most, onAdd, onClose }: Knowled
   useLayoutEffect(() => store.getState().listNow(), [store]);
 
   const pages = offeredNotPicked(search.pages, picked);
-  const isFull = picked.length >= most;
+  const isFull = picked.length >= maxPages;
 
   function add(page: OfferedKnowledgePage): void {
     onAdd(page);
@@ -78,7 +78,7 @@ export function KnowledgePicker({ agent, picked, most, onAdd, onClose }: Knowled
         />
         {isFull && (
           <StatusText tone="warning" data-test="knowledge-picker-limit">
-            {knowledgeLimitWords(most)}
+            {knowledgeLimitWords(maxPages)}
           </StatusText>
         )}
         <ul className="divide-y divide-line empty:hidden">

@@ -1,3 +1,4 @@
+/** The props of the buttons 離開專案 and 刪除專案. */
 export interface WayOutProps {
   projectId: string;
   /** The saved name. */

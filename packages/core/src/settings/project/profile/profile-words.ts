@@ -1,7 +1,3 @@
-import { PANEL_TITLE_SEPARATOR } from '../../../layout/tab-rail-look';
-
-/** Stands between 專案 and the project's name. */
-export const PROJECT_DETAIL_SEPARATOR = PANEL_TITLE_SEPARATOR;
 export const PROJECT_PROFILE_READ_FAILED = '載入專案設定失敗';
 
 export const PROJECT_NAME_LABEL = '專案名稱';

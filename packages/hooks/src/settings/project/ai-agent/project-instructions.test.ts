@@ -57,7 +57,7 @@ test('the instructions are sent as typed, and a sentence written during the save
   ).rejects.toMatchObject({ status: 403 });
 });
 
-test('what can be typed and saved', () => {
+test('instructions that are too long cannot be saved, and those that are switched off cannot be edited', () => {
   expect(remainingCharacters('好👍', 10)).toBe(7);
   expect(remainingCharactersLine(-2, 10)).toBe('還可以打 -2 個字（最多 10）');
   const saving = { canEdit: true, saving: false, maxLength: 10 };

@@ -23,8 +23,7 @@ export interface InviteForm extends InviteFormState {
   submit(): Promise<void>;
 }
 
-export const mayInviteSend = ({ sending, email }: InviteFormState): boolean =>
-  !sending && email.trim() !== '';
+export const mayInvite = ({ sending, email }: InviteFormState): boolean => !sending && email.trim() !== '';
 
 export function createInviteForm({ invite }: { invite(email: string): Promise<unknown> }) {
   return createStore<InviteForm>((set, get) => ({
@@ -35,7 +34,7 @@ export function createInviteForm({ invite }: { invite(email: string): Promise<un
     address: '',
     type: (email) => set({ email }),
     async submit() {
-      if (!mayInviteSend(get())) return;
+      if (!mayInvite(get())) return;
       const { email: typed } = get();
       const address = typed.trim();
       if (!isEmailText(address)) return set({ error: INVITE_EMAIL_WRONG, success: '' });

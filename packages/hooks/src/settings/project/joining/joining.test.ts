@@ -43,7 +43,7 @@ async function openTab(http: HttpClient, canManage = true) {
   return { view, shown, parts: { http, cache, projectId } };
 }
 
-test('an approved applicant becomes a member, and a cancelled invitation disappears, at each attempt', async () => {
+test('an approved applicant becomes a member, and a cancelled invitation disappears, also after a lost response or a failure', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { shown, parts } = await openTab(http);
   const requests = createRowActs<JoinRequest>(({ id }) => id);

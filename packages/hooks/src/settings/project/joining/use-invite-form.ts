@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLateRefusal } from '../../../form/use-late-refusal';
 import { useInvitationWrites } from './invitation-writes';
-import { createInviteForm, mayInviteSend } from './invite-form-store';
+import { createInviteForm, mayInvite } from './invite-form-store';
 
 /** The form in an invitation dialog. The dialog may be closed while an invitation is being sent. */
 export function useInviteForm(projectId: string, onRefusedLate: (words: string) => void) {
@@ -16,5 +16,5 @@ export function useInviteForm(projectId: string, onRefusedLate: (words: string) 
     nameOf: ({ address }) => address,
     tell: onRefusedLate,
   });
-  return { ...form, maySend: mayInviteSend(form) };
+  return { ...form, maySend: mayInvite(form) };
 }

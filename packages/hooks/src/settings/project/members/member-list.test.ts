@@ -174,7 +174,7 @@ test('a transfer only affects its own member, even if another one is open by the
   expect(site.tables.tableViews.all()).toMatchObject([{ name: '攤位安排', ownerId: 'lin' }]);
 });
 
-test('a person who leaves is told once, and the project is no longer found', async () => {
+test('leaving a project calls `onLeft` once, and the project can then no longer be read', async () => {
   const { site, http } = await openSite({ as: 'chen', seeds: ['projects'] });
   const { acts, member, handOver, onLeft, ids } = await openList(http);
   const recover = site.disturb({ path: memberEndpoints.ownedWork.path, answer: { status: 500 } });

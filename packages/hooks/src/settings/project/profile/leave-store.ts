@@ -35,9 +35,9 @@ export function createLeaveStore({ requests, projectId, handOver }: LeaveParts) 
       set({ error: '' });
       if (userId) {
         set({ busy: true });
-        const isHandedOver = await handOver.getState().askFirst(userId, 'leave');
+        const isHandled = await handOver.getState().askFirst(userId, 'leave');
         set({ busy: false });
-        if (isHandedOver) return;
+        if (isHandled) return;
       }
       set({ confirming: true });
     },

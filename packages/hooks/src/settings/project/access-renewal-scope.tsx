@@ -8,7 +8,7 @@ import { PageServicesContext } from '../../page/page-services-context';
  * The device only knows from its Sync Token in which projects the person is, and what they may see there. So each
  * change that is made inside this component requests a new token. The documents in all windows are then updated.
  */
-export function RenewedReachScope({ children }: { children: ReactNode }) {
+export function AccessRenewalScope({ children }: { children: ReactNode }) {
   const http = useHttpClient();
   const page = useContext(PageServicesContext);
   const renewing = useMemo(() => {
