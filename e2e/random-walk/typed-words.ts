@@ -7,7 +7,7 @@ import { copyWhatIsOffered, wordsOnScreen } from './words-of-the-page';
 /** How long it may take until a site that works has received what waits for it. */
 const PATIENCE_MS = 60_000;
 
-const ELSEWHERE = '/settings/personal';
+const ELSEWHERE = '/settings/preferences';
 
 const TEXTS = ['第#號包裹放在櫃台', '請帶#份早餐來', '訂了#本新書', '下週搬#張桌子'];
 
@@ -16,7 +16,11 @@ interface Typed {
   /** Says what was typed where, for the report of a loss. */
   told: string;
   address: string;
-  /** Where the page was after that step. It may have been on its way there when the text was typed. */
+  /**
+   * Where the page was before and after that step. While it loads another app, the old one still accepts text, but the
+   * address is already the new one.
+   */
+  cameFrom: string;
   arrivedAt?: string;
   /** The message whose thread it was typed into. */
   thread: string | undefined;
@@ -32,6 +36,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   let open: Typed[] = [];
   let count = 1000;
   let questions = 0;
+  let lastAddress = page.url();
   const chatsOfSite = () => site.tables.ai_conversations.all();
 
   function settle(how: string, has: (text: string) => boolean): void {
@@ -67,6 +72,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   async function comesBack({
     text,
     address: typedAt,
+    cameFrom,
     arrivedAt = typedAt,
     chats,
     thread,
@@ -79,7 +85,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     let isThere = false;
     await goTo(ELSEWHERE);
     await page.waitForFunction(() => document.querySelector('[data-test=workspace-route-content]'));
-    for (const place of new Set([address, arrivedAt, ...places])) {
+    for (const place of new Set([address, arrivedAt, cameFrom, ...places])) {
       await goTo(place);
       if (thread) await openThread(thread);
       const until = Date.now() + 5000;
@@ -108,11 +114,23 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       const thread = await page.evaluate(
         () => document.activeElement?.closest<HTMLElement>('[data-thread-of]')?.dataset.threadOf,
       );
-      open.push({ text, told, address: page.url(), thread, questions, chats: chatsOfSite().length });
+      const address = page.url();
+      open.push({
+        text,
+        told,
+        address,
+        cameFrom: lastAddress,
+        thread,
+        questions,
+        chats: chatsOfSite().length,
+      });
     },
     settleStored,
     /** Must be called after a step, once the page has nothing more under way. */
-    arrived: () => open.forEach((typed) => (typed.arrivedAt ??= page.url())),
+    arrived(): void {
+      lastAddress = page.url();
+      for (const typed of open) typed.arrivedAt ??= lastAddress;
+    },
 
     /** Words that disappear in a step that removes them on purpose are not lost. */
     async tookAway(before: string): Promise<void> {
