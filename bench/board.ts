@@ -16,7 +16,7 @@ export default function benchBoard(): Promise<Figure[]> {
       { act: 'save', name: 'a save of one card', times: 10, most: 2.5 },
       { act: 'dragSidebar', name: "a frame of the sidebar's drag", times: 20, most: 2.5 },
     ],
-    landingMost: 2,
+    addBatchMost: 2,
     async last(few, many) {
       const jumps = [await few.evaluate(() => listPage.jump()), await many.evaluate(() => listPage.jump())];
       const name = 'how far a visible card moves when a batch is added';

@@ -135,14 +135,14 @@ async function openChat(lengths: number[]) {
     async type() {
       const box = await page.waitForSelector('textarea');
       await box.fill('');
-      const times = await box.evaluateHandle((element) => {
-        const taken: number[] = [];
+      const keyTimes = await box.evaluateHandle((element) => {
+        const times: number[] = [];
         element.onkeydown = ({ timeStamp }) =>
-          requestAnimationFrame(() => setTimeout(() => taken.push(performance.now() - timeStamp)));
-        return taken;
+          requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - timeStamp)));
+        return times;
       });
       await page.keyboard.type('the quick brown fox jumps', { delay: 60 });
-      return times.evaluate((taken) => taken.reduce((sum, ms) => sum + ms) / taken.length);
+      return keyTimes.evaluate((times) => times.reduce((sum, ms) => sum + ms) / times.length);
     },
 
     /** The mean frame of a scroll upwards from the end. */

@@ -15,7 +15,7 @@ export default function benchDataset(): Promise<Figure[]> {
       { act: 'tick', name: 'a tick', times: 20, most: 2 },
       { act: 'dragEdge', name: "a frame of a column edge's drag", times: 20, most: 2 },
     ],
-    landingMost: 1.5,
+    addBatchMost: 1.5,
     nodesMost: 1.5,
   });
 }

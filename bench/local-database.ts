@@ -55,7 +55,7 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
     for (let change = 0; change < CHANGES; change++) {
       await page.evaluate(() => {
         const database = databasePage.store.powerSync()!;
-        const heard = new Promise<number>((resolve) => {
+        const changeReported = new Promise<number>((resolve) => {
           const stop = database.onChange(
             {
               onChange() {
@@ -66,12 +66,12 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
             { tables: ['chat_messages'], throttleMs: 50 },
           );
         });
-        Object.assign(globalThis, { heard });
+        Object.assign(globalThis, { changeReported });
       });
       const changedAt = Date.now();
       site.tables.chat_messages.patch(messageId(0), { content: `改過 ${change} 次` });
       const receivedAt = await page.evaluate(
-        () => (globalThis as unknown as { heard: Promise<number> }).heard,
+        () => (globalThis as unknown as { changeReported: Promise<number> }).changeReported,
       );
       changes.push(receivedAt - changedAt);
     }

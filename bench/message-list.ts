@@ -1,12 +1,6 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import tailwindcss from '@tailwindcss/vite';
-import { chromium, type Browser } from 'playwright-core';
-import { build } from 'vite';
-import { chromiumPath } from '../scripts/chromium-path.mjs';
 import { mediansOf, type Figure } from './kit/figure';
 import type { MessageListPage } from './kit/message-list/message-list-page';
+import { withBuiltPage } from './kit/with-built-page';
 
 declare const messageListPage: MessageListPage;
 
@@ -20,19 +14,9 @@ const ACTS = [
 /**
  * Compares drawing in a long conversation to a short one. The messages are passed to the page, not read from a site.
  */
-export default async function benchMessageList(): Promise<Figure[]> {
-  const outDir = await mkdtemp(join(tmpdir(), 'velmora-bench-'));
-  const browser = await chromium.launch({ executablePath: chromiumPath() });
-  try {
-    await build({
-      configFile: false,
-      root: join(import.meta.dirname, 'kit/message-list'),
-      logLevel: 'error',
-      plugins: [tailwindcss()],
-      resolve: { tsconfigPaths: true },
-      build: { outDir },
-    });
-    const [short, long] = [await openPage(browser, outDir), await openPage(browser, outDir)];
+export default function benchMessageList(): Promise<Figure[]> {
+  return withBuiltPage('message-list', async (openPage) => {
+    const [short, long] = [await openPage(), await openPage()];
     const open = (page: typeof short, count: number) =>
       page.evaluate((each) => messageListPage.open(each), count);
     const drawAll = (page: typeof short) => page.evaluate(() => messageListPage.drawAll());
@@ -55,10 +39,7 @@ export default async function benchMessageList(): Promise<Figure[]> {
     }
     figures.push({ name: 'opening 40,000', value: await open(short, 40_000), unit: 'ms' });
     return figures;
-  } finally {
-    await browser.close();
-    await rm(outDir, { recursive: true, force: true });
-  }
+  });
 }
 
 async function compare(
@@ -70,13 +51,4 @@ async function compare(
   const ms = await mediansOf({ short, long });
   const against: Figure = { name: `${name}, 100 messages`, value: ms.short, unit: 'ms' };
   return [against, { name: `${name}, 10,000 messages`, value: ms.long, unit: 'ms', against, most }];
-}
-
-async function openPage(browser: Browser, folder: string) {
-  const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
-  await page.route('**/*', (route) =>
-    route.fulfill({ path: join(folder, new URL(route.request().url()).pathname) }),
-  );
-  await page.goto('http://localhost/index.html');
-  return page;
 }

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { mediansOf, type Figure } from './kit/figure';
+import { processorTimeOf } from './kit/processor-time';
 import { withBuiltPage } from './kit/with-built-page';
 import type { CanvasPage } from './kit/workflow-canvas/canvas-page';
 
@@ -34,20 +35,14 @@ export default function benchWorkflowCanvas(): Promise<Figure[]> {
 }
 
 async function openCards(page: Page, count: number) {
-  const client = await page.context().newCDPSession(page);
-  // The processor's time, which other programs on the machine do not lengthen.
-  await client.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const busyMicroseconds = async () => {
-    const { metrics } = await client.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1e6;
-  };
+  const processorTime = await processorTimeOf(page);
   await page.evaluate((cards) => canvasPage.open(cards), count);
   return {
     zoomIn: () => page.evaluate(() => canvasPage.zoomIn()),
     async costOf(act: Act) {
-      const before = await busyMicroseconds();
+      const before = await processorTime();
       await page.evaluate(([name, frames]) => canvasPage[name](frames), [act, FRAMES] as const);
-      return ((await busyMicroseconds()) - before) / FRAMES;
+      return ((await processorTime()) - before) / FRAMES;
     },
   };
 }

@@ -16,7 +16,7 @@ export interface LongListBench {
   many: number;
   acts: readonly { act: string; name: string; times: number; most: number }[];
   /** How many times longer it may take to add a batch of rows to the long list. */
-  landingMost: number;
+  addBatchMost: number;
   /** How many times as many DOM nodes the page may have as with the short list. */
   nodesMost?: number;
   /** Further measurements, which are made after the others. */
@@ -25,7 +25,7 @@ export interface LongListBench {
 
 /** Compares a list with many rows to one with few. The rows are passed to the page, not read from a site. */
 export function benchLongList(bench: LongListBench): Promise<Figure[]> {
-  const { folder, things, acts, landingMost, nodesMost, last } = bench;
+  const { folder, things, acts, addBatchMost, nodesMost, last } = bench;
   const compare = (name: string, unit: Figure['unit'], most: number, few: number, many: number) => {
     const named = (count: number) => `${name}, ${count.toLocaleString('en')} ${things}`;
     const against: Figure = { name: named(bench.few), value: few, unit };
@@ -42,8 +42,8 @@ export function benchLongList(bench: LongListBench): Promise<Figure[]> {
       const us = await mediansOf({ few: () => few.costOf(act, times), many: () => many.costOf(act, times) });
       figures.push(...compare(name, 'µs', most, us.few, us.many));
     }
-    const landed = await mediansOf({ few: few.landing, many: many.landing });
-    figures.push(...compare('adding a batch', 'µs', landingMost, landed.few, landed.many));
+    const added = await mediansOf({ few: few.addBatch, many: many.addBatch });
+    figures.push(...compare('adding a batch', 'µs', addBatchMost, added.few, added.many));
     return [...figures, ...((await last?.(...pages)) ?? [])];
   });
 }
@@ -62,10 +62,10 @@ async function openList(page: Page, count: number) {
     nodes: () => page.evaluate(() => listPage.nodes()),
     costOf: (act: string, times: number) =>
       costOf(() => page.evaluate(([name, each]) => listPage[name]!(each), [act, times] as const), times),
-    async landing() {
+    async addBatch() {
       await reopen();
       await page.evaluate(() => listPage.prepareBatches(3));
-      return costOf(() => page.evaluate(() => listPage.land()), 3);
+      return costOf(() => page.evaluate(() => listPage.addBatches()), 3);
     },
   };
 }

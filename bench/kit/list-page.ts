@@ -40,12 +40,12 @@ export function createListPage<Row>({ rowAt, draw }: ListPageParts<Row>) {
         await frames(1);
       }
     },
-    /** Makes the rows that `land` adds, so that their making is not measured. */
+    /** Makes the rows that `addBatches` adds, so that their making is not measured. */
     async prepareBatches(count: number) {
       batches = Array.from({ length: count }, (_, at) => rowsFrom(rows.length + at * 100, 100));
     },
     /** Adds the prepared batches one after another, as if they had just been read. */
-    async land() {
+    async addBatches() {
       for (const batch of batches) {
         show([...rows, ...batch]);
         await frames(2);

@@ -124,7 +124,7 @@ const listPage = {
   async jump() {
     await this.prepareBatches(1);
     const before = cardsInView();
-    await list.land();
+    await list.addBatches();
     const now = cardsInView();
     const moves = [...before].map(([key, { left, top }]) => {
       const { left: x, top: y } = now.get(key) ?? { left: Infinity, top: Infinity };

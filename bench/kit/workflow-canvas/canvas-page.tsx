@@ -12,6 +12,7 @@ import { createWorkflowRunParts } from '@velmora/hooks/workflow/run/run-parts';
 import { createWorkflowDialogsStore } from '@velmora/hooks/workflow/workflow-dialogs-store';
 import { Page } from '@velmora/test-kit/examples/field-inputs';
 import { createRoot } from 'react-dom/client';
+import { frames } from '../frames';
 
 export type CanvasPage = typeof canvasPage;
 
@@ -53,11 +54,6 @@ function graphOf(count: number): WorkflowGraph {
 }
 
 const root = createRoot(document.getElementById('canvas')!);
-const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-async function frames(count: number) {
-  for (let at = 0; at < count; at++) await frame();
-}
-
 /** The card nearest to the middle of the window. Dragging one at the edge would also move the canvas. */
 function cardInMiddle(): Element {
   const distance = (card: Element) => {
@@ -81,10 +77,10 @@ async function drag(element: Element, count: number) {
   for (let at = 1; at <= count; at++) {
     const way = 16 * Math.min(at, count - at);
     send(window, 'mousemove', x + way, y + way / 2);
-    await frame();
+    await frames(1);
   }
   send(window, 'mouseup', x, y);
-  await frame();
+  await frames(1);
 }
 
 const canvasPage = {

@@ -24,6 +24,7 @@ export interface AddressSource {
 }
 
 export interface DrawnAddressWriter extends AddressWriter {
+  /** Must be called after each render. */
   drawn(page: DrawnPage): void;
   /** Must be called when the writer's screen is mounted. Returns the function to call when it is unmounted. */
   mount(): () => void;

@@ -53,7 +53,7 @@ test('the current address is not written again, in whatever spelling, even if it
   await expect.poll(() => moves.length).toBe(2);
 });
 
-test('a write between a move of the router and its render goes by the new address', async () => {
+test('a write between a move of the router and its render uses the new address', async () => {
   const { app, router, moves, path } = await openWriter('/document/a');
   app.write('/document/b', push);
   await router.navigate('/document/c');
@@ -87,7 +87,7 @@ test('an app that was left writes nothing until its address is open again', asyn
   expect(writers.app?.shownPath()).toBe('/document/b');
 });
 
-test('a save that ends after its page was closed goes by the current address', async () => {
+test('a save that ends after its page was closed uses the current address', async () => {
   const { writers, app, router, path, moves } = await openWriter('/document/page');
   const gone = writers.page!;
   app.write('/document/b', push);

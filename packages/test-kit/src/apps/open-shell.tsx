@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
+import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers } from '@velmora/core/time/timers';
 import type { CollabSocket, PrivateChannel } from '@velmora/core/web/collab/collab-socket';
 import { createQuickStart } from '@velmora/core/workspace/quick-start';
@@ -15,6 +15,7 @@ import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers'
 import { RouterProvider } from 'react-router/dom';
 import { onTestFinished } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { createHandConnectivity } from '../hand-connectivity';
 import { startUpData } from '../start-up-data';
 import { appEntriesOf, visitAddress, type TestApps } from './shell-parts';
 import type { AskedBox } from './test-platform';
@@ -93,26 +94,10 @@ export async function openShell(options: OpenShellOptions) {
     services,
     /** The yes/no dialogs that were shown so far. */
     asked,
-    setOnline: connectivity.setOnline,
+    setOnline: connectivity.set,
     live,
     path: () => window.location.pathname,
   };
-}
-
-function createHandConnectivity() {
-  const listeners = new Set<(online: boolean) => void>();
-  let isOnline = true;
-  return {
-    isOnline: () => isOnline,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
-    setOnline(online: boolean) {
-      isOnline = online;
-      for (const listener of listeners) listener(online);
-    },
-  } satisfies Connectivity & { setOnline(online: boolean): void };
 }
 
 /** A live connection whose notices the test sends. */

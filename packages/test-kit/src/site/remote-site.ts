@@ -5,7 +5,7 @@ import { TEST_CLOCK_SHIFT_MS } from '../test-day';
 import { fromWire, toWire, type Reference, type Wired } from './wire';
 
 /**
- * The practice site as a test in Chromium holds it. It runs in Node, so every use is an awaited call:
+ * The practice site, for a test in Chromium. It runs in Node, so every use is an awaited call:
  *
  *   await site.tables.people.patch('lin', { name: '林' })   a function is called
  *   await site.asked()                                      a value is read
@@ -48,9 +48,9 @@ export async function startRemoteSite(
   onTestFinished(() => commands.closeSite(address));
 
   const ask = async (id: number, path: string[], given: unknown[]): Promise<unknown> =>
-    fromWire(await commands.askSite(address, id, path, toWire(given)), reach);
+    fromWire(await commands.askSite(address, id, path, toWire(given)), resolveReference);
 
-  const reach = ({ kind, id }: Reference) => {
+  const resolveReference = ({ kind, id }: Reference) => {
     if (kind === 'function') return (...given: unknown[]) => ask(id, [], given);
     const settled = ask(id, [], []);
     // A promise that the test never awaits must not fail it.

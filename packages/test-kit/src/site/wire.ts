@@ -44,9 +44,10 @@ export function toWire(value: unknown, keep?: (kept: unknown) => number): Wired 
   return { kind: 'record', entries: pairs(Object.entries(value)) };
 }
 
-export function fromWire(wired: Wired, reach?: (reference: Reference) => unknown): unknown {
+/** `resolveReference` returns a stand-in for a function or promise of the other side. */
+export function fromWire(wired: Wired, resolveReference?: (reference: Reference) => unknown): unknown {
   if (typeof wired !== 'object' || wired === null) return wired;
-  const read = (inner: Wired) => fromWire(inner, reach);
+  const read = (inner: Wired) => fromWire(inner, resolveReference);
   const pairs = (entries: [Wired, Wired][]) =>
     entries.map(([key, inner]) => [read(key), read(inner)] as const);
 
@@ -69,6 +70,6 @@ export function fromWire(wired: Wired, reach?: (reference: Reference) => unknown
       return new RegExp(wired.source, wired.flags);
     case 'function':
     case 'promise':
-      return reach?.(wired);
+      return resolveReference?.(wired);
   }
 }

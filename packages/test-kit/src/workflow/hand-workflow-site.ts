@@ -9,7 +9,7 @@ import { handHttp } from '../hand-http';
 export async function handWorkflowSite(graph: WorkflowGraph) {
   const { http, requests } = handHttp();
   const editor = createEditorStore({ http, onWorkflow() {} });
-  const taken = new Set<HandCall<[path: string, options?: HttpSendOptions], unknown>>();
+  const returned = new Set<HandCall<[path: string, options?: HttpSendOptions], unknown>>();
 
   /** The requests whose path ends with these words. */
   const sent = (method: string, pathEnd: string) =>
@@ -17,13 +17,13 @@ export async function handWorkflowSite(graph: WorkflowGraph) {
       ({ args: [path, options] }) =>
         (options?.method ?? 'GET') === method && decodeURIComponent(path).endsWith(pathEnd),
     );
-  /** Waits for the next such request, and hands each out once. */
+  /** Waits for the next such request. Each is returned only once. */
   const next = (method: string, pathEnd: string) =>
     vi.waitFor(
       () => {
-        const call = sent(method, pathEnd).find((each) => !taken.has(each));
+        const call = sent(method, pathEnd).find((each) => !returned.has(each));
         if (!call) throw new Error(`${method} ${pathEnd} was not asked for`);
-        taken.add(call);
+        returned.add(call);
         return call;
       },
       { interval: 1, timeout: 30_000 },
