@@ -1,5 +1,5 @@
 import { useDragSource } from '@velmora/ui/drag/use-drag-source';
-import type { DragHold } from '@velmora/ui/drag/drag-hold';
+import type { DragState } from '@velmora/ui/drag/drag-state';
 import { memo } from 'react';
 import { BoardCard, type ListCardProps } from '../grid/board-card';
 
@@ -13,14 +13,14 @@ export interface DraggedCard {
 interface GroupCardProps extends ListCardProps {
   /** The column of the card. */
   token: string;
-  hold: DragHold<DraggedCard>;
+  dragState: DragState<DraggedCard>;
   isMovable: boolean;
 }
 
 /** A card in a column. It can be dragged into another one. */
-export const GroupCard = memo(function GroupCard({ token, hold, isMovable, ...card }: GroupCardProps) {
+export const GroupCard = memo(function GroupCard({ token, dragState, isMovable, ...card }: GroupCardProps) {
   const drag = useDragSource({
-    hold,
+    dragState,
     payload: { rowId: card.card.row.id, fromToken: token },
     disabled: !isMovable,
   });

@@ -19,7 +19,7 @@ import type { BoardNewRowState } from '@velmora/hooks/board/row-box/board-new-ro
 import type { DrawnGroup } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
-import type { DragHold } from '@velmora/ui/drag/drag-hold';
+import type { DragState } from '@velmora/ui/drag/drag-state';
 import { useDropZone } from '@velmora/ui/drag/use-drop-zone';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { memo, useCallback, useMemo, useState } from 'react';
@@ -42,7 +42,7 @@ interface GroupColumnProps extends CardSettings {
   field: CustomTableField;
   views: readonly BoardView[];
   tables: readonly CustomTable[];
-  hold: DragHold<DraggedCard>;
+  dragState: DragState<DraggedCard>;
   moves: Pick<GroupMoves, 'accepts' | 'move'>;
   newCard: ColumnNewCard | undefined;
   onMore: (token: string) => void;
@@ -52,12 +52,12 @@ const ONE_COLUMN = { columnCount: 1, isPacked: false, lineGap: 12 };
 
 /** One Row Group: its name, its cards, and the buttons that read more or add a card. */
 export const GroupColumn = memo(function GroupColumn(props: GroupColumnProps) {
-  const { group, field, view, views, tables, browseMode, hold, moves, newCard } = props;
+  const { group, field, view, views, tables, browseMode, dragState, moves, newCard } = props;
   const { onMore, onOpen, onStep } = props;
   const { key, token, rows, count, tail } = group;
   const [readCards] = useState(drawnCardsReader);
   const cards = useMemo(() => readCards(rows, views, tables), [readCards, rows, views, tables]);
-  const draggedId = useStore(hold.store, ({ payload }) => payload?.rowId);
+  const draggedId = useStore(dragState.store, ({ payload }) => payload?.rowId);
   const drawCard = useCallback(
     ({ card, watchCard }: NearCardProps) => (
       <GroupCard
@@ -65,13 +65,13 @@ export const GroupColumn = memo(function GroupColumn(props: GroupColumnProps) {
         card={card}
         watchCard={watchCard}
         isMovable={view === 'rows' && mayMoveCard(card.row, field, key)}
-        {...{ token, hold, view, browseMode, onOpen, onStep }}
+        {...{ token, dragState, view, browseMode, onOpen, onStep }}
       />
     ),
-    [field, key, token, hold, view, browseMode, onOpen, onStep],
+    [field, key, token, dragState, view, browseMode, onOpen, onStep],
   );
   const { isOver, refused, handlers } = useDropZone({
-    hold,
+    dragState,
     accepts: ({ rowId }) => moves.accepts(rowId, token),
     onDrop: ({ rowId }) => void moves.move(rowId, token),
   });

@@ -4,7 +4,7 @@ import { shownGroupsOf, type RowGroupingSetting } from '@velmora/core/custom-tab
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import type { GroupMoves } from '@velmora/hooks/board/groups/group-moves';
 import type { DrawnGroup } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
-import { createDragHold } from '@velmora/ui/drag/drag-hold';
+import { createDragState } from '@velmora/ui/drag/drag-state';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { memo, useState } from 'react';
 import type { BoardGridProps } from '../grid/board-grid';
@@ -36,7 +36,7 @@ export interface GroupColumnsProps extends Pick<
 export const GroupColumns = memo(function GroupColumns(props: GroupColumnsProps) {
   const { groups, grouping, view, read, empty, actions, offline, newCard, ...rest } = props;
   const { onStep, question } = useCardSteps(actions, offline);
-  const [hold] = useState(createDragHold<DraggedCard>);
+  const [dragState] = useState(createDragState<DraggedCard>);
 
   if (read.state === 'reading' && groups.length === 0) return <LoadingColumns />;
   if (groups.every(({ count, rows }) => (count ?? rows.length) === 0))
@@ -52,7 +52,7 @@ export const GroupColumns = memo(function GroupColumns(props: GroupColumnsProps)
                 {...rest}
                 group={group}
                 view={view}
-                hold={hold}
+                dragState={dragState}
                 newCard={newCard}
                 onStep={onStep}
               />

@@ -14,7 +14,7 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
-import { CardRadioGroup, type CardRun } from '@velmora/ui/form/choices/card-radio-group';
+import { CardRadioGroup, type CardSection } from '@velmora/ui/form/choices/card-radio-group';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type ReactNode, useState } from 'react';
 
@@ -55,10 +55,10 @@ export function ThemeSelectWindow({ onConfirm, onCancel, focusNext }: ThemeSelec
       }
     >
       <p className="text-muted">{THEME_SELECT_HINT}</p>
-      <CardRadioGroup<ThemeSelectRow, ThemeSelectSection & CardRun<ThemeSelectRow>>
+      <CardRadioGroup<ThemeSelectRow, ThemeSelectSection & CardSection<ThemeSelectRow>>
         label={THEME_SELECT_TITLE}
-        runs={sections}
-        renderRun={drawSection}
+        sections={sections}
+        renderSection={drawSection}
         itemKey={({ value }) => value}
         value={pick}
         onPick={({ value }) => setPick(value)}

@@ -26,7 +26,7 @@ export function SortableSectionBox({ section, drag, index, count }: SortableSect
     <DragGrip
       label={DRAG_TO_SORT_WORDS}
       tooltip={DRAG_TO_SORT_WORDS}
-      hook="section-grip"
+      testId="section-grip"
       onDragStart={(event) => drag.start(event, null, index)}
       onDragEnd={drag.end}
       className="opacity-0 group-hover/section:opacity-100"

@@ -64,7 +64,7 @@ export function SidebarViewRow({
       </button>
       {isReadOnly && <ReadonlyBadge data-test="table-readonly-badge" />}
       <DragGrip
-        hook="view-grip"
+        testId="view-grip"
         label={DRAG_TO_SORT_WORDS}
         tooltip={DRAG_TO_SORT_WORDS}
         onDragStart={(event) => drag.start(event, null, index)}

@@ -71,7 +71,7 @@ export function TemplateCard({
             trigger={<Icon name="moreVertical" />}
             triggerLabel="更多"
             triggerClassName={MORE_CLASS}
-            triggerTest={`${testPrefix}-template-more`}
+            triggerTestId={`${testPrefix}-template-more`}
             rows={menuRows}
           />
         )}

@@ -71,15 +71,15 @@ test("after a sign-out the page closes without a question, and nothing is sent u
 });
 
 test('text in a form that disappears is offered for copying, unless the person has agreed to lose it', async () => {
-  const { hold, mayLeave, formGone, onLostWords } = open(true);
+  const { hold, mayLeave, offerLostText, onLostWords } = open(true);
   const offered: string[] = [];
   onLostWords((words) => offered.push(words));
   hold({ questionBefore: () => '表單？' });
-  formGone('同事刪掉了');
-  formGone('');
+  offerLostText('同事刪掉了');
+  offerLostText('');
   expect(await mayLeave({ to: '/board' })).toBe(true);
-  formGone('說好不要了');
+  offerLostText('說好不要了');
   hold({ questionBefore: () => null });
-  formGone('下一張表單');
+  offerLostText('下一張表單');
   expect(offered).toEqual(['同事刪掉了', '下一張表單']);
 });

@@ -59,7 +59,7 @@ export interface UnsavedWorkList {
    * Call this when a form with unsaved text disappears. Unless the person has just agreed to lose the text, it is
    * offered for copying. For example, a colleague may have deleted the edited item.
    */
-  formGone(words: string): void;
+  offerLostText(words: string): void;
   onLostWords(listener: (words: string) => void): () => void;
   /** Lets the window close without a question, for example after a sign-out. Returns the function that ends this. */
   allowClosing(): () => void;
@@ -125,7 +125,7 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
       const late = new Promise<void>((resolve) => void timers.after(LAST_SAVES_MS, resolve));
       return Promise.race([stored, late]).then(() => ask(leave, askToConfirm));
     },
-    formGone(words) {
+    offerLostText(words) {
       if (!hasAgreed && words !== '') lostWords.tell(words);
     },
     onLostWords: lostWords.on,

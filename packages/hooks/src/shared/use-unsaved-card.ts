@@ -38,7 +38,7 @@ export function useUnsavedCard(
       const { isLeaving, knowsItsWords: isKept } = latest.read();
       // If the dialog was closed without a question, for example because a colleague has deleted its item, the typed
       // text is offered for copying.
-      if (!isLeaving && !isKept) pageUnsavedWork.formGone(words.interruptedText());
+      if (!isLeaving && !isKept) pageUnsavedWork.offerLostText(words.interruptedText());
       words.stop();
     };
   }, [card, latest]);

@@ -50,7 +50,7 @@ export function useUnsavedForm({
   useLayoutEffect(
     () => () => {
       const { isLeaving, lost } = latest.read();
-      if (!isLeaving) pageUnsavedWork.formGone(lost());
+      if (!isLeaving) pageUnsavedWork.offerLostText(lost());
     },
     [latest],
   );

@@ -50,7 +50,7 @@ export function useCustomLink(
     () => () => {
       const { draft, saved, error } = store.getState();
       // The person may have read that the link was refused, and closed the dialog all the same.
-      if (error !== null && draft.trim() !== saved.trim()) pageUnsavedWork.formGone(draft);
+      if (error !== null && draft.trim() !== saved.trim()) pageUnsavedWork.offerLostText(draft);
       void settle();
     },
     [store, settle],

@@ -6,7 +6,7 @@ import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
 import { BELL_NAME } from '@velmora/core/web/notification/bell-words';
 import { notificationOutsideLinkOf } from '@velmora/core/web/notification/notification-links';
 import type { NotificationRow } from '@velmora/core/web/notification/notification-requests';
-import { holdPageStill } from '@velmora/core/web/page-hold';
+import { lockPageScroll } from '@velmora/core/web/page-scroll-lock';
 import type { NotificationsState } from '@velmora/hooks/notification/notifications-store';
 import { useLayer } from '@velmora/hooks/shared/use-layer';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
@@ -67,7 +67,7 @@ export function NotificationPanel({
     if (open) void notifications.getState().load();
   }, [open, notifications]);
   useEffect(() => {
-    if (open) return holdPageStill();
+    if (open) return lockPageScroll();
   }, [open]);
 
   const drawer = useRef<HTMLDivElement>(null);

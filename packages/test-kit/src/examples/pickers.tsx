@@ -2,7 +2,7 @@ import { movedItems } from '@velmora/core/drag/drag-list';
 import type { MaybePicked, PickerOption, PickerValue } from '@velmora/core/form/picker-option';
 import { icons } from '@velmora/core/look/icons';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
-import { createDragHold } from '@velmora/ui/drag/drag-hold';
+import { createDragState } from '@velmora/ui/drag/drag-state';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import { useDragList, type DragList } from '@velmora/ui/drag/use-drag-list';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
@@ -245,11 +245,11 @@ function Sorting() {
 }
 
 function Areas() {
-  const [hold] = useState(() => createDragHold<string>());
+  const [dragState] = useState(() => createDragState<string>());
   const [place, setPlace] = useState('待辦');
-  const card = useDragSource({ hold, payload: '出貨單' });
-  const todo = useDropZone({ hold, accepts: () => place !== '待辦', onDrop: () => setPlace('待辦') });
-  const done = useDropZone({ hold, accepts: () => place !== '完成', onDrop: () => setPlace('完成') });
+  const card = useDragSource({ dragState, payload: '出貨單' });
+  const todo = useDropZone({ dragState, accepts: () => place !== '待辦', onDrop: () => setPlace('待辦') });
+  const done = useDropZone({ dragState, accepts: () => place !== '完成', onDrop: () => setPlace('完成') });
   return (
     <div className="grid grid-cols-2 gap-2">
       {Object.entries({ 待辦: todo, 完成: done }).map(([name, zone]) => (

@@ -28,7 +28,7 @@ export interface CollapsibleCardProps extends Omit<ComponentProps<'div'>, 'hidde
   dropAxis?: DropMarkerProps['axis'];
   foldable?: boolean;
   foldLabel?: string;
-  foldHook?: string;
+  foldTestId?: string;
   header?: ReactNode;
 }
 
@@ -46,7 +46,7 @@ export function CollapsibleCard({
   dropAxis = 'y',
   foldable = false,
   foldLabel,
-  foldHook,
+  foldTestId,
   header,
   className,
   children,
@@ -65,7 +65,7 @@ export function CollapsibleCard({
         {header}
         {foldable && (
           <Collapsible.Trigger asChild>
-            <IconButton label={foldLabel} data-test={foldHook}>
+            <IconButton label={foldLabel} data-test={foldTestId}>
               <Icon name="chevronDown" className={cn('transition-transform', !open && '-rotate-90')} />
             </IconButton>
           </Collapsible.Trigger>

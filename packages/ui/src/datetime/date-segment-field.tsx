@@ -50,11 +50,11 @@ function dateRules(placeholder: CalendarDate): SegmentRules<DateSegmentPart, Cal
     rangeOf: (part, segments) => segmentRange(part, segments, placeholder),
     spoken: (_, number) => String(number),
     type: (part, digit, segments, typing) => typeDigit(part, digit, segments, typing, placeholder),
-    meant: (part, segments) =>
+    completed: (part, segments) =>
       part !== 'year' || segments.year === null || isYearMeant(segments.year)
         ? withWholeYear(segments)
         : null,
-    whenLeft(part, segments) {
+    afterLeaving(part, segments) {
       if (part !== 'year' || segments.year === null) return segments;
       return isYearCutShort(segments.year) ? null : withWholeYear(segments);
     },

@@ -89,13 +89,13 @@ export function DatetimePicker({
   };
 
   /** Sorts the draft and applies its limits. An unchanged draft is returned as it is, even if it is invalid. */
-  const settled = (next: PickerDraft) => {
+  const sortedAndLimited = (next: PickerDraft) => {
     const stored = draftOf(value);
     if (!isRange || sameDraft(next, stored)) return next;
     return isSameDay ? clampedToWindow(next, stored, timeWindow) : withDaysInOrder(next);
   };
 
-  const pick = (next: PickerDraft) => move(rangeInOrder(settled(next)));
+  const pick = (next: PickerDraft) => move(rangeInOrder(sortedAndLimited(next)));
 
   const pickDay = (date: CalendarDate | null) =>
     pick(
@@ -112,7 +112,7 @@ export function DatetimePicker({
     // will change the end next. Within one day, a time is limited as soon as its own input is left.
     const boxes = isSeveralDays ? event.currentTarget : event.target.closest('[role=group]');
     // While the twelve months are shown, the days are not, so the draft is sorted later.
-    if (!monthView && boxes && focusLeaves(boxes, event)) move(settled(draft));
+    if (!monthView && boxes && focusLeaves(boxes, event)) move(sortedAndLimited(draft));
   };
 
   const close = (last: PickerDraft) => {
@@ -124,7 +124,7 @@ export function DatetimePicker({
   };
 
   const changeOpen = (open: boolean) => {
-    if (!open) return close(settled(draft));
+    if (!open) return close(sortedAndLimited(draft));
     showMonth(placeholderDate);
     setMonthView(false);
     setIsOpen(true);

@@ -40,12 +40,12 @@ export interface SegmentRules<Part extends string, Value> {
   type(part: Part, digit: number, segments: Segments<Part>, typing: SegmentTyping): TypedSegments<Part>;
   step(part: Part, direction: -1 | 1, segments: Segments<Part>): Segments<Part>;
   /**
-   * Returns the parts if the input is left while `part` is incomplete. Null if the typed text has no likely meaning
-   * yet.
+   * Returns the parts with the likely meaning of an incomplete `part`, such as the year 2026 for 26. Null if the typed
+   * text has no likely meaning yet.
    */
-  meant?(part: Part, segments: Segments<Part>): Segments<Part> | null;
+  completed?(part: Part, segments: Segments<Part>): Segments<Part> | null;
   /** Returns the parts after the person has typed in `part` and left it. Null if the typed text must be discarded. */
-  whenLeft?(part: Part, segments: Segments<Part>): Segments<Part> | null;
+  afterLeaving?(part: Part, segments: Segments<Part>): Segments<Part> | null;
 }
 
 /** The props of the inputs for dates and for times. */
@@ -94,15 +94,15 @@ export function SegmentField<Part extends string, Value>({
     onChange?.(next);
   };
 
-  const take = (next: Segments<Part>, meant: Segments<Part> | null = next) => {
+  const take = (next: Segments<Part>, completed: Segments<Part> | null = next) => {
     setSegments(next);
-    const whole = meant && rules.valueOf(meant);
-    if (whole) report(whole);
+    const complete = completed && rules.valueOf(completed);
+    if (complete) report(complete);
   };
   const takeTyped = (part: Part, next: Segments<Part>) => {
-    const meant = rules.meant ? rules.meant(part, next) : next;
-    take(next, meant);
-    if (!meant && !rules.isSame(shown, beforeTyping.current)) report(beforeTyping.current);
+    const completed = rules.completed ? rules.completed(part, next) : next;
+    take(next, completed);
+    if (!completed && !rules.isSame(shown, beforeTyping.current)) report(beforeTyping.current);
   };
 
   /** Before the first and after the last part, the focus stays where it is. */
@@ -134,15 +134,15 @@ export function SegmentField<Part extends string, Value>({
    */
   const isTyped = (part: Part) => segments[part] !== null && typing.current[part]?.replacesValue === false;
 
-  const whole = (part: Part) => {
-    if (!isTyped(part) || !rules.whenLeft) return segments;
+  const partsAfterLeaving = (part: Part) => {
+    if (!isTyped(part) || !rules.afterLeaving) return segments;
     const before = rules.segmentsOf(beforeTyping.current)[part];
-    return rules.whenLeft(part, segments) ?? { ...segments, [part]: before };
+    return rules.afterLeaving(part, segments) ?? { ...segments, [part]: before };
   };
 
   const leavePart = (part: Part) => {
     if (!isTyped(part)) return;
-    const left = whole(part);
+    const left = partsAfterLeaving(part);
     typing.current[part] = FRESH_TYPING;
     if (left !== segments || !rules.isSame(rules.valueOf(left), shown)) take(left);
   };
@@ -156,8 +156,8 @@ export function SegmentField<Part extends string, Value>({
     const at = rules.parts.indexOf(part);
     if (key === 'ArrowLeft') focusPart(element, at - 1);
     else if (key === 'ArrowRight') focusPart(element, at + 1);
-    else if (key === 'ArrowUp') take(rules.step(part, 1, whole(part)));
-    else if (key === 'ArrowDown') take(rules.step(part, -1, whole(part)));
+    else if (key === 'ArrowUp') take(rules.step(part, 1, partsAfterLeaving(part)));
+    else if (key === 'ArrowDown') take(rules.step(part, -1, partsAfterLeaving(part)));
     else if (key === 'Backspace') erase(part);
     else if (/^\d$/.test(key)) typeDigit(element, part, Number(key));
     else if (/^[/.:-]$/.test(key) && isTyped(part)) focusPart(element, at + 1);

@@ -8,7 +8,7 @@ export interface DragGripProps extends Omit<ComponentProps<'span'>, 'children' |
   label: string;
   tooltip?: string;
   /** The value of `data-test`. */
-  hook?: string;
+  testId?: string;
 }
 
 /** The handle with which a row is dragged. It is not a button, because the keyboard cannot use it. */
@@ -16,7 +16,7 @@ export function DragGrip({
   disabled = false,
   label,
   tooltip,
-  hook,
+  testId,
   onDragStart,
   className,
   ...rest
@@ -28,7 +28,7 @@ export function DragGrip({
         {...rest}
         role="img"
         aria-label={label}
-        data-test={hook}
+        data-test={testId}
         draggable={!disabled}
         onDragStart={disabled ? undefined : onDragStart}
         className={cn(

@@ -4,18 +4,18 @@ import { userEvent } from 'vitest/browser';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { render } from 'vitest-browser-react';
 import { DragGrip } from './drag-grip';
-import { createDragHold } from './drag-hold';
+import { createDragState } from './drag-state';
 import { useDragList } from './use-drag-list';
 import { useDragSource } from './use-drag-source';
 import { useDropZone } from './use-drop-zone';
 
 function Board({ onDrop }: { onDrop: (zone: string, card: string) => void }) {
-  const [hold] = useState(() => createDragHold<string>());
-  const card = useDragSource({ hold, payload: '出貨' });
-  const locked = useDragSource({ hold, payload: '鎖住', disabled: true });
+  const [dragState] = useState(() => createDragState<string>());
+  const card = useDragSource({ dragState, payload: '出貨' });
+  const locked = useDragSource({ dragState, payload: '鎖住', disabled: true });
   const zones = {
-    open: useDropZone({ hold, accepts: () => true, onDrop: (payload) => onDrop('open', payload) }),
-    closed: useDropZone({ hold, accepts: () => false, onDrop: (payload) => onDrop('closed', payload) }),
+    open: useDropZone({ dragState, accepts: () => true, onDrop: (payload) => onDrop('open', payload) }),
+    closed: useDropZone({ dragState, accepts: () => false, onDrop: (payload) => onDrop('closed', payload) }),
   };
   return (
     <>
@@ -52,13 +52,13 @@ test('an area accepts certain drags, and is highlighted during them', async () =
 });
 
 test('a drag also ends if its card is removed during it', async () => {
-  const hold = createDragHold<string>();
+  const dragState = createDragState<string>();
   const during = vi.fn();
   function Leaving() {
     const [isHere, setIsHere] = useState(true);
-    const card = useDragSource({ hold, payload: '出貨' });
+    const card = useDragSource({ dragState, payload: '出貨' });
     const list = useDragList({ onDrop: vi.fn() }, ['出貨', '別處']);
-    const held = () => [hold.store.getState().payload, list.store.getState().from];
+    const held = () => [dragState.store.getState().payload, list.store.getState().from];
     return (
       <>
         {isHere && (

@@ -1,39 +1,39 @@
 import { useState, type DragEvent } from 'react';
 import { useStore } from 'zustand';
-import type { DragHold } from './drag-hold';
+import type { DragState } from './drag-state';
 
 export interface DropZone<Payload> {
-  hold: DragHold<Payload>;
+  dragState: DragState<Payload>;
   accepts: (payload: Payload) => boolean;
   onDrop: (payload: Payload) => void;
 }
 
-/** Returns the props of an area that accepts drags with the same `hold`. Other drags, such as files, are ignored. */
-export function useDropZone<Payload>({ hold, accepts, onDrop }: DropZone<Payload>) {
-  const [standing, setStanding] = useState<'none' | 'takes' | 'refuses'>('none');
-  const isHeld = useStore(hold.store, ({ payload }) => payload !== null);
+/** Returns the props of an area that accepts drags with the same `dragState`. Other drags, such as files, are ignored. */
+export function useDropZone<Payload>({ dragState, accepts, onDrop }: DropZone<Payload>) {
+  const [reaction, setReaction] = useState<'none' | 'takes' | 'refuses'>('none');
+  const isHeld = useStore(dragState.store, ({ payload }) => payload !== null);
 
   return {
-    isOver: isHeld && standing === 'takes',
-    refused: isHeld && standing === 'refuses',
+    isOver: isHeld && reaction === 'takes',
+    refused: isHeld && reaction === 'refuses',
     handlers: {
       onDragOver: (event: DragEvent) => {
-        const { payload } = hold.store.getState();
+        const { payload } = dragState.store.getState();
         if (payload === null) return;
         const takes = accepts(payload);
         if (takes) event.preventDefault();
         event.dataTransfer.dropEffect = takes ? 'move' : 'none';
-        setStanding(takes ? 'takes' : 'refuses');
+        setReaction(takes ? 'takes' : 'refuses');
       },
       onDragLeave: (event: DragEvent) => {
-        if (leftTheArea(event)) setStanding('none');
+        if (leftTheArea(event)) setReaction('none');
       },
       onDrop: (event: DragEvent) => {
-        setStanding('none');
-        const { payload } = hold.store.getState();
+        setReaction('none');
+        const { payload } = dragState.store.getState();
         if (payload === null || !accepts(payload)) return;
         event.preventDefault();
-        hold.store.setState({ payload: null });
+        dragState.store.setState({ payload: null });
         onDrop(payload);
       },
     },

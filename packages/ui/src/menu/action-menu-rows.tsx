@@ -50,7 +50,7 @@ function Row({ row }: { row: ActionMenuAct }) {
       {...look}
       onSelect={(event) => {
         if (row.keepsOpen) event.preventDefault();
-        else letFocusLeave(event.target as Element);
+        else allowFocusToLeave(event.target as Element);
         run?.();
       }}
     >
@@ -62,7 +62,7 @@ function Row({ row }: { row: ActionMenuAct }) {
 /**
  * An item acts while its menu is still open, and a modal menu would take the focus from an input that the action shows.
  */
-function letFocusLeave(row: Element): void {
+function allowFocusToLeave(row: Element): void {
   const menu = row.closest<HTMLElement>('[role=menu]');
   if (!menu) return;
   menu.inert = true;

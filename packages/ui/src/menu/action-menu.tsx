@@ -13,7 +13,7 @@ export interface ActionMenuProps {
   trigger: ReactNode;
   triggerLabel: string;
   triggerClassName?: string;
-  triggerTest?: string;
+  triggerTestId?: string;
   /** Whether the trigger shows its label as text, and so needs no tooltip. */
   labelShown?: boolean;
   rows: readonly ActionMenuRow[];
@@ -28,7 +28,7 @@ export function ActionMenu({
   trigger,
   triggerLabel,
   triggerClassName,
-  triggerTest,
+  triggerTestId,
   labelShown = false,
   rows,
   footer,
@@ -36,7 +36,11 @@ export function ActionMenu({
   return (
     <DropdownMenu.Root open={open} onOpenChange={onOpenChange}>
       <Tooltip content={open || labelShown ? null : triggerLabel}>
-        <DropdownMenu.Trigger className={triggerClassName} aria-label={triggerLabel} data-test={triggerTest}>
+        <DropdownMenu.Trigger
+          className={triggerClassName}
+          aria-label={triggerLabel}
+          data-test={triggerTestId}
+        >
           {trigger}
         </DropdownMenu.Trigger>
       </Tooltip>

@@ -6,7 +6,7 @@ import { DropdownMenuCheck } from './dropdown-menu-check';
 import { MENU_BOX_CLASS, MENU_ROW_CLASS, MENU_ROW_HOVER_CLASS } from './dropdown-menu-look';
 import { graceArea } from './grace-area';
 import { preventFocusMove, refuseFocus, sendFocusBack } from './leave-focus';
-import { convexHull, holds, type Polygon } from './way-in';
+import { convexHull, containsPoint, type Polygon } from './crossing-area';
 
 /** How long the pointer may take to move from the item into the submenu. */
 const GRACE_MS = 300;
@@ -39,7 +39,7 @@ export function DropdownMenuSub({ label, checked, className, children, ...rest }
       if (event.pointerType !== 'mouse' || !row.current || !isRowBeside(event.target, row.current)) return;
       const point = { x: event.clientX, y: event.clientY };
       const { area, until } = grace.current ?? { area: [], until: 0 };
-      if (Date.now() >= until || !holds(convexHull(area), point)) setIsOpen(false);
+      if (Date.now() >= until || !containsPoint(convexHull(area), point)) setIsOpen(false);
     };
     document.addEventListener('pointermove', follow, true);
     return () => document.removeEventListener('pointermove', follow, true);

@@ -1,5 +1,5 @@
 import type { Point } from './menu-reference';
-import type { Polygon } from './way-in';
+import type { Polygon } from './crossing-area';
 
 /**
  * The point where the pointer left the item is moved back by this distance, so that it is inside of the area even if

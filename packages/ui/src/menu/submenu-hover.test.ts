@@ -1,7 +1,7 @@
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { createSubmenuHover } from './submenu-hover';
-import { convexHull, holds, wayIn } from './way-in';
+import { convexHull, containsPoint, crossingArea } from './crossing-area';
 
 /** The rows a, b and c are below each other, each 40 px high. The menu of the open one is to their right. */
 const MENU = { left: 210, top: 0, right: 450, bottom: 300 };
@@ -89,7 +89,7 @@ test('the menu closes 300 ms after the pointer has left the list, unless it retu
 });
 
 test('the area that can be crossed is the convex hull of the menu and the point where the pointer left the row', () => {
-  const way = wayIn({ x: 100, y: 20 }, { left: 200, top: 0, right: 300, bottom: 200 });
+  const way = crossingArea({ x: 100, y: 20 }, { left: 200, top: 0, right: 300, bottom: 200 });
   expect(way.toSorted((a, b) => a.x - b.x || a.y - b.y)).toEqual([
     { x: 95, y: 15 },
     { x: 95, y: 25 },
@@ -112,11 +112,11 @@ test('the area that can be crossed is the convex hull of the menu and the point 
       { x: 4, y: 2 },
       { x: 0, y: 0 },
       { x: 5, y: 2 },
-    ].map((point) => holds(square, point)),
+    ].map((point) => containsPoint(square, point)),
   ).toEqual([true, true, false]);
   expect(convexHull([{ x: 1, y: 1 }])).toEqual([]);
   expect(
-    holds(
+    containsPoint(
       convexHull([
         { x: 0, y: 0 },
         { x: 1, y: 1 },

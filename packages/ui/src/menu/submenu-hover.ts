@@ -1,6 +1,6 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { Point } from './menu-reference';
-import { holds, wayIn, type Polygon, type Rectangle } from './way-in';
+import { containsPoint, crossingArea, type Polygon, type Rectangle } from './crossing-area';
 
 const OPEN_AFTER_MS = 100;
 const CLOSE_AFTER_MS = 300;
@@ -34,7 +34,7 @@ export function createSubmenuHover(timers: Pick<Timers, 'after'> = systemTimers)
   let open: OpenSubmenu = () => {};
   let hoveredRow: string | null = null;
   let isInMenu = false;
-  let way: Polygon | null = null;
+  let allowedArea: Polygon | null = null;
   let waitingOpen: { key: string; cancel: () => void } | null = null;
   let cancelWaitingClose: (() => void) | null = null;
 
@@ -51,7 +51,7 @@ export function createSubmenuHover(timers: Pick<Timers, 'after'> = systemTimers)
   function openNow(key: string): void {
     cancelOpen();
     cancelClose();
-    way = null;
+    allowedArea = null;
     if (key !== openKey) open(key);
   }
 
@@ -59,7 +59,7 @@ export function createSubmenuHover(timers: Pick<Timers, 'after'> = systemTimers)
     cancelClose();
     cancelWaitingClose = timers.after(CLOSE_AFTER_MS, () => {
       cancelWaitingClose = null;
-      way = null;
+      allowedArea = null;
       if (isInMenu || key !== openKey || hoveredRow === key) return;
       if (hoveredRow === null) open(null);
       else openNow(hoveredRow);
@@ -70,7 +70,7 @@ export function createSubmenuHover(timers: Pick<Timers, 'after'> = systemTimers)
     follow(key, call) {
       if (key !== openKey) {
         isInMenu = false;
-        way = null;
+        allowedArea = null;
         cancelOpen();
         cancelClose();
       }
@@ -79,8 +79,8 @@ export function createSubmenuHover(timers: Pick<Timers, 'after'> = systemTimers)
     },
     rowMove(key, point) {
       hoveredRow = key;
-      if (way && key !== openKey && holds(way, point)) return;
-      way = null;
+      if (allowedArea && key !== openKey && containsPoint(allowedArea, point)) return;
+      allowedArea = null;
       if (key === openKey) {
         cancelOpen();
         cancelClose();
@@ -94,13 +94,13 @@ export function createSubmenuHover(timers: Pick<Timers, 'after'> = systemTimers)
       if (hoveredRow === key) hoveredRow = null;
       if (waitingOpen?.key === key) cancelOpen();
       if (key !== openKey) return;
-      way = menu && wayIn(point, menu);
+      allowedArea = menu && crossingArea(point, menu);
       closeLater(key);
     },
     menuEnter(key) {
       if (key !== openKey) return;
       isInMenu = true;
-      way = null;
+      allowedArea = null;
       cancelClose();
     },
     menuLeave(key) {

@@ -18,7 +18,7 @@ import { ACTION_MENU_BOX_CLASS } from './action-menu-look';
 import { ActionMenuRows } from './action-menu-rows';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import type { Point } from './menu-reference';
-import type { Rectangle } from './way-in';
+import type { Rectangle } from './crossing-area';
 
 /** The classes and their widths in rem, which are needed to check whether a menu fits beside its row. */
 const MENU_WIDTHS = {
@@ -85,7 +85,7 @@ export function SubmenuRow({
 
   const attachBox = useCallback((element: HTMLDivElement | null) => {
     box.current = element;
-    if (element) holdFocusFromTheMouse(element, reachedBy);
+    if (element) keepFocusFromMouse(element, reachedBy);
   }, []);
   const measure = () => {
     if (row.current) setPlacement(placementFor(row.current, width));
@@ -172,7 +172,7 @@ function placementFor(row: Element, width: { rem: number }): typeof BESIDE | typ
 }
 
 /** A menu that was opened with the mouse does not change the focus until the mouse moves over its items. */
-function holdFocusFromTheMouse(box: HTMLElement, reachedBy: { readonly current: ReachedBy }): void {
+function keepFocusFromMouse(box: HTMLElement, reachedBy: { readonly current: ReachedBy }): void {
   box.focus = (options) => {
     if (reachedBy.current === 'mouse' && !box.contains(document.activeElement)) return;
     HTMLElement.prototype.focus.call(box, options);

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { holdPageStill } from '@velmora/core/web/page-hold';
+import { lockPageScroll } from '@velmora/core/web/page-scroll-lock';
 import { DismissableLayer } from 'radix-ui/internal';
 import { useLayoutEffect, useRef, type MouseEvent, type ReactNode } from 'react';
 import { BACKDROP_CLASS, LAYER_CLASS } from './card-look';
@@ -24,7 +24,7 @@ export function ModalLayer({
 
   // This runs before the first paint, because a second scroll bar would otherwise flash.
   useLayoutEffect(() => {
-    if (windowScroll) return holdPageStill();
+    if (windowScroll) return lockPageScroll();
   }, [windowScroll]);
 
   // If text is selected from inside of the card to outside of it, the browser also sends a click to this layer.

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { CHANGE_TABLE_WORDS } from '@velmora/core/custom-data/row-modal/row-dialog-words';
 import { noneWords, rowsOf, type NoneWords, type Read } from '@velmora/core/async/read';
-import { pickRuns, type PickRun } from '@velmora/core/sharing/pick-runs';
+import { pickerSections, type PickerSection } from '@velmora/core/sharing/picker-sections';
 import type { PlaceProject, PlaceRow } from '@velmora/core/sharing/place-groups';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -89,10 +89,10 @@ export function TablePickerDialog({
       }
     >
       {message && <Alert tone="warn">{message}</Alert>}
-      <CardRadioGroup<PickableRow, PickRun<PickableRow>>
+      <CardRadioGroup<PickableRow, PickerSection<PickableRow>>
         label={listLabel}
-        runs={pickRuns(rows, projects)}
-        renderRun={({ title: heading }, cards) => (
+        sections={pickerSections(rows, projects)}
+        renderSection={({ title: heading }, cards) => (
           <div className="not-first:mt-2">
             {heading !== null && <h3 className="px-2 py-1 text-xs text-muted">{heading}</h3>}
             {cards}

@@ -22,7 +22,7 @@ export function CardLine({ isGripLocked, onDragStart, onDragEnd, under, hook, ch
         disabled={isGripLocked}
         label={DRAG_TO_SORT_WORDS}
         tooltip={DRAG_TO_SORT_WORDS}
-        hook={hook && `${hook}-grip`}
+        testId={hook && `${hook}-grip`}
         onDragStart={onDragStart}
         onDragEnd={onDragEnd}
       />

@@ -1,5 +1,5 @@
 import type { PickerOption } from '../../form/picker-option';
-import { pickRuns } from '../../sharing/pick-runs';
+import { pickerSections } from '../../sharing/picker-sections';
 import type { CustomTableField } from '../field/custom-table-field';
 import type { TableCatalog } from '../table/table-catalog';
 import type { FieldDraft } from './field-draft';
@@ -74,7 +74,7 @@ function targetOptions(catalog: TableCatalog, thisTable: ThisTable): PickerOptio
   const others = catalog.tables().filter(({ id }) => id !== thisTable.id);
   return [
     ...(thisTable.id === null ? [] : [{ value: thisTable.id, label: RELATION_SETTINGS_WORDS.thisTable }]),
-    ...pickRuns(others, catalog.projects()).flatMap(({ title, items }) =>
+    ...pickerSections(others, catalog.projects()).flatMap(({ title, items }) =>
       items.map(({ id, name }) => ({ value: id, label: name, ...(title !== null && { group: title }) })),
     ),
   ];

@@ -2,17 +2,17 @@ import { RadioGroup as KitRadioGroup } from 'radix-ui';
 import { Fragment, type ReactNode } from 'react';
 import { RadioItem } from './radio-item';
 
-export interface CardRun<Item> {
+export interface CardSection<Item> {
   key: string;
   items: readonly Item[];
 }
 
-export interface CardRadioGroupProps<Item, Run extends CardRun<Item>> {
+export interface CardRadioGroupProps<Item, Section extends CardSection<Item>> {
   items?: readonly Item[];
   /** Splits the cards into several parts. They still are one group: an arrow key moves from one part to the next. */
-  runs?: readonly Run[];
+  sections?: readonly Section[];
   /** Renders the content around the cards of one part, such as a heading. */
-  renderRun?: (run: Run, cards: ReactNode) => ReactNode;
+  renderSection?: (section: Section, cards: ReactNode) => ReactNode;
   itemKey: (item: Item) => string;
   value: string | null | undefined;
   onPick: (item: Item) => void;
@@ -26,10 +26,10 @@ export interface CardRadioGroupProps<Item, Run extends CardRun<Item>> {
 }
 
 /** A group of cards of which one can be picked. The screen decides how they look. */
-export function CardRadioGroup<Item, Run extends CardRun<Item> = CardRun<Item>>({
+export function CardRadioGroup<Item, Section extends CardSection<Item> = CardSection<Item>>({
   items = [],
-  runs,
-  renderRun,
+  sections,
+  renderSection,
   itemKey,
   value,
   onPick,
@@ -40,8 +40,8 @@ export function CardRadioGroup<Item, Run extends CardRun<Item> = CardRun<Item>>(
   disabled = false,
   cardTestId,
   children,
-}: CardRadioGroupProps<Item, Run>) {
-  const all = runs ? runs.flatMap((run) => run.items) : items;
+}: CardRadioGroupProps<Item, Section>) {
+  const all = sections ? sections.flatMap((section) => section.items) : items;
 
   const pick = (key: string) => {
     const item = all.find((one) => itemKey(one) === key);
@@ -67,10 +67,12 @@ export function CardRadioGroup<Item, Run extends CardRun<Item> = CardRun<Item>>(
       aria-label={label}
       className={className}
     >
-      {runs
-        ? runs.map((run) => {
-            const cards = cardsOf(run.items);
-            return <Fragment key={run.key}>{renderRun ? renderRun(run, cards) : cards}</Fragment>;
+      {sections
+        ? sections.map((section) => {
+            const cards = cardsOf(section.items);
+            return (
+              <Fragment key={section.key}>{renderSection ? renderSection(section, cards) : cards}</Fragment>
+            );
           })
         : cardsOf(items)}
       {children}

@@ -11,14 +11,14 @@ import { RadioGroup } from './radio-group';
 import { ToggleWithNote } from './toggle-with-note';
 
 /** The key is released before the focus has moved, as on a busy page. */
-async function walk(key: string) {
+async function pressArrowKey(key: string) {
   const before = document.activeElement;
   await userEvent.keyboard(`{${key}}`);
   await expect.poll(() => document.activeElement).not.toBe(before);
 }
 
 /** The key is still down when the focus moves. */
-async function walkSlowly(key: string) {
+async function holdArrowKey(key: string) {
   const before = document.activeElement;
   await userEvent.keyboard(`{${key}>}`);
   await expect.poll(() => document.activeElement).not.toBe(before);
@@ -108,9 +108,9 @@ test('the arrow keys change the value of a radio group, and it can never be clea
   const screen = await render(<Owner />);
   await screen.getByText('每天').click();
   expect(picked).not.toHaveBeenCalled();
-  await walk('ArrowRight');
+  await pressArrowKey('ArrowRight');
   await expect.element(screen.getByText('每週')).toBeChecked();
-  await walkSlowly('ArrowLeft');
+  await holdArrowKey('ArrowLeft');
   await expect.element(screen.getByText('每天')).toBeChecked();
   expect(picked.mock.calls).toEqual([['week'], ['day']]);
 });
@@ -121,13 +121,13 @@ test('separate parts of cards are one group: the arrow keys move from one to the
   const screen = await render(
     <CardRadioGroup
       items={[{ id: 9 }]}
-      runs={[
+      sections={[
         { key: 'a', title: '這台電腦', items: [here] },
         { key: 'b', title: '雲端', items: [there] },
       ]}
-      renderRun={(run, cards) => (
+      renderSection={(section, cards) => (
         <section>
-          <h3>{run.title}</h3>
+          <h3>{section.title}</h3>
           {cards}
         </section>
       )}
@@ -141,6 +141,6 @@ test('separate parts of cards are one group: the arrow keys move from one to the
   );
   expect(screen.getByRole('radio').elements()).toHaveLength(2);
   await screen.getByText('卡片 1').click();
-  await walk('ArrowDown');
+  await pressArrowKey('ArrowDown');
   expect(picked.mock.calls).toEqual([[here], [there]]);
 });

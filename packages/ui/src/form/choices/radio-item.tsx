@@ -10,7 +10,7 @@ type RadioItemProps = Omit<ComponentProps<typeof RadioGroup.Item>, 'onClick' | '
 export function RadioItem(props: RadioItemProps) {
   const isPressed = useRef(false);
 
-  function pickIfWalkedTo({ currentTarget, relatedTarget }: FocusEvent<HTMLButtonElement>): void {
+  function pickAfterArrowKey({ currentTarget, relatedTarget }: FocusEvent<HTMLButtonElement>): void {
     const groupOf = (element: Element | null) => element?.closest('[role=radiogroup]');
     const isFromSibling =
       relatedTarget?.role === 'radio' && groupOf(relatedTarget) === groupOf(currentTarget);
@@ -21,5 +21,7 @@ export function RadioItem(props: RadioItemProps) {
     });
   }
 
-  return <RadioGroup.Item {...props} onClick={() => (isPressed.current = true)} onFocus={pickIfWalkedTo} />;
+  return (
+    <RadioGroup.Item {...props} onClick={() => (isPressed.current = true)} onFocus={pickAfterArrowKey} />
+  );
 }

@@ -29,7 +29,7 @@ export interface ComboboxListBoxProps {
   multiselectable?: boolean;
   emptyText?: string;
   /** The `data-test` value of the message in an empty list. */
-  emptyHook?: string;
+  emptyTestId?: string;
 }
 
 /** The open list below a search input. The focus stays in the input. */
@@ -37,7 +37,7 @@ export function ComboboxListBox({
   field: { id, element, shown, list, box, isPicked, onPick },
   multiselectable = false,
   emptyText,
-  emptyHook,
+  emptyTestId,
 }: ComboboxListBoxProps) {
   const popup = useRef<HTMLDivElement>(null);
   const { start, end } = list.rows;
@@ -86,7 +86,7 @@ export function ComboboxListBox({
         {/* This is outside of the list, which may only contain options. Screen readers read it when it appears. */}
         <div role="status">
           {shown.length === 0 && (
-            <div data-test={emptyHook} className="px-2.5 py-1.5 text-sm text-muted">
+            <div data-test={emptyTestId} className="px-2.5 py-1.5 text-sm text-muted">
               {emptyText ?? wordsForNoRows(there(shown), NO_MATCHING_OPTION)}
             </div>
           )}

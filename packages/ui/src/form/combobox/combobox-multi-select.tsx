@@ -67,7 +67,7 @@ export function ComboboxMultiSelect({
       boxClassName={ANCHOR_CLASS}
       multiselectable
       emptyText={emptyText}
-      emptyHook="combobox-empty"
+      emptyTestId="combobox-empty"
       className={className}
       style={style}
     >

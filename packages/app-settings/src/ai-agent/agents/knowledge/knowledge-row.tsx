@@ -83,7 +83,7 @@ function KnowledgeRowGrip({ edit: { drag, index, count } }: { edit: KnowledgeRow
       <DragGrip
         label={DRAG_TO_SORT_WORDS}
         tooltip={DRAG_TO_SORT_WORDS}
-        hook="knowledge-grip"
+        testId="knowledge-grip"
         onDragStart={(event) => drag.start(event, null, index)}
         onDragEnd={drag.end}
       />

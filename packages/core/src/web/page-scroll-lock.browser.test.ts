@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { holdPageStill } from './page-hold';
+import { lockPageScroll } from './page-scroll-lock';
 
 const root = document.documentElement;
 
@@ -11,8 +11,8 @@ afterEach(() => {
 
 test('after the last hold is released, the page scrolls again and has its original styles', () => {
   root.style.overflow = 'scroll';
-  const upper = holdPageStill();
-  const lower = holdPageStill();
+  const upper = lockPageScroll();
+  const lower = lockPageScroll();
   upper();
   upper();
   expect(root.style.overflow).toBe('hidden');
@@ -28,7 +28,7 @@ test('the space of the scroll bar is kept free', () => {
     body,
     defaultView: { innerWidth: 1000, getComputedStyle: () => ({ paddingRight: '8px' }) },
   } as unknown as Document;
-  const release = holdPageStill(page);
+  const release = lockPageScroll(page);
   expect(body.style.paddingRight).toBe('23px');
   release();
   expect(body.style.paddingRight).toBe('');

@@ -1,35 +1,35 @@
-interface PageHold {
+interface ScrollLock {
   holders: number;
   /** The original inline styles, which are restored at the end. */
   before: { overflow: string; paddingRight: string };
 }
 
-const HOLDS = new WeakMap<Document, PageHold>();
+const LOCKS = new WeakMap<Document, ScrollLock>();
 
 /**
  * Prevents the page behind a dialog from scrolling. Returns a function that releases it, and the page scrolls again
  * once all callers have done so. The space of the hidden scroll bar is kept free, so that nothing moves.
  */
-export function holdPageStill(page: Document = document): () => void {
-  const hold = HOLDS.get(page) ?? takeHold(page);
-  hold.holders += 1;
+export function lockPageScroll(page: Document = document): () => void {
+  const lock = LOCKS.get(page) ?? createLock(page);
+  lock.holders += 1;
   let released = false;
   return () => {
     if (released) return;
     released = true;
-    hold.holders -= 1;
-    if (hold.holders > 0) return;
-    page.documentElement.style.overflow = hold.before.overflow;
-    page.body.style.paddingRight = hold.before.paddingRight;
-    HOLDS.delete(page);
+    lock.holders -= 1;
+    if (lock.holders > 0) return;
+    page.documentElement.style.overflow = lock.before.overflow;
+    page.body.style.paddingRight = lock.before.paddingRight;
+    LOCKS.delete(page);
   };
 }
 
-function takeHold(page: Document): PageHold {
+function createLock(page: Document): ScrollLock {
   const root = page.documentElement;
   const { body, defaultView: view } = page;
   const barWidth = view ? view.innerWidth - root.clientWidth : 0;
-  const hold = {
+  const lock = {
     holders: 0,
     before: { overflow: root.style.overflow, paddingRight: body.style.paddingRight },
   };
@@ -38,6 +38,6 @@ function takeHold(page: Document): PageHold {
     const padding = Number.parseFloat(view.getComputedStyle(body).paddingRight) || 0;
     body.style.paddingRight = `${padding + barWidth}px`;
   }
-  HOLDS.set(page, hold);
-  return hold;
+  LOCKS.set(page, lock);
+  return lock;
 }

@@ -6,11 +6,11 @@ export type Polygon = readonly Point[];
 export type Rectangle = Readonly<Pick<DOMRect, 'left' | 'top' | 'right' | 'bottom'>>;
 
 /** The distance around the point where the pointer left its row that belongs to the area too. */
-const WAY_IN_BLEED_PX = 5;
+const BLEED_PX = 5;
 
 /** Returns the area that the pointer may cross between a row and the menu beside it, including the menu. */
-export function wayIn(from: Point, menu: Rectangle): Polygon {
-  const bleed = WAY_IN_BLEED_PX;
+export function crossingArea(from: Point, menu: Rectangle): Polygon {
+  const bleed = BLEED_PX;
   return convexHull([
     ...cornersOf({
       left: from.x - bleed,
@@ -56,7 +56,7 @@ function chainOf(points: readonly Point[]): Point[] {
 }
 
 /** Returns whether a convex polygon contains the point. Its edge counts. */
-export function holds(hull: Polygon, point: Point): boolean {
+export function containsPoint(hull: Polygon, point: Point): boolean {
   if (hull.length < 3) return false;
   const turns = hull.map((corner, index) => cross(corner, hull[(index + 1) % hull.length]!, point));
   return !(turns.some((turn) => turn > 0) && turns.some((turn) => turn < 0));

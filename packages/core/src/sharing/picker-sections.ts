@@ -1,6 +1,6 @@
 import { groupByPlace, type PlaceProject, type PlaceRow } from './place-groups';
 
-export interface PickRun<Row> {
+export interface PickerSection<Row> {
   key: string;
   /** Null for rows without a heading. */
   title: string | null;
@@ -11,10 +11,10 @@ export interface PickRun<Row> {
  * The rows of a picker in the same groups as in the sidebars, without empty groups. If `projects` is missing, they form
  * one group.
  */
-export function pickRuns<Row extends PlaceRow & { is_mine: boolean }>(
+export function pickerSections<Row extends PlaceRow & { is_mine: boolean }>(
   rows: readonly Row[],
   projects?: readonly PlaceProject[] | null,
-): PickRun<Row>[] {
+): PickerSection<Row>[] {
   if (!projects) return rows.length > 0 ? [{ key: 'all', title: null, items: rows }] : [];
   return groupByPlace(rows, (row) => row.is_mine, projects)
     .filter((group) => group.rows.length > 0)
