@@ -286,7 +286,6 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       report(`One press made two rows in ${twins}`);
     await hearWords(siteIs, asked);
     typedWords.settleStored();
-    if (!unsettled) typedWords.arrived();
   }
 
   async function visit(app: string): Promise<void> {

@@ -16,12 +16,8 @@ interface Typed {
   /** Says what was typed where, for the report of a loss. */
   told: string;
   address: string;
-  /**
-   * Where the page was before and after that step. While it loads another app, the old one still accepts text, but the
-   * address is already the new one.
-   */
-  cameFrom: string;
-  arrivedAt?: string;
+  /** How many addresses the page had had by then. */
+  addresses: number;
   /** The message whose thread it was typed into. */
   thread: string | undefined;
   /** How many questions had been answered and how many AI conversations there were when the text was typed. */
@@ -36,7 +32,8 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   let open: Typed[] = [];
   let count = 1000;
   let questions = 0;
-  let lastAddress = page.url();
+  const addresses = [page.url()];
+  page.on('framenavigated', (frame) => frame === page.mainFrame() && addresses.push(frame.url()));
   const chatsOfSite = () => site.tables.ai_conversations.all();
 
   function settle(how: string, has: (text: string) => boolean): void {
@@ -72,8 +69,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   async function comesBack({
     text,
     address: typedAt,
-    cameFrom,
-    arrivedAt = typedAt,
+    addresses: had,
     chats,
     thread,
   }: Typed): Promise<boolean> {
@@ -81,11 +77,13 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     // The bare address of the AI Agent leads to the tab that was open last.
     const address = typedAt.replace(/\/ai-agent$/, '$&/conversation');
     const begun = chatsOfSite().slice(Math.max(0, chats - 1));
-    const places = address.endsWith('/conversation') ? begun.map(({ id }) => `${address}/${id}`) : [];
+    const chatAddresses = address.endsWith('/conversation') ? begun.map(({ id }) => `${address}/${id}`) : [];
+    // While a page opens, the box of the one before may still be there, or its own address may still be missing.
+    const places = new Set([address, ...addresses.slice(Math.max(0, had - 3), had + 2), ...chatAddresses]);
     let isThere = false;
     await goTo(ELSEWHERE);
     await page.waitForFunction(() => document.querySelector('[data-test=workspace-route-content]'));
-    for (const place of new Set([address, arrivedAt, cameFrom, ...places])) {
+    for (const place of places) {
       await goTo(place);
       if (thread) await openThread(thread);
       const until = Date.now() + 5000;
@@ -114,24 +112,14 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       const thread = await page.evaluate(
         () => document.activeElement?.closest<HTMLElement>('[data-thread-of]')?.dataset.threadOf,
       );
-      const address = page.url();
       open.push({
-        text,
-        told,
-        address,
-        cameFrom: lastAddress,
-        thread,
-        questions,
+        ...{ text, told, thread, questions },
+        address: page.url(),
+        addresses: addresses.length,
         chats: chatsOfSite().length,
       });
     },
     settleStored,
-    /** Must be called after a step, once the page has nothing more under way. */
-    arrived(): void {
-      lastAddress = page.url();
-      for (const typed of open) typed.arrivedAt ??= lastAddress;
-    },
-
     /** Words that disappear in a step that removes them on purpose are not lost. */
     async tookAway(before: string): Promise<void> {
       const after = await wordsOnScreen(page);
