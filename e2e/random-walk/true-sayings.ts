@@ -30,6 +30,13 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
       return isOfChat && tables.ai_task_outputs.where(ofConversation).length === 0;
     case '還沒有背景資料。':
       return isOfChat && tables.ai_task_context_items.where(ofConversation).length === 0;
+    case '尚無訊息':
+      return tables.chat_conversations
+        .all()
+        .some(
+          ({ id: chat, title }) =>
+            title === titles[0] && tables.chat_messages.where({ conversation_id: chat }).length === 0,
+        );
     case '還沒有加入工作流。':
       return tables.chat_conversation_participants
         .where(ofConversation)

@@ -18,7 +18,7 @@ export interface Saying {
 }
 
 interface Heard {
-  /** What the page has drawn, however briefly. */
+  /** What the page has painted, if only for one frame. */
   said: Saying[];
   /**
    * Texts that are not lost words, even if they are gone afterwards: what was on the screen when a question about unsaved
@@ -101,15 +101,25 @@ function hear(words: string): void {
     titles.delete(text.data.trim());
     return [...titles];
   };
-  const sayingsIn = (node: Node): Saying[] => {
-    const sayings: Saying[] = [];
+  const sayingOf = (text: Text) => ({
+    words: text.data,
+    titles: titlesOf(text),
+    path: location.pathname,
+  });
+  const sayingsIn = (node: Node): Text[] => {
+    const sayings: Text[] = [];
     const texts = textsOf(node);
     for (let text: Node | null = node; text; text = texts.nextNode())
-      if (text instanceof Text && pattern.test(text.data))
-        sayings.push({ words: text.data, titles: titlesOf(text), path: location.pathname });
+      if (text instanceof Text && pattern.test(text.data)) sayings.push(text);
     return sayings;
   };
-  const sayingsOnScreen = () => sayingsIn(document.body);
+  const sayingsOnScreen = () => sayingsIn(document.body).map(sayingOf);
+  const drawn = new Set<Text>();
+  const hearPainted = () => {
+    for (const text of drawn)
+      if (text.isConnected && pattern.test(text.data)) heard.said.push(sayingOf(text));
+    drawn.clear();
+  };
   globalThis.walk = Object.assign(heard, { wordsOnScreen, sayingsOnScreen, leavesUnasked: false });
   // This listener is added before the page's own one, so it can keep that one from asking about unsaved words.
   addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
@@ -123,7 +133,8 @@ function hear(words: string): void {
   new MutationObserver((changes) => {
     for (const { target, addedNodes } of changes)
       [target, ...addedNodes].forEach((node, at) => {
-        if (at > 0 || node instanceof Text) heard.said.push(...sayingsIn(node));
+        if (at > 0 || node instanceof Text) sayingsIn(node).forEach((text) => drawn.add(text));
       });
+    if (drawn.size > 0) requestAnimationFrame(hearPainted);
   }).observe(document, { childList: true, subtree: true, characterData: true });
 }
