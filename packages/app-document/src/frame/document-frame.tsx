@@ -7,7 +7,7 @@ import type { ReactNode } from 'react';
 export function DocumentFrame({ sidebar, main }: { sidebar: ReactNode; main: ReactNode }) {
   return (
     <MainShell
-      heading="文檔"
+      heading={null}
       storageKey={DOCUMENT_SIDEBAR_KEY}
       defaultWidth={256}
       sidebarClass={APP_LIST_BACKGROUND}
