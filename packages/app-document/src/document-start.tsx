@@ -6,6 +6,7 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import { runSidebarWrite } from '@velmora/hooks/document/sidebar/run-sidebar-write';
 import { PAGE_MADE } from '@velmora/hooks/document/start/open-created';
 import { useDocumentStart } from '@velmora/hooks/document/start/use-document-start';
+import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useCallback, useState } from 'react';
@@ -23,6 +24,7 @@ export function DocumentStart() {
   const { currentUser } = pageData;
   const socket = useWorkspaceServices()?.socket;
   const writer = useAddressWriter();
+  const mayLeave = useMayLeave();
   const online = useDocumentOnline();
   const [serverPage] = useState(() =>
     openPageId && pathname === bootPath ? { id: openPageId, path: pathname } : null,
@@ -31,6 +33,7 @@ export function DocumentStart() {
   const { stores, store, pageBodies } = useDocumentStart(useDocumentStartup(), {
     personId: currentUser.id,
     writeAddress: writer.write,
+    mayLeave,
     shownPath: writer.shownPath,
     serverPage,
     socketReady: () => socket?.ready() ?? null,

@@ -34,7 +34,7 @@ export function PageDialogs(props: PageDialogsProps) {
   return (
     <>
       <PageLifecycleDialogs actions={actions} page={page} />
-      <PageTransferDialogs pageId={page.id} actions={actions} transfer={transfer} title={page.title} />
+      <PageTransferDialogs actions={actions} transfer={transfer} title={page.title} />
       <MoveDialogWhenOpen {...props} />
       <HistoryDialogWhenOpen {...props} />
       <ShareDialogWhenOpen {...props} />

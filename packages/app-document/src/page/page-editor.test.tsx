@@ -4,6 +4,9 @@ import { pageEndpoints } from '@velmora/core/document/page-endpoints';
 import { readPageUpdates, sendPageUpdate } from '@velmora/core/document/page-requests';
 import { BODY_UNDRAWABLE, PAGE_SAVE_FAILED } from '@velmora/hooks/document/body/save-failure-words';
 import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
+import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
+import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-changes';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -149,6 +152,28 @@ test('a pasted picture and a pasted file are uploaded to the site and added to t
   await expect
     .poll(async () => (await site.services.pages.body(pages.plants)).content?.map(({ type }) => type))
     .toEqual(expect.arrayContaining(['image', 'fileBlock']));
+});
+
+test('while a picture is being uploaded, the person is asked before they leave the page, and cannot lock it', async () => {
+  const { site, body, typeAfter, sidebar, asked, path } = await openForWriting('plants');
+  const upload = await site.hold(startAssetUploadEndpoint);
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(['water'], 'care.txt', { type: 'text/plain' }));
+  await typeAfter(WATER, '{Enter}');
+  body()?.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await upload.arrived();
+  await sidebar.getByText('工地會議紀錄').click();
+  await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
+  asked.pop()!.answer(false);
+  await chooseInMenu('鎖定頁面');
+  await expectNotice(CHANGES_NOT_SENT);
+  await userEvent.keyboard('{Escape}');
+
+  await upload.release();
+  await expect.poll(() => body()?.textContent).toContain('care.txt');
+  await sidebar.getByText('工地會議紀錄').click();
+  await expect.poll(path).toContain(pages.meeting);
+  expect(asked).toEqual([]);
 });
 
 describe('editing the title', () => {

@@ -1,8 +1,10 @@
 import { EditorAskPickerContext } from '@velmora/app-shared/editor/uploads/editor-ask-picker-context';
 import { useAssetPickBox } from '@velmora/app-shared/editor/uploads/use-asset-pick-box';
 import { shareRootTitleOf } from '@velmora/core/document/page-share-rules';
+import { shownPageTitle } from '@velmora/core/document/page-title';
 import { openablePages } from '@velmora/core/document/tree/page-rows';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
+import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { pageEditable, readOnlyOf, useOfflineRules } from '@velmora/hooks/document/actions/page-offline';
 import { usePageActions } from '@velmora/hooks/document/actions/use-page-actions';
 import { usePageNotify } from '@velmora/hooks/document/actions/use-page-notify';
@@ -104,6 +106,7 @@ function OpenPageEditor(props: PageEditorProps) {
   const unsent = useUnsentEdits({
     title: column.title.pageTitle,
     body: column.calls,
+    awaitsBlocks: () => awaitsBlocks(pageRef.current),
     takesEdits: !readOnly && canEditPage(page),
   });
   const actions = usePageActions({
@@ -144,6 +147,7 @@ function OpenPageEditor(props: PageEditorProps) {
 
   return (
     <div ref={pageRef} className="flex min-h-full flex-col">
+      {mode === 'edit' && <h1 className="sr-only">{shownPageTitle(page.title)}</h1>}
       <PageTopBar
         page={page}
         breadcrumb={<PageBreadcrumb page={page} tree={tree} openPage={openPage} />}

@@ -22,6 +22,7 @@ import type { LeavingStep, RowModalProps } from './row-modal';
 import { RowModalFooter } from './row-modal-footer';
 import { useRowModalLayer } from './row-modal-layer';
 import { RowModalScreen } from './row-modal-screen';
+import { useCloseWithLateBlocks } from './use-close-with-late-blocks';
 import { useOpenRow } from './use-open-row';
 import { usePageRowModal } from './use-page-row-modal';
 import { useRowModalEscape } from './use-row-modal-escape';
@@ -82,8 +83,8 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
     setDraft: title.type,
   });
 
-  useRowModalLayer(layer ?? null, modal, card);
-  const requestClose = () => void modal.close.requestClose();
+  const { mayStopBlocks, requestClose } = useCloseWithLateBlocks(card, modal);
+  useRowModalLayer(layer ?? null, requestClose, card);
   useRowModalEscape(card, requestClose);
 
   /** Both dialogs need the site, so offline a message is shown instead. */
@@ -92,7 +93,8 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
     else open();
   };
   const leaving = (word: RowToolBarStep, step: LeavingStep | undefined) =>
-    step && (() => void step(() => modal.sendEditsBefore(ROW_TOOL_BAR_WORDS[word])));
+    step &&
+    (() => void step(async () => (await mayStopBlocks()) && modal.sendEditsBefore(ROW_TOOL_BAR_WORDS[word])));
 
   return (
     <FieldRowIdContext value={rowId}>
@@ -107,7 +109,7 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
         titleInputRef={titleInput}
         onTitleEnter={titleKeys.onTitleEnter}
         onTitleArrowDown={titleKeys.onTitleArrowDown}
-        onClose={requestClose}
+        onClose={() => void requestClose()}
         renderBody={(hasFieldsBelow) => (
           <RowBody
             body={body}

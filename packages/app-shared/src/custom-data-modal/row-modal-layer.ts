@@ -1,5 +1,4 @@
 import type { RowToolBarStep } from '@velmora/core/custom-data/row/row-steps';
-import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, type RefObject } from 'react';
 
@@ -16,14 +15,14 @@ export interface RowModalLayer {
 
 export function useRowModalLayer(
   layer: RowModalLayer | null,
-  { close }: Pick<RowModal, 'close'>,
+  requestClose: () => Promise<void>,
   card: RefObject<HTMLElement | null>,
 ): boolean {
   const latest = useLatest(layer);
   useEffect(() => {
-    latest.read()?.holdClose(close.requestClose);
+    latest.read()?.holdClose(requestClose);
     return () => latest.read()?.holdClose(null);
-  }, [latest, close]);
+  }, [latest, requestClose]);
 
   const takesFocus = layer?.takesFocus === true;
   useEffect(() => {

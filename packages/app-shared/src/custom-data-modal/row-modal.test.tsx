@@ -2,6 +2,7 @@ import { pickEndpoints } from '@velmora/core/custom-table/field-input/pick-endpo
 import { rowBodyEndpoints } from '@velmora/core/custom-data/row/row-body-endpoints';
 import { rowChannelName } from '@velmora/core/custom-data/row/row-channel';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
+import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
 import { RowsPage } from '@velmora/test-kit/custom-data/rows-page';
@@ -79,6 +80,25 @@ describe('an open row', () => {
     await close();
     await expect.element(box).not.toBeInTheDocument();
     await expect.element(page.getByText('「潮間帶!」有修改沒有存起來：標題')).toBeVisible();
+  });
+
+  test('asks before it closes while a file is being uploaded into its body', async () => {
+    const { open, box, close, site, asked } = await openRows();
+    await open('潮間帶');
+    await page.getByText('退潮之後').click();
+    const upload = await site.hold(startAssetUploadEndpoint);
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['water'], 'care.txt', { type: 'text/plain' }));
+    editor()!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    await upload.arrived();
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(() => asked).toHaveLength(1);
+    asked.pop()!.answer(false);
+    await upload.release();
+    await expect.element(page.getByText('care.txt')).toBeVisible();
+    await close();
+    await expect.element(box).not.toBeInTheDocument();
+    expect(asked).toEqual([]);
   });
 
   test('that was deleted says so even if only its body is edited, until it is restored', async () => {

@@ -4,7 +4,7 @@ import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import type { RefObject } from 'react';
 
 /** Escape closes the dialog, unless something else is open above it. */
-export function useRowModalEscape(card: RefObject<HTMLElement | null>, close: () => void): void {
+export function useRowModalEscape(card: RefObject<HTMLElement | null>, close: () => unknown): void {
   usePageKeys(
     (event) => {
       if (!isFreeEscape(event)) return;

@@ -1,11 +1,13 @@
 import { cn } from '@velmora/core/look/cn';
 import { TOKEN_COLOUR_CLASS } from '@velmora/core/code/token-colours';
+import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { openFromChip } from '@velmora/editor/content-editor/block-menus/block-menus';
 import type { EditorLibs } from '@velmora/editor/content-editor/build/editor-libs';
 import type { Tell } from '@velmora/editor/content-editor/editor-adapter';
 import { openChipOnBar } from '@velmora/editor/content-editor/format-bar/host-format-bar';
 import type { PictureSource } from '@velmora/editor/nodes/image/draw-latest-src';
 import { useClipboard } from '@velmora/hooks/platform/platform-context';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { useLayoutEffect, useState } from 'react';
 import { BlockActions } from './block-menus/block-actions';
 import { ChooseBlockMenu } from './block-menus/choose-block-menu';
@@ -82,6 +84,7 @@ export function EditorSurface(props: EditorSurfaceProps) {
     takeLatest({ ...forEditor, editor });
     live.set({ ...forMenus, editor, openPicker });
   });
+  useUnsavedForm({ hasUnsaved: () => awaitsBlocks(frame) });
   useEditorPresses(root, editable);
   useEditable(editor, editable);
   useBlockMenus({ menus, editor, editable, root, pointerKind });

@@ -3,6 +3,7 @@ import type { Node } from '@tiptap/pm/model';
 import { NodeSelection, Plugin, PluginKey, type EditorState, type Transaction } from '@tiptap/pm/state';
 import { Decoration, DecorationSet, type EditorView } from '@tiptap/pm/view';
 import { uploadingWords } from '@velmora/core/media-editor/asset/asset-upload-limits';
+import { AWAITS_BLOCKS } from '@velmora/core/web/document/late-blocks';
 import { changeMapping, comesFromSharedBody } from '../content-editor/change-mapping';
 import { element } from './element';
 
@@ -42,7 +43,12 @@ export const UploadMarks = Extension.create({
       key,
       state: { init: () => ({ marks: [], widgets: DecorationSet.empty }), apply },
       props: { decorations: (state) => key.getState(state)?.widgets },
-      view: () => ({ update: drawPercents }),
+      view: () => ({
+        update(view) {
+          view.dom.toggleAttribute(AWAITS_BLOCKS, marksOf(view.state).length > 0);
+          drawPercents(view);
+        },
+      }),
     }),
   ],
 });
@@ -68,8 +74,10 @@ export function removeUploadMark(editor: Editor, id: string): void {
 }
 
 export function uploadMarkOf(state: EditorState, id: string): UploadMark | undefined {
-  return key.getState(state)?.marks.find((mark) => mark.id === id);
+  return marksOf(state).find((mark) => mark.id === id);
 }
+
+const marksOf = (state: EditorState) => key.getState(state)?.marks ?? [];
 
 /** For the transaction that inserts a block at the position `at`: moves the marks there after that block. */
 export function noteInsertedBlock(transaction: Transaction, at: number, after: number): void {
@@ -141,7 +149,7 @@ function markElement({ id, name, percent }: UploadMark): HTMLElement {
  * method.
  */
 function drawPercents(view: EditorView): void {
-  for (const { id, name, percent } of key.getState(view.state)?.marks ?? []) {
+  for (const { id, name, percent } of marksOf(view.state)) {
     if (name === null) continue;
     const words = view.dom.querySelector(`[data-upload-mark="${CSS.escape(id)}"]`)?.lastChild?.firstChild;
     if (words && words.nodeValue !== uploadingWords(percent)) words.nodeValue = uploadingWords(percent);

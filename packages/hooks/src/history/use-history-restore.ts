@@ -2,6 +2,7 @@ import { useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { followingRestoreStore, type RestoreCallbacks } from './history-restore-store';
 import type { HistoryInput } from './history-store';
+import { useUnsavedForm } from '../shared/use-unsaved-work';
 import { useHistory } from './use-history';
 
 export type HistoryRestoreInput = HistoryInput & RestoreCallbacks;
@@ -13,5 +14,7 @@ export function useHistoryRestore(input: HistoryRestoreInput) {
   useLayoutEffect(() => follow(input));
   // A layout effect, because otherwise the dialog would say for a moment that there are no records.
   useLayoutEffect(() => void load(), [load]);
+  // The site would still restore the version, but nobody would be told if it cannot.
+  useUnsavedForm({ hasUnsaved: () => store.getState().restoring });
   return { records, picked, status, load, ...useStore(store) };
 }

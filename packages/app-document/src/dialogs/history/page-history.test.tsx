@@ -48,6 +48,25 @@ test('a restore while edits are being saved replaces body and title, and those e
   await expect.element(titleBox()).toHaveValue('新的標題');
 });
 
+test('the person is asked before they leave a page while a version is being restored', async () => {
+  const { site, router, asked } = await open(notes, '二樓');
+  await router.navigate(`/document/${opening}`);
+  await expect.element(pageBody()).toHaveTextContent('海風大');
+  const restore = await site.hold({
+    method: 'POST',
+    path: '/document/api/pages/:id/history/:record/restore',
+  });
+  await chooseInMenu('版本紀錄');
+  await records().last().click();
+  await button('還原成這個版本').click();
+  await restore.arrived();
+  history.back();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
+  await restore.release();
+  await expect.element(records().first().getByTestId('history-row-restored')).toBeVisible();
+});
+
 test('a restore is refused while the body is not saved completely', async () => {
   const { site, expectError } = await open();
   const { method, path } = pageEndpoints.saveContent;

@@ -1,31 +1,39 @@
-import { createUseKeptForPlace } from '@velmora/app-shared/conversation/send-box/use-kept-for-place';
 import type { ImportRequest } from '@velmora/core/document/transfer/import-rules';
 import type { PageActionsStore } from '@velmora/hooks/document/actions/page-actions-store';
-import { createStore, type StoreApi, useStore } from 'zustand';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
+import { useState } from 'react';
+import { createStore, useStore } from 'zustand';
 import { ExportDialog } from './export-dialog';
 import { ImportDialog } from './import-dialog';
 import type { PageTransferParts } from './use-page-export-import';
 
-/** Text that could not be imported. The dialog 匯入 shows it when it is opened again. */
-const useKeptImport = createUseKeptForPlace<StoreApi<ImportRequest | null>>(
-  (request) => request.getState() !== null,
-);
+interface WaitingImport {
+  request: ImportRequest | null;
+  /** The dialog 匯入 shows the text again when it is opened the next time. */
+  hasFailed: boolean;
+}
 
 export interface PageTransferDialogsProps {
-  pageId: string;
   actions: PageActionsStore;
   transfer: PageTransferParts;
   title: string;
 }
 
-export function PageTransferDialogs({ pageId, actions, transfer, title }: PageTransferDialogsProps) {
+export function PageTransferDialogs({ actions, transfer, title }: PageTransferDialogsProps) {
   const dialog = useStore(actions, (state) => state.dialog);
   const { closeDialog } = actions.getState();
-  const keptImport = useKeptImport(pageId, () => createStore<ImportRequest | null>(() => null));
+  /** A text that is on its way into the page, or that could not be imported. */
+  const [waiting] = useState(() => createStore<WaitingImport>(() => ({ request: null, hasFailed: false })));
+  useUnsavedForm({
+    hasUnsaved: () => waiting.getState().request !== null,
+    words: () => waiting.getState().request?.text ?? '',
+  });
 
   async function importText(request: ImportRequest): Promise<void> {
-    keptImport.setState(null, true);
-    if (!(await transfer.importText(request))) keptImport.setState(request, true);
+    waiting.setState({ request, hasFailed: false });
+    const isImported = await transfer.importText(request);
+    if (waiting.getState().request !== request) return;
+    waiting.setState(isImported ? { request: null } : { hasFailed: true });
   }
 
   if (dialog === 'export')
@@ -41,10 +49,10 @@ export function PageTransferDialogs({ pageId, actions, transfer, title }: PageTr
   if (dialog === 'import')
     return (
       <ImportDialog
-        start={keptImport.getState()}
+        start={waiting.getState().hasFailed ? waiting.getState().request : null}
         onImport={(request) => void importText(request)}
         onClose={() => {
-          keptImport.setState(null, true);
+          waiting.setState({ request: null });
           closeDialog();
         }}
       />

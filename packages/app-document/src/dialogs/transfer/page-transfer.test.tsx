@@ -97,6 +97,33 @@ test('before the body has loaded, an import fails because the end is unknown, an
   await expect.poll(() => site.services.pages.lines(id)).toEqual(['原文']);
 });
 
+test('before the page is left, the person is asked about a text that could not be imported', async () => {
+  const { site, router, asked, path } = await open();
+  const id = await site.services.pages.make({ personId: 'lin', title: '草稿', content: ['原文'] });
+  const held = await site.hold({ method: 'GET', path: pageEndpoints.readUpdates.path.replace(':id', id) });
+  await router.navigate(`/document/${id}`);
+  await held.arrived();
+  await expect.element(screen.getByRole('navigation', { name: '頁面路徑' })).toHaveTextContent('草稿');
+  await importAs('Markdown', '最後一行');
+  history.back();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
+  await screen.getByRole('navigation', { name: '文件列表' }).getByText('工地會議紀錄').click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
+  expect(path()).toBe(`/document/${id}`);
+
+  await held.release();
+  await expect.element(pageBody()).toHaveTextContent('原文');
+  await chooseInMenu('匯入');
+  await expect.element(importBox()).toHaveValue('最後一行');
+  await button('匯入').click();
+  history.back();
+  await expect.element(pageBody()).toHaveTextContent(FIRST_LINE);
+  expect(asked).toEqual([]);
+  await expect.poll(() => site.services.pages.lines(id)).toEqual(['原文', '最後一行']);
+});
+
 test('a picked file sets the text and the format, a file that is not text changes nothing, and offline the import is refused', async () => {
   await open();
   await chooseInMenu('匯入');

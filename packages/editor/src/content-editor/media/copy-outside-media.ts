@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
+import { addUploadMark, removeUploadMark } from '../../nodes/upload-marks';
 import { ownMediaSrc } from '../../paste-media/media-addresses';
 import { dataUriToFile, nameFromUrl } from '../../paste-media/pasted-files';
 import { compositionEnd } from './composition-end';
@@ -52,6 +53,8 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
       });
     }
 
+    const mark = `copy-${crypto.randomUUID()}`;
+    if (images.length + found.fileHrefs.length > 0) addUploadMark(editor, mark, null);
     await copyPictures(editor, images, files.filter(isImageFile));
     for (const href of found.fileHrefs) {
       await once(editor, href, async () => {
@@ -59,6 +62,7 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
         await change(editor, () => swapLinkHref(editor, href, ownMediaSrc(url)));
       });
     }
+    removeUploadMark(editor, mark);
   }
 
   async function copyPictures(

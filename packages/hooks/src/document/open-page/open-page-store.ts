@@ -22,7 +22,7 @@ export interface OpenPageState {
   /** The Custom Link or id in the address, if its row has not synced yet. */
   waitingPart: string | null;
   addressNamesNoPage: boolean;
-  /** Opens a page, or none, and changes the address. */
+  /** Opens a page, or none, and changes the address. If the open page has unsaved work, the person is asked first. */
   select(id: string | null, how?: 'push' | 'replace'): void;
   /** Opens the page with this Custom Link or id. Returns false if the tree does not contain it. */
   openByPart(part: string): boolean;
@@ -38,6 +38,8 @@ export type OpenPageStore = StoreApi<OpenPageState>;
 export interface OpenPageParts {
   tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
   writeAddress(path: string, options: { replace: boolean }): void;
+  /** Asks the person if something on the open page would be lost. */
+  mayLeave?(to: string): true | Promise<boolean>;
   syncWaitMs?: number;
   /** Called when the store opens a page itself, but not after Back and Forward. */
   onSelect?(id: string | null): void;
@@ -46,7 +48,7 @@ export interface OpenPageParts {
 
 /** Which page is open. The address and the open page are kept in sync in both directions. */
 export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
-  const { tree, writeAddress, syncWaitMs = SYNC_WAIT_MS, onSelect, timers } = parts;
+  const { tree, writeAddress, mayLeave = () => true, syncWaitMs = SYNC_WAIT_MS, onSelect, timers } = parts;
   let isStopped = false;
   let wasAddressed = false;
   let shownPath: string | null = null;
@@ -108,6 +110,14 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
   }
 
   function select(id: string | null, how: 'push' | 'replace' = 'push'): void {
+    const { selectedId } = store.getState();
+    const answer =
+      isStopped || selectedId === null || id === selectedId || mayLeave(pathOfPage(openable(), id));
+    if (answer === true) open(id, how);
+    else void answer.then((yes) => yes && open(id, how));
+  }
+
+  function open(id: string | null, how: 'push' | 'replace'): void {
     if (isStopped) return;
     const path = pathOfPage(openable(), id);
     shownPath = path;

@@ -25,6 +25,7 @@ function startVisit() {
       host: () => ({
         personId: 'lin',
         writeAddress() {},
+        mayLeave: () => true,
         shownPath: () => '/document/plan',
         serverPage: null,
         socketReady: () => null,

@@ -19,6 +19,7 @@ import { runDocumentStart } from './run-document-start';
 export interface DocumentHost {
   personId: string;
   writeAddress: OpenPageParts['writeAddress'];
+  mayLeave: NonNullable<OpenPageParts['mayLeave']>;
   shownPath(): string;
   serverPage: ServerPage | null;
   socketReady: PageOpenGateParts['socketReady'];
@@ -42,6 +43,7 @@ export function startDocument(
   const openPage = createOpenPageStore({
     tree,
     writeAddress: (path, options) => host().writeAddress(path, options),
+    mayLeave: (to) => host().mayLeave(to),
     onSelect: (id) => created.focusTitle.getState().selected(id),
   });
   const preferredMode = createPreferredMode();
