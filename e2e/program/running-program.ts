@@ -13,6 +13,7 @@ import { type ProgramOptions, startProgram } from '../../src/main/start-program'
 import { buildPageScript } from '../../src/main/testing/build-page-script';
 import { makeStandIn, type TestedStandIn } from '../../src/main/testing/start-stand-in';
 import type { VelmoraDesktop } from '../../src/shared/velmora-desktop';
+import { openDebuggerTransport } from './debugger-transport';
 
 declare global {
   // oxlint-disable-next-line no-var -- no other word declares a global
@@ -106,7 +107,8 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     ...(selfUpdater && { selfUpdater }),
   });
 
-  const browser = await chromium.connectOverCDP(await standIn.hand.debuggingAddress(), { noDefaults: true });
+  const transport = await openDebuggerTransport(await standIn.hand.debuggingAddress());
+  const browser = await chromium.connectOverCDP(transport, { noDefaults: true });
   const context = browser.contexts()[0]!;
   context.setDefaultTimeout(PATIENCE_MS);
   const complaints: string[] = [];
