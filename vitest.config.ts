@@ -38,7 +38,7 @@ const withBrowsers = [
   'e2e/**/*.test.ts',
   'src/main/desktop-shell/desktop-shell.test.ts',
   'src/main/built-in-browser/**/*.chrome.test.ts',
-  'packages/sync/src/web/local-database.test.ts',
+  'packages/sync/src/web/local-database*.test.ts',
 ];
 
 /**
