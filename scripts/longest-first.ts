@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /**
@@ -7,7 +7,7 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node';
  * their own process is still small.
  */
 const LONG =
-  /\/e2e\/(days-open|full-disk|kept-views|random-walk|sign-in-and-out)|\/local-database\.test|\/src\/main\/work-folder\//;
+  /\/e2e\/(days-open|full-disk|kept-views|random-walk|sign-in-and-out)|\/local-database-troubles\.test|\/src\/main\/work-folder\//;
 
 export class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
@@ -16,12 +16,15 @@ export class LongestFirst extends BaseSequencer {
     return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
   }
 
-  /** Deals the files out by their size, so that no part ends long before the others. */
+  /** Deals the files out so that no part ends long before the others. A test takes its time where it awaits something. */
   override async shard(files: TestSpecification[]): Promise<TestSpecification[]> {
     const { index, count } = this.ctx.config.shard!;
-    const sized = files.map((file) => ({ file, size: statSync(file.moduleId).size }));
+    const weighed = files.map((file) => ({
+      file,
+      waits: readFileSync(file.moduleId, 'utf8').split('await ').length,
+    }));
     // Each part is worked out by a process of its own, so the order must not depend on anything else.
-    sized.sort((a, b) => b.size - a.size || (a.file.moduleId < b.file.moduleId ? -1 : 1));
-    return sized.filter((_, at) => at % count === index - 1).map(({ file }) => file);
+    weighed.sort((a, b) => b.waits - a.waits || (a.file.moduleId < b.file.moduleId ? -1 : 1));
+    return weighed.filter((_, at) => at % count === index - 1).map(({ file }) => file);
   }
 }

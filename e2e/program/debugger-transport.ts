@@ -15,7 +15,7 @@ export async function openDebuggerTransport(address: string): Promise<ConnectOve
   };
   socket.on('message', (message) => {
     // As Playwright expects, what a message sets off has run before the next one comes.
-    setImmediate(() => transport.onmessage?.(JSON.parse(String(message))));
+    setImmediate(() => transport.onmessage?.(JSON.parse(String(message as Buffer))));
   });
   socket.on('close', () => transport.onclose?.());
   return transport;
