@@ -7,7 +7,7 @@ import { openProgram } from './kit/open-program';
 
 const ROWS = '[aria-label=對話列表] button';
 const LIST = '[data-test=message-list-scroll]';
-/** Time for the request that marks a chat as read, and for its sync, which would slow the next measurement. */
+/** A pause for marking a chat as read and for the sync, which would slow the next measurement. */
 const SETTLE_MS = 700;
 
 type Chat = Awaited<ReturnType<typeof openChat>>;

@@ -9,7 +9,7 @@ import { openProgram } from './kit/open-program';
 const UPDATES = 10_000;
 const UPDATES_OF_A_PARAGRAPH = 20;
 const LAST_WORDS = '全文完';
-/** Time for what still runs after a page has opened, which would slow the next measurement. */
+/** A pause for the work that follows the opening of a page, which would slow the next measurement. */
 const SETTLE_MS = 1000;
 
 /** Opens a page whose log holds 10,000 updates, and the same body in one update, in the built program. */

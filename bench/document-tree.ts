@@ -7,7 +7,7 @@ import { openProgram } from './kit/open-program';
 
 const ROWS = '[data-test=page-tree-row]';
 const CHILDREN_OF_A_PAGE = 10;
-/** Time for what still runs after one measurement, which would slow the next. */
+/** A pause for the work that follows a measurement, which would slow the next one. */
 const SETTLE_MS = 700;
 
 /** The document app in the built program, with every row of its tree unfolded. */

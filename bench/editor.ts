@@ -11,8 +11,12 @@ export default function benchEditor(): Promise<Figure[]> {
     const open = (kind: EditorKind) => () => pages[kind].evaluate((each) => editorPage.open(each), kind);
     const type = (kind: EditorKind) => () => pages[kind].evaluate(() => editorPage.type());
     return [
-      ...beside('opening 2,000 blocks', 2, await mediansOf({ bare: open('bare'), ours: open('ours') })),
-      ...beside(
+      ...comparedToBare(
+        'opening 2,000 blocks',
+        2,
+        await mediansOf({ bare: open('bare'), ours: open('ours') }),
+      ),
+      ...comparedToBare(
         'from a keystroke to its paint',
         1.3,
         await mediansOf({ bare: type('bare'), ours: type('ours') }),
@@ -21,7 +25,7 @@ export default function benchEditor(): Promise<Figure[]> {
   });
 }
 
-function beside(name: string, most: number, ms: Record<EditorKind, number>): Figure[] {
+function comparedToBare(name: string, most: number, ms: Record<EditorKind, number>): Figure[] {
   const against: Figure = { name: `${name}, bare Tiptap`, value: ms.bare, unit: 'ms' };
   return [against, { name, value: ms.ours, unit: 'ms', against, most }];
 }

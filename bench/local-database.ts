@@ -88,7 +88,7 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
     const secondWindow = await (await device.open(signedIn)).evaluate(timedOpen);
 
     const open: Figure = { name: 'the first open', value: firstOpen, unit: 'ms' };
-    const besideOpen = (name: string, value: number, most?: number): Figure => ({
+    const comparedToOpen = (name: string, value: number, most?: number): Figure => ({
       name,
       value,
       unit: 'ms',
@@ -97,12 +97,12 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
     });
     return [
       open,
-      besideOpen(`the first sync of ${MESSAGES.toLocaleString('en')} rows`, synced, 15),
-      besideOpen('the chat list in it', listed, 3),
-      besideOpen('a chat that is opened then', shown, 3),
-      besideOpen('a change on the site reaching the page', changes.sort((a, b) => a - b)[CHANGES >> 1]!),
-      besideOpen('reading the newest 50 messages', newest),
-      besideOpen("a second window's open", secondWindow),
+      comparedToOpen(`the first sync of ${MESSAGES.toLocaleString('en')} rows`, synced, 15),
+      comparedToOpen('the chat list in it', listed, 3),
+      comparedToOpen('a chat that is opened then', shown, 3),
+      comparedToOpen('a change on the site reaching the page', changes.sort((a, b) => a - b)[CHANGES >> 1]!),
+      comparedToOpen('reading the newest 50 messages', newest),
+      comparedToOpen("a second window's open", secondWindow),
     ];
   } finally {
     await windows.close();

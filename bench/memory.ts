@@ -4,7 +4,7 @@ import { APP_VISITS } from './kit/app-visits';
 import type { Figure } from './kit/figure';
 import { openProgram, SEND_BOX } from './kit/open-program';
 
-/** The first round loads each app's code, and the second fills its caches. Later rounds have nothing to keep. */
+/** The first round loads each app's code, and the second fills its caches. Later rounds should need no more memory. */
 const [FIRST_COUNTED, LAST] = [2, 20];
 const MOST = 1.2;
 

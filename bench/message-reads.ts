@@ -43,7 +43,7 @@ export default async function benchMessageReads(): Promise<Figure[]> {
       list: () => page.evaluate(timeList),
     });
     const short: Figure = { name: 'reading 100 messages', value: ms.short, unit: 'ms' };
-    const beside = (name: string, value: number, most?: number): Figure => ({
+    const comparedToShort = (name: string, value: number, most?: number): Figure => ({
       name,
       value,
       unit: 'ms',
@@ -52,12 +52,12 @@ export default async function benchMessageReads(): Promise<Figure[]> {
     });
     return [
       short,
-      beside('the newest of 10,000', ms.newest, 2),
-      beside('all 10,000', ms.all),
-      beside('all 10,000 again, unchanged', ms.again),
-      beside('the newest of 40,000', ms.newestOfLongest, 2),
-      beside('all 40,000', ms.allOfLongest),
-      beside('the list of these conversations', ms.list),
+      comparedToShort('the newest of 10,000', ms.newest, 2),
+      comparedToShort('all 10,000', ms.all),
+      comparedToShort('all 10,000 again, unchanged', ms.again),
+      comparedToShort('the newest of 40,000', ms.newestOfLongest, 2),
+      comparedToShort('all 40,000', ms.allOfLongest),
+      comparedToShort('the list of these conversations', ms.list),
     ];
   } finally {
     await windows.close();

@@ -51,7 +51,7 @@ export async function openProgram(options: OpenProgramOptions): Promise<OpenedPr
   });
   try {
     await shell.program.whenReady();
-    if (as !== null) await keepASignIn(site, as, shell);
+    if (as !== null) await storeSignIn(site, as, shell);
     const begun = Date.now();
     await startProgram(shell, { siteAddress: site.address, pageFolder });
     await pause(UNDISTURBED_MS);
@@ -73,7 +73,7 @@ export async function openProgram(options: OpenProgramOptions): Promise<OpenedPr
   }
 }
 
-function keepASignIn(site: PracticeSite, ownerId: string, { program, secrets }: DesktopShell): Promise<void> {
+function storeSignIn(site: PracticeSite, ownerId: string, { program, secrets }: DesktopShell): Promise<void> {
   const { access_token: accessToken, refresh_token: refreshToken, expires_in } = site.tokens.signIn(ownerId);
   const expiresAt = Date.now() + expires_in * 1000;
   const vault = createTokenVault(join(program.userDataFolder, 'sign-in.bin'), secrets);

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 
 /**
- * Returns a clock of the processor's time that the page's thread has taken, in microseconds. Other programs on the
- * machine do not lengthen it. `wanted` names the parts of the work that count, of Chromium's own metrics.
+ * Returns a function that reads how much processor time the page's thread has used, in microseconds. Other programs on
+ * the machine do not change it. `wanted` are the names of the metrics of Chromium that are added up.
  */
 export async function processorTimeOf(page: Page): Promise<(wanted?: readonly string[]) => Promise<number>> {
   const client = await page.context().newCDPSession(page);

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 
 /**
- * Returns how many of the first `count` elements have been drawn again since. React keeps an element's props on it, and
- * replaces them whenever the element is drawn again.
+ * Returns a function that tells how many of the first `count` elements were drawn again since this call. React keeps an
+ * element's props on it, and replaces them whenever the element is drawn again.
  */
 export async function watchForRedraws(
   page: Page,

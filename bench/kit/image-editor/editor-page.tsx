@@ -45,7 +45,7 @@ function strokeOf(at: number): DrawingLine {
   };
 }
 
-/** A photo that fills the canvas, then texts and small pictures, and the one that is dragged on top. */
+/** A photo that fills the canvas, then texts and small pictures. The top one is dragged. */
 function layersOf(count: number): Layer[] {
   const [photo, small] = [photoOf(4000, 3000), photoOf(800, 600)];
   const others = Array.from({ length: count - 2 }, (_, at) => {

@@ -157,8 +157,8 @@ test('a new row keeps its dialog while it is saved, and the menu creates only on
 
 test('text that cannot be saved because the required title is empty is kept until the person discards it', async () => {
   const { asked, router, path, site } = await openBookshop('/dataset');
-  const holdsUnload = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
-  const stepBack = async (answer: boolean) => {
+  const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const goBackAndAnswer = async (answer: boolean) => {
     void router.navigate(-1);
     await expect.poll(() => asked.length).toBe(1);
     asked.pop()!.answer(answer);
@@ -167,17 +167,17 @@ test('text that cannot be saved because the required title is empty is kept unti
   await button('新增資料').click();
   await page.getByTestId('row-body').getByRole('textbox').click();
   await userEvent.keyboard('第一章{Enter}第二章');
-  await stepBack(false);
+  await goBackAndAnswer(false);
   await expect.element(page.getByText('第二章')).toBeVisible();
-  expect(holdsUnload()).toBe(true);
-  await stepBack(true);
+  expect(asksBeforeClosing()).toBe(true);
+  await goBackAndAnswer(true);
   await expect.element(box()).not.toBeInTheDocument();
-  expect(holdsUnload()).toBe(false);
+  expect(asksBeforeClosing()).toBe(false);
 
   void router.navigate(`${AT_BOOKS}/data/${SEEDED_ROWS.harbour}`);
   await page.getByRole('textbox', { name: '標題' }).fill('');
   await page.getByRole('textbox', { name: '訂書電話' }).fill('0912 345 678');
-  await stepBack(false);
+  await goBackAndAnswer(false);
   await expect.element(page.getByRole('textbox', { name: '訂書電話' })).toHaveValue('0912 345 678');
   await page.getByRole('textbox', { name: '標題' }).fill('漁港的晚上');
   await expect.poll(() => site.askedFor(rowEndpoints.update)).not.toEqual([]);

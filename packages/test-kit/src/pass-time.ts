@@ -4,15 +4,15 @@ import { createHandTimers } from './hand-timers';
 
 const real = { ...systemTimers };
 let stoppedAt: number | null = null;
-const createTurnedTimers = () => createHandTimers(0, () => stoppedAt ?? real.now());
-let turned = createTurnedTimers();
+const createShiftedTimers = () => createHandTimers(0, () => stoppedAt ?? real.now());
+let shiftedTimers = createShiftedTimers();
 
 /**
  * Moves the page's clock on by `ms` at once: every save pause, retry or time limit that is due runs, in order. Between
  * calls, the clock runs by itself. The timers of libraries and of the practice site are not affected, and requests to the
  * site have no time limit.
  */
-export const passTime = (ms: number): Promise<void> => turned.pass(ms);
+export const passTime = (ms: number): Promise<void> => shiftedTimers.pass(ms);
 
 /**
  * Runs the page's clock fast until `isDone`. Use it for several waits with responses between them, such as retries with
@@ -43,12 +43,12 @@ export function makeTimePassable(): void {
       cancel();
       work();
     };
-    const cancels = [real.after(ms, () => stoppedAt === null && run()), turned.after(ms, run)];
+    const cancels = [real.after(ms, () => stoppedAt === null && run()), shiftedTimers.after(ms, run)];
     const cancel = () => cancels.forEach((stop) => stop());
     return cancel;
   };
   Object.assign(systemTimers, {
-    now: () => turned.now(),
+    now: () => shiftedTimers.now(),
     after,
     every(ms, work) {
       let cancel = () => {};
@@ -67,5 +67,5 @@ export function makeTimePassable(): void {
 /** Returns to the real time. Timers that a test left behind no longer run early. */
 export function endPassedTime(): void {
   stoppedAt = null;
-  turned = createTurnedTimers();
+  shiftedTimers = createShiftedTimers();
 }

@@ -16,7 +16,7 @@ async function openSandbox(state: 'starting' | 'running', prepare?: (site: Remot
   return { ...opened, id };
 }
 
-async function takeAccountAway({ tables }: RemoteSite) {
+async function removeGitHubAccount({ tables }: RemoteSite) {
   for (const { id } of await tables.work_folders.all())
     await tables.work_folders.patch(id, { github_credential_id: null });
 }
@@ -62,7 +62,7 @@ test('the changes and the message of one sandbox are never shown for another', a
 });
 
 test('the first Push asks for a GitHub account, and then 建立 PR opens the page of the branch', async () => {
-  const { screen, button, message, openedOutside } = await openSandbox('running', takeAccountAway);
+  const { screen, button, message, openedOutside } = await openSandbox('running', removeGitHubAccount);
   await message.fill('免運 800 元');
   await button('Commit').click();
   await expect.element(message).toHaveValue('');
@@ -76,7 +76,7 @@ test('the first Push asks for a GitHub account, and then 建立 PR opens the pag
 });
 
 test('if the account cannot be saved, the reason is shown, nothing is pushed and the dialog stays open', async () => {
-  const { screen, site, button } = await openSandbox('running', takeAccountAway);
+  const { screen, site, button } = await openSandbox('running', removeGitHubAccount);
   await button('Push').click();
   const held = await site.hold(environmentGitHubAccountEndpoint);
   await button('yijun-lin').click();
@@ -90,7 +90,7 @@ test('if the account cannot be saved, the reason is shown, nothing is pushed and
 });
 
 test('a person without a GitHub account is sent to 憑證', async () => {
-  const { screen, site, button, path } = await openSandbox('running', takeAccountAway);
+  const { screen, site, button, path } = await openSandbox('running', removeGitHubAccount);
   await site.tables.credentials.remove('github-lin');
   await button('Push').click();
   await screen.getByRole('link', { name: '前往「憑證」' }).click();

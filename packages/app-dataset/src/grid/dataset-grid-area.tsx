@@ -37,7 +37,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
   const shownState = useShownRowState(stores.rowState);
   const tail = useStore(stores.rows.store, (state) => state.tail);
   const readFailed = useStore(stores.rows.store, (state) => state.readFailed);
-  const rowsHeld = useStore(stores.rows.store, ({ rows }) => rows.length);
+  const loadedRowCount = useStore(stores.rows.store, ({ rows }) => rows.length);
   const areCopies = useStore(stores.shownList.store, (state) => state.areCopies);
   const [widthRef, boxWidth] = useBoxWidth();
   const topRef = useListTop(stores.shownList);
@@ -53,7 +53,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
     sentSearch: areCopies ? '' : stores.search.getState().forRead(),
     tail,
     readFailed,
-    rowsHeld,
+    loadedRowCount,
   });
 
   const offlineLine = hasViews ? GRID_WORDS.noViewOffline : OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS.dataset);

@@ -4,7 +4,7 @@ import { withTickColumn, type GridColumn } from '@velmora/core/dataset/columns/g
 import { viewStatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { watchCells } from '@velmora/hooks/dataset/cells/overtaken-cells';
-import { datasetColumnSizes, widthsHeld } from '@velmora/hooks/dataset/columns/grid-setting-store';
+import { datasetColumnSizes, storedWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { useColumnDirections } from '@velmora/hooks/dataset/use-dataset-view';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
@@ -35,7 +35,7 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
   const shape = useMemo(() => datasetColumnShape(view, table, columns), [view, table, columns]);
   const drawn = useMemo(() => (offline ? columns : withTickColumn(columns)), [offline, columns]);
 
-  const held = useStore(stores.gridSetting.store, widthsHeld);
+  const held = useStore(stores.gridSetting.store, storedWidths);
   const widths = useMemo(() => datasetColumnSizes(held, drawn), [held, drawn]);
   const directions = useColumnDirections(stores);
   const saving = useStore(stores.columnSave.store, (state) => state.saving);

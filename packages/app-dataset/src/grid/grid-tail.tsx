@@ -8,12 +8,12 @@ import type { GridHandlers, GridRows, LineLayout } from './row-grid-props';
 
 interface GridTailProps extends Pick<GridRows, 'tail'>, Pick<LineLayout, 'columns' | 'looks'> {
   /** Changes whenever more rows are read. */
-  rowsHeld: number;
+  loadedRowCount: number;
   handlers: Pick<GridHandlers, 'onMore' | 'onRetry'>;
 }
 
 /** Shown below the last line. */
-export function GridTail({ tail, rowsHeld, columns, looks, handlers }: GridTailProps) {
+export function GridTail({ tail, loadedRowCount, columns, looks, handlers }: GridTailProps) {
   const columnCount = columns.length + 1;
   switch (tail) {
     case 'reading':
@@ -42,7 +42,7 @@ export function GridTail({ tail, rowsHeld, columns, looks, handlers }: GridTailP
       return (
         <tr>
           <td colSpan={columnCount} className="p-0">
-            <ListEnd onReached={handlers.onMore} batchKey={rowsHeld} />
+            <ListEnd onReached={handlers.onMore} batchKey={loadedRowCount} />
           </td>
         </tr>
       );

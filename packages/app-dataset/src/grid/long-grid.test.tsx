@@ -54,12 +54,12 @@ test('250 rows are read while the grid is scrolled, each is shown once, and only
   await expect.element(page.getByTestId('row-batch-skeleton').first()).toBeVisible();
   const added = await customData.addRow(tableId, { title: '新的一筆' });
   await batch.release();
-  const readOn = async () => {
+  const readMore = async () => {
     scrollBox().scrollTop = scrollBox().scrollHeight;
     await customData.edit(added, { values: { 金額: held() } });
     return held();
   };
-  await expect.poll(readOn, { timeout: 30_000, interval: 1500 }).toBe(251);
+  await expect.poll(readMore, { timeout: 30_000, interval: 1500 }).toBe(251);
 
   const seen = new Set<string>();
   const look = () => {

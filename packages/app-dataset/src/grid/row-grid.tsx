@@ -112,7 +112,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
                   )}
                   <GridTail
                     tail={shown.tail}
-                    rowsHeld={rows.length}
+                    loadedRowCount={rows.length}
                     columns={columns}
                     looks={looks}
                     handlers={handlers}

@@ -45,11 +45,11 @@ export function RowHistory<T extends RowTypes, List extends PanedTab>({
     onOpenChange?.(open);
   }
 
-  async function takeRestored(): Promise<void> {
+  async function showRestored(): Promise<void> {
     setUnread(false);
-    const take = panel.getState().restoring(reports);
+    const showRow = panel.getState().restoring(reports);
     const row = await readBack();
-    if (row) take(row);
+    if (row) showRow(row);
     else setUnread(true);
   }
 
@@ -63,7 +63,7 @@ export function RowHistory<T extends RowTypes, List extends PanedTab>({
           basePath={basePath}
           canRestore={subjectRow(subject)?.can_edit}
           dirty={dirty}
-          onRestored={() => void takeRestored()}
+          onRestored={() => void showRestored()}
           onClose={() => show(false)}
           renderRecord={(record) => (
             <>

@@ -25,7 +25,7 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
   const { pathname } = useLocation();
   const writer = useAddressWriter();
   const mayLeave = useMayLeave();
-  const [newRowOn, setNewRowOn] = useState<PanedTab | null>(null);
+  const [newRowList, setNewRowList] = useState<PanedTab | null>(null);
   const [mobileListOpen, setMobileListOpen] = useState(false);
 
   const ownList = ROW_FORM_PANES[tab].list;
@@ -39,7 +39,7 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
     // shown in between.
     const go = () =>
       startTransition(() => {
-        setNewRowOn(rowId === null ? list : null);
+        setNewRowList(rowId === null ? list : null);
         setMobileListOpen(false);
         frame.go(list, rowId);
       });
@@ -56,8 +56,8 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
     },
     openRow: move,
     openNewRow: (list) => move(list, null),
-    closeNewRow: (list) => setNewRowOn((held) => (held === list ? null : held)),
-    isCreating: (list) => newRowOn === list && page.tab === list && page.rowId === null,
+    closeNewRow: (list) => setNewRowList((held) => (held === list ? null : held)),
+    isCreating: (list) => newRowList === list && page.tab === list && page.rowId === null,
     isOnTab: (list) => shownPage()?.tab === list,
     shownRow(list) {
       const shown = shownPage();

@@ -52,7 +52,7 @@ export function CodeForm({ label, renames, loading = false, canEdit = true, ...f
         <StatusText size="xs">{renames}</StatusText>
         <FailureLine words={form.failure} />
       </Label>
-      {canEdit && <SaveRow saved={form.saved} saving={form.saving} off={loading} />}
+      {canEdit && <SaveRow saved={form.saved} saving={form.saving} disabled={loading} />}
     </form>
   );
 }

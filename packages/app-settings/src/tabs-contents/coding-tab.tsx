@@ -21,7 +21,7 @@ export function CodingTab() {
   return (
     <div className="max-w-160">
       {read.state === 'there' ? (
-        <BranchChoiceField kept={read.value.branchChoice} />
+        <BranchChoiceField saved={read.value.branchChoice} />
       ) : (
         <NotRead read={read} reading={<Skeleton rows={1} />} />
       )}
@@ -29,9 +29,9 @@ export function CodingTab() {
   );
 }
 
-function BranchChoiceField({ kept }: { kept: BranchChoice }) {
+function BranchChoiceField({ saved }: { saved: BranchChoice }) {
   const id = useId();
-  const { shown, isSaving, failure, pick } = useBranchChoice(kept);
+  const { shown, isSaving, failure, pick } = useBranchChoice(saved);
 
   return (
     <div className="space-y-2">

@@ -3,7 +3,7 @@ import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 
 /** The last line of a form with its own save button. */
-export function SaveRow({ saved, saving, off }: { saved: boolean; saving: boolean; off: boolean }) {
+export function SaveRow({ saved, saving, disabled }: { saved: boolean; saving: boolean; disabled: boolean }) {
   return (
     <div className="flex items-center justify-end gap-3">
       {saved && (
@@ -12,7 +12,7 @@ export function SaveRow({ saved, saving, off }: { saved: boolean; saving: boolea
           {SAVED_NOTE}
         </p>
       )}
-      <Button type="submit" disabled={off || saving}>
+      <Button type="submit" disabled={disabled || saving}>
         {saving ? SAVING_LABEL : SAVE_LABEL}
       </Button>
     </div>

@@ -47,8 +47,8 @@ export function createAddressWriter(firstPage: DrawnPage, address: AddressSource
   return {
     write(path, { replace }) {
       const now = pageNow();
-      const isAnothersAddress = isGone && appIn(path) !== appIn(now.pathname);
-      if (now.leaving || isAnothersAddress || decodedPath(path) === decodedPath(now.pathname)) return;
+      const belongsToOtherApp = isGone && appIn(path) !== appIn(now.pathname);
+      if (now.leaving || belongsToOtherApp || decodedPath(path) === decodedPath(now.pathname)) return;
       page = { ...page, pathname: path };
       now.navigate(path, { replace });
     },

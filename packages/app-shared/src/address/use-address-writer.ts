@@ -37,14 +37,14 @@ export function useAddressMoves(moved: () => void): void {
 export function useUndoneMoves(): number {
   const { pathname } = useLocation();
   const router = useContext(DataRouterContext)?.router;
-  const [count, stepUp] = useReducer((before: number) => before + 1, 0);
+  const [count, increment] = useReducer((before: number) => before + 1, 0);
   useLayoutEffect(() => {
     if (!router) return undefined;
     let hasLeft = false;
     const address = addressOf(router);
     return address.onMove(() => {
       const isHere = address.path() === pathname;
-      if (isHere && hasLeft) stepUp();
+      if (isHere && hasLeft) increment();
       hasLeft = !isHere;
     });
   }, [router, pathname]);

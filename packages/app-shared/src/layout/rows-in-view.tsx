@@ -58,14 +58,14 @@ export function RowsInView<Row>({ rows, children }: RowsInViewProps<Row>) {
 
   return (
     <ul ref={list} onFocus={isLong ? drawAroundFocus : undefined}>
-      {start > 0 && <Room rows={start} />}
+      {start > 0 && <EmptySpace rows={start} />}
       {rows.slice(start, end).map(children)}
-      {end < count && <Room rows={count - end} />}
+      {end < count && <EmptySpace rows={count - end} />}
     </ul>
   );
 }
 
 /** The browser must not anchor the scroll position to an element whose height changes while the list scrolls. */
-function Room({ rows }: { rows: number }) {
+function EmptySpace({ rows }: { rows: number }) {
   return <li aria-hidden data-room style={{ height: `${rows * ROW_REM}rem`, overflowAnchor: 'none' }} />;
 }

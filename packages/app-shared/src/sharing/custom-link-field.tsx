@@ -33,7 +33,7 @@ export function CustomLinkField({
   inputLabel = SHARE_TAB_WORDS.customLink,
 }: CustomLinkFieldProps) {
   const id = useId();
-  const endsWord = useRef(false);
+  const endsComposition = useRef(false);
   return (
     <Label label={SHARE_TAB_WORDS.customLink} htmlFor={editable ? id : undefined}>
       {editable ? (
@@ -56,9 +56,9 @@ export function CustomLinkField({
             onBlur={() => onSave()}
             // This is not `onKeyUp`, because the release of Enter does not tell whether its press ended a composition.
             onKeyDown={(event) => {
-              endsWord.current = isImeKey(event.nativeEvent);
+              endsComposition.current = isImeKey(event.nativeEvent);
             }}
-            onKeyUp={(event) => event.key === 'Enter' && !endsWord.current && onSave()}
+            onKeyUp={(event) => event.key === 'Enter' && !endsComposition.current && onSave()}
           />
         </InputGroup>
       ) : (

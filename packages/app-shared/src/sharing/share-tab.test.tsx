@@ -16,12 +16,12 @@ const params = { id: 'rota' };
 
 function Host() {
   const http = useHttpClient();
-  const [slug, takeSlug] = useState<string | null>(null);
+  const [slug, setSavedSlug] = useState<string | null>(null);
   const [readAsPublic, setReadAsPublic] = useState(false);
   const link = useCustomLink(
     null,
     async (slug) => (await call(http, setSlug, { params, body: { slug } })).slug,
-    takeSlug,
+    setSavedSlug,
     () => {},
   );
   const box = usePublicBox(

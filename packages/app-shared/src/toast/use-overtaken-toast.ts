@@ -15,12 +15,12 @@ export function useOvertakenToast(): (input: string, name: string, lost: string,
   return (input, name, lost, kept) => {
     const quote = (words: string) => `「${cutText(words, LONGEST_SHOWN, '…')}」`;
     toasts.current.get(input)?.();
-    const takeAway = offerLostWords({
+    const removeToast = offerLostWords({
       title: `有人同時在改${name}`,
       reason: `${name}現在是${kept.trim() ? quote(kept) : '空的'}，${quote(lost)}沒有留下來。`,
       words: lost,
       copyLabel: '複製沒留下的文字',
     });
-    toasts.current.set(input, takeAway);
+    toasts.current.set(input, removeToast);
   };
 }

@@ -47,8 +47,8 @@ export function refusalOf(error: unknown): LocalFolderRefusal {
       ...(typeof most === 'number' && { most }),
     };
   }
-  const ofTheSandbox = failure?.status === 409 && knownValueOf(reason, SANDBOX_REASONS);
-  return ofTheSandbox ? { ok: false, reason: ofTheSandbox, ...words } : GIT_FAILED_ANSWER;
+  const sandboxReason = failure?.status === 409 && knownValueOf(reason, SANDBOX_REASONS);
+  return sandboxReason ? { ok: false, reason: sandboxReason, ...words } : GIT_FAILED_ANSWER;
 }
 
 /**

@@ -41,7 +41,7 @@ export function codingEnvironmentGroups(
   );
 }
 
-/** Those with the most recent activity come first. */
+/** The most recently active conversations come first. Null is for those without an Environment. */
 export function codingConversationsIn(
   workFolderId: string | null,
   conversations: readonly Conversation[],

@@ -9,7 +9,7 @@ interface ReadFacts {
   tail: BatchTail;
   readFailed: boolean;
   /** The number of loaded rows. */
-  rowsHeld: number;
+  loadedRowCount: number;
 }
 
 export interface DatasetFrameFacts extends ReadFacts {
@@ -43,5 +43,5 @@ export function datasetFrameState(facts: DatasetFrameFacts): DatasetFrameState {
   };
 }
 
-export const filterLeftNothing = ({ filterCount, sentSearch, tail, readFailed, rowsHeld }: ReadFacts) =>
-  (filterCount > 0 || sentSearch !== '') && !readFailed && tail === 'ended' && rowsHeld === 0;
+export const filterLeftNothing = ({ filterCount, sentSearch, tail, readFailed, loadedRowCount }: ReadFacts) =>
+  (filterCount > 0 || sentSearch !== '') && !readFailed && tail === 'ended' && loadedRowCount === 0;

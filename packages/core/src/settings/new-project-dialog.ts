@@ -34,8 +34,8 @@ export function newProjectErrorLine(
   dismissedFailureAt: number,
 ): string {
   if (error) return error;
-  const isTold = search.error && search.errorUpdatedAt !== dismissedFailureAt;
-  return isTold ? errorMessage(search.error, SEARCH_PROJECTS_FAILED) : '';
+  const isShown = search.error && search.errorUpdatedAt !== dismissedFailureAt;
+  return isShown ? errorMessage(search.error, SEARCH_PROJECTS_FAILED) : '';
 }
 
 export type NewProjectNext =

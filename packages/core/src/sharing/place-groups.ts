@@ -32,7 +32,7 @@ export function groupByPlace<Row extends PlaceRow>(
   isMine: (row: Row) => boolean,
   projects: readonly PlaceProject[],
 ): PlaceGroup<Row>[] {
-  const ofProjects = projects
+  const projectGroups = projects
     .toSorted((one, other) => one.name.localeCompare(other.name) || one.id.localeCompare(other.id))
     .map(({ id, name }): PlaceGroup<Row> => ({
       key: projectKeyOf(id),
@@ -43,11 +43,11 @@ export function groupByPlace<Row extends PlaceRow>(
   const shared: PlaceGroup<Row> = { key: 'shared', kind: 'shared', title: '分享', rows: [] };
   const own: PlaceGroup<Row> = { key: 'private', kind: 'private', title: PRIVATE_PLACE_LABEL, rows: [] };
 
-  const byKey = new Map([...ofProjects, own].map((group) => [group.key, group]));
+  const byKey = new Map([...projectGroups, own].map((group) => [group.key, group]));
   // A row whose project is not listed is shown in 分享, so that it never disappears.
   for (const row of rows) (byKey.get(placeGroupKeyOf(row, isMine)) ?? shared).rows.push(row);
 
-  return [...ofProjects, ...(shared.rows.length > 0 ? [shared] : []), own];
+  return [...projectGroups, ...(shared.rows.length > 0 ? [shared] : []), own];
 }
 
 export function placeGroupKeyOf<Row extends PlaceRow>(row: Row, isMine: (row: Row) => boolean): string {

@@ -72,7 +72,7 @@ type StoredFacts =
   | 'viewListFailed'
   | 'sentSearch'
   | 'tail'
-  | 'rowsHeld'
+  | 'loadedRowCount'
   | 'cardsReadFailed';
 
 /** The state for the frame of the board. The arguments are values that are not in the stores. */
@@ -88,7 +88,7 @@ export function useBoardFrameState(
   const tail = useStore(cards.store, (state) => state.tail);
   const loadingFirst = useStore(cards.store, (state) => state.loadingFirst);
   // For a hidden group, only the number of rows is known.
-  const rowsHeld = useStore(cards.store, ({ rows, rowCount }) => Math.max(rows.length, rowCount ?? 0));
+  const loadedRowCount = useStore(cards.store, ({ rows, rowCount }) => Math.max(rows.length, rowCount ?? 0));
   const cardsReadFailed = useStore(cards.store, ({ readFailed }) => readFailed);
   const areCopies = useStore(shownList.store, (state) => state.areCopies);
   const sentSearch = areCopies ? '' : search.getState().forRead();
@@ -107,7 +107,7 @@ export function useBoardFrameState(
         filterCount: areCopies ? 0 : filterCount,
         sentSearch,
         tail,
-        rowsHeld,
+        loadedRowCount,
         cardsReadFailed,
       }),
     [
@@ -123,7 +123,7 @@ export function useBoardFrameState(
       filterCount,
       sentSearch,
       tail,
-      rowsHeld,
+      loadedRowCount,
       cardsReadFailed,
     ],
   );

@@ -52,7 +52,7 @@ export function useFolderRead<Value>(
   const [last, keep] = useState<Kept<Value> | null>(null);
   const kept = isActive && last?.key === key ? last : null;
   const answer = kept?.answer ?? null;
-  const wakeCount = useReadAgainWhileStarting(question.waitsForStart === false ? null : answer);
+  const retryCount = useReadAgainWhileStarting(question.waitsForStart === false ? null : answer);
 
   useEffect(() => {
     if (!actions || !folder || !open) return undefined;
@@ -67,7 +67,7 @@ export function useFolderRead<Value>(
     return () => {
       isCurrent = false;
     };
-  }, [question, actions, folder, path, key, open, readAgain, wakeCount]);
+  }, [question, actions, folder, path, key, open, readAgain, retryCount]);
 
   return { isActive, answer, isFresh: kept?.readAgain === readAgain };
 }

@@ -9,10 +9,10 @@ export const ENVIRONMENT_WAKE_READ_SECONDS = 3;
  * interval, a slow response would always be replaced by the next request and never be used.
  */
 export function useReadAgainWhileStarting(answer: LocalFolderAnswer<unknown> | null): number {
-  const [count, stepUp] = useReducer((before: number) => before + 1, 0);
+  const [count, increment] = useReducer((before: number) => before + 1, 0);
   useEffect(() => {
     if (!answer || answer.ok || answer.reason !== 'environment_starting') return undefined;
-    return systemTimers.after(ENVIRONMENT_WAKE_READ_SECONDS * 1000, stepUp);
+    return systemTimers.after(ENVIRONMENT_WAKE_READ_SECONDS * 1000, increment);
   }, [answer]);
   return count;
 }

@@ -254,16 +254,16 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
 
   const changeGroups = (token: string | null, change: (held: RowGroupingSetting) => RowGroupingSetting) => {
     sort.keepGrouping(change(sort.grouping()));
-    if (token !== null && !isShut(token)) void groups.openGroup(token);
+    if (token !== null && !isFoldedOrHidden(token)) void groups.openGroup(token);
   };
 
-  const isShut = (token: string) => {
+  const isFoldedOrHidden = (token: string) => {
     const { hidden, folded } = sort.grouping();
     return hidden.includes(token) || folded.includes(token);
   };
   const rowsOnScreen = () => {
     const { isGrouped, rows: list } = rows.store.getState();
-    const open = groups.store.getState().groups.filter(({ token }) => !isShut(token));
+    const open = groups.store.getState().groups.filter(({ token }) => !isFoldedOrHidden(token));
     const shown = isGrouped ? open.flatMap(({ batches }) => batches.store.getState().rows) : list;
     return shown.map(({ id }) => id);
   };

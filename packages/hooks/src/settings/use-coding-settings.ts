@@ -15,7 +15,7 @@ export const codingSettingsQuery = (http: HttpClient) =>
 
 export const useCodingSettings = () => useQuery(codingSettingsQuery(useHttpClient()));
 
-export function useBranchChoice(kept: BranchChoice) {
+export function useBranchChoice(saved: BranchChoice) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const save = useMutation({
@@ -28,9 +28,9 @@ export function useBranchChoice(kept: BranchChoice) {
   });
 
   return {
-    shown: save.isPending ? save.variables : kept,
+    shown: save.isPending ? save.variables : saved,
     isSaving: save.isPending,
     failure: save.error && failedWords(save.error, '沒有儲存成功，請再試一次。'),
-    pick: (choice: BranchChoice) => (choice === kept ? save.reset() : save.mutate(choice)),
+    pick: (choice: BranchChoice) => (choice === saved ? save.reset() : save.mutate(choice)),
   };
 }

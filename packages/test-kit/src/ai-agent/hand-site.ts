@@ -24,7 +24,7 @@ export interface HandStream {
   /** Resolves after the reader had time to handle the event. */
   send<Name extends keyof ReplyEvents>(name: Name, data: ReplyEvents[Name]): Promise<void>;
   end(): void;
-  breakOff(): void;
+  loseConnection(): void;
 }
 
 /** A site that answers nothing by itself, for tests that decide the order of the responses. */
@@ -92,6 +92,6 @@ function handStream(respond: (response: Response) => void): HandStream {
       return nextTurn();
     },
     end: () => body.close(),
-    breakOff: () => body.error(new TypeError('network error')),
+    loseConnection: () => body.error(new TypeError('network error')),
   };
 }

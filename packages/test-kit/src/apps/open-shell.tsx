@@ -105,13 +105,13 @@ function createLiveSocketByHand() {
   const handlers = new Map<string, Set<(body: never) => void>>();
 
   const join = (name: string): PrivateChannel => {
-    const ofChannel = handlers.get(name) ?? new Set();
-    handlers.set(name, ofChannel);
+    const channelHandlers = handlers.get(name) ?? new Set();
+    handlers.set(name, channelHandlers);
     const channel: PrivateChannel = {
       listen: () => channel,
       stopListening: () => channel,
       notification(handler) {
-        ofChannel.add(handler);
+        channelHandlers.add(handler);
         return channel;
       },
     };

@@ -30,7 +30,7 @@ export interface DrawRowBodyOptions extends Omit<MadeRowBoxOptions, 'http'> {
 }
 
 type Box = Awaited<ReturnType<typeof makeRowBox>>;
-interface Seen {
+interface DrawnParts {
   editor: Editor | null;
   body: RowModalBodyScreen | null;
 }
@@ -42,7 +42,7 @@ export async function drawRowBody(
   { hidden = false, beforeDraw, ...options }: DrawRowBodyOptions,
 ) {
   const { http, startUp, pageServices, socket, store } = device;
-  const seen: Seen = { editor: null, body: null };
+  const drawn: DrawnParts = { editor: null, body: null };
   const seed = { write: (_text: string) => {} };
   const services = createShellServices(startUp, {
     http,
@@ -78,31 +78,31 @@ export async function drawRowBody(
       </WorkspacePageContext>
     </PageServicesContext>
   );
-  const drawn = (bodyShown: boolean) =>
+  const rowBox = (bodyShown: boolean) =>
     around(
       <RowBox
         box={box}
         bodyShown={bodyShown}
-        see={(more) => void Object.assign(seen, more)}
+        onDrawn={(more) => void Object.assign(drawn, more)}
         seedWith={(write) => (seed.write = write)}
       />,
     );
   beforeDraw?.();
-  const screen = await render(drawn(!hidden), { wrapper });
+  const screen = await render(rowBox(!hidden), { wrapper });
   onTestFinished(() => screen.unmount());
-  if (!hidden) await expect.poll(() => seen.editor, { timeout: 20_000 }).not.toBeNull();
+  if (!hidden) await expect.poll(() => drawn.editor, { timeout: 20_000 }).not.toBeNull();
 
   return {
     ...box,
     toasts: services.toasts,
-    editor: () => seen.editor!,
-    body: () => seen.body!,
-    show: (bodyShown: boolean) => screen.rerender(drawn(bodyShown)),
-    lines: () => outlineOf(seen.editor!).filter((line) => line !== ''),
-    loaded: () => expect.poll(() => seen.body?.bodyLoaded).toBe(true),
+    editor: () => drawn.editor!,
+    body: () => drawn.body!,
+    show: (bodyShown: boolean) => screen.rerender(rowBox(bodyShown)),
+    lines: () => outlineOf(drawn.editor!).filter((line) => line !== ''),
+    loaded: () => expect.poll(() => drawn.body?.bodyLoaded).toBe(true),
     /** Adds words at the end of the body. */
     write(words: string) {
-      const { state, view } = seen.editor!;
+      const { state, view } = drawn.editor!;
       view.dispatch(state.tr.insertText(words, state.doc.content.size - 1));
     },
     /** Closes the dialog without a question, as the browser's Back button does. */
@@ -116,20 +116,20 @@ export async function drawRowBody(
 interface RowBoxProps {
   box: Box;
   bodyShown: boolean;
-  see(more: Partial<Seen>): void;
+  onDrawn(more: Partial<DrawnParts>): void;
   seedWith(write: (text: string) => void): void;
 }
 
-function RowBox({ box: { modal, page }, bodyShown, see, seedWith }: RowBoxProps) {
+function RowBox({ box: { modal, page }, bodyShown, onDrawn, seedWith }: RowBoxProps) {
   const seed = useRowBodySeed();
   useEffect(() => {
     seedWith(seed.seedBody);
     modal.open();
   }, [modal, seed, seedWith]);
   const body = useRowModalBody(modal, page.row, bodyShown, (editor) => {
-    see({ editor });
+    onDrawn({ editor });
     seed.editorReady(editor);
   });
-  useEffect(() => see({ body }));
+  useEffect(() => onDrawn({ body }));
   return bodyShown && <RowBody body={body} />;
 }

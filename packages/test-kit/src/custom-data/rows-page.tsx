@@ -42,7 +42,7 @@ export function RowsPage({ viewId, ...more }: { viewId: string } & Partial<RowMo
   }, [http, viewId]);
 
   const open = (row: BoxRow) => setOpened((before) => ({ boxKey: (before?.boxKey ?? 0) + 1, row }));
-  const takeRow = (fresh: CustomDataRow) =>
+  const updateRow = (fresh: CustomDataRow) =>
     setLoaded((before) => ({
       ...before,
       rows: before.rows.some(({ id }) => id === fresh.id)
@@ -69,7 +69,7 @@ export function RowsPage({ viewId, ...more }: { viewId: string } & Partial<RowMo
       <RowModalStack
         kind="dataset"
         views={{ listed: () => views, projects: () => [] }}
-        onLinkedRowSaved={takeRow}
+        onLinkedRowSaved={updateRow}
         pageBox={
           opened && {
             ...more,
@@ -79,7 +79,7 @@ export function RowsPage({ viewId, ...more }: { viewId: string } & Partial<RowMo
             offered: there(tables),
             onClose: () => setOpened(null),
             onUpdated(fresh) {
-              takeRow(fresh);
+              updateRow(fresh);
               // The response to a save may arrive after the dialog was closed or another row was opened.
               setOpened((now) =>
                 now?.boxKey === opened.boxKey && (now.row.id ?? fresh.id) === fresh.id

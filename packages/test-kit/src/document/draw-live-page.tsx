@@ -27,7 +27,7 @@ export interface LivePageOptions {
   children?: ChildBlockSteps;
 }
 
-interface Seen {
+interface DrawnParts {
   editor: Editor | null;
   liveBody: PageLiveBody | null;
   saveFails: boolean;
@@ -42,7 +42,7 @@ export async function drawLivePage(
   pageId: string,
   { mayEdit = true, body, children }: LivePageOptions = {},
 ) {
-  const seen: Seen = { editor: null, liveBody: null, saveFails: false };
+  const drawn: DrawnParts = { editor: null, liveBody: null, saveFails: false };
   const source = body ?? siteOnlyPageBody(pageId, (id) => requests.readPageUpdates(device.http, id));
   const { id, name } = device.startUp.currentUser;
   const screen = await render(
@@ -56,8 +56,8 @@ export async function drawLivePage(
             mayEdit={mayEdit}
             body={source}
             steps={children}
-            editor={() => seen.editor}
-            see={(more) => Object.assign(seen, more)}
+            editor={() => drawn.editor}
+            onDrawn={(more) => Object.assign(drawn, more)}
           />
         </PageLeaveScope>
       </HttpClientContext>
@@ -65,19 +65,19 @@ export async function drawLivePage(
     { wrapper },
   );
   onTestFinished(() => screen.unmount());
-  await expect.poll(() => seen.liveBody, { timeout: 20_000 }).not.toBeNull();
-  const [editor, liveBody] = [seen.editor!, seen.liveBody!];
+  await expect.poll(() => drawn.liveBody, { timeout: 20_000 }).not.toBeNull();
+  const [editor, liveBody] = [drawn.editor!, drawn.liveBody!];
 
   return {
     editor,
     liveBody,
     close: () => screen.unmount(),
-    lines: () => outlineOf(seen.editor!).filter((line) => line !== ''),
-    saveFails: () => seen.saveFails,
+    lines: () => outlineOf(drawn.editor!).filter((line) => line !== ''),
+    saveFails: () => drawn.saveFails,
     loaded: () => expect.poll(() => liveBody.getState().bodyLoaded).toBe(true),
     /** Adds words at the end of the body. */
     write(words: string) {
-      const { view, state } = seen.editor!;
+      const { view, state } = drawn.editor!;
       view.dispatch(state.tr.insertText(words, state.doc.content.size - 1));
     },
   };
@@ -91,10 +91,10 @@ interface LivePageProps {
   body: PageBodySource;
   steps?: ChildBlockSteps;
   editor(): Editor | null;
-  see(more: Partial<Seen>): void;
+  onDrawn(more: Partial<DrawnParts>): void;
 }
 
-function LivePage({ mayEdit, editor, see, steps, ...options }: LivePageProps) {
+function LivePage({ mayEdit, editor, onDrawn, steps, ...options }: LivePageProps) {
   const { pageId } = options;
   const http = useHttpClient();
   const { parts, liveBody, attach } = usePageLiveBody({
@@ -109,8 +109,8 @@ function LivePage({ mayEdit, editor, see, steps, ...options }: LivePageProps) {
     },
     saveCachedCopy: (json) => requests.savePageContent(http, pageId, json),
     load: { isLocked: () => false, body: editorBody(editor), children: steps },
-    onSaveError: () => see({ saveFails: true }),
-    onSaved: () => see({ saveFails: false }),
+    onSaveError: () => onDrawn({ saveFails: true }),
+    onSaved: () => onDrawn({ saveFails: false }),
   });
   if (!parts || !liveBody) return null;
 
@@ -122,7 +122,7 @@ function LivePage({ mayEdit, editor, see, steps, ...options }: LivePageProps) {
       extraExtensions={parts.extensions}
       onDocChanged={(change) => onPageDocChanged(change, liveBody)}
       onReady={(ready) => {
-        see({ editor: ready, liveBody });
+        onDrawn({ editor: ready, liveBody });
         attach();
       }}
     />

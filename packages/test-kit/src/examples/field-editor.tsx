@@ -43,7 +43,7 @@ function openFields(change: (store: FieldListStore, keys: readonly string[]) => 
   return store;
 }
 
-function changeMuch(store: FieldListStore, [author = '', area = '']: readonly string[]) {
+function makeManyChanges(store: FieldListStore, [author = '', area = '']: readonly string[]) {
   const { retype, rename, add, setOpen, toggleBuiltin } = store.getState();
   rename(author, '作者或譯者');
   retype(author, 'number');
@@ -54,7 +54,7 @@ function changeMuch(store: FieldListStore, [author = '', area = '']: readonly st
 }
 
 function Editor({ readonly, isChanged }: { readonly?: boolean; isChanged?: boolean }) {
-  const [store] = useState(() => openFields(isChanged ? changeMuch : undefined));
+  const [store] = useState(() => openFields(isChanged ? makeManyChanges : undefined));
   return (
     <Page>
       <div className="max-w-3xl">
@@ -65,7 +65,7 @@ function Editor({ readonly, isChanged }: { readonly?: boolean; isChanged?: boole
 }
 
 function Question() {
-  const [changes] = useState(() => fieldListChangeRows(openFields(changeMuch).getState()));
+  const [changes] = useState(() => fieldListChangeRows(openFields(makeManyChanges).getState()));
   return (
     <Opener words="儲存會清除資料">
       {(close) => <FieldChangeConfirm changes={changes} onConfirm={close} onCancel={close} />}

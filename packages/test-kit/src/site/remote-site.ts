@@ -40,7 +40,7 @@ declare module 'vitest/browser' {
   }
 }
 
-/** A site of the test's own. It closes with the test, and fails it for an unknown request or a handler's fault. */
+/** Starts a site for this test. It closes with the test, and fails it for an unknown request or a handler's fault. */
 export async function startRemoteSite(
   options: Omit<PracticeSiteOptions, 'now' | 'features'> = {},
 ): Promise<RemoteSite> {

@@ -11,7 +11,7 @@ export interface SiteClient {
   http: HttpClient;
 }
 
-interface Issued {
+interface IssuedTokens {
   access_token: string;
   refresh_token: string;
   expires_in: number;
@@ -20,7 +20,7 @@ interface Issued {
 /** A practice site, either itself in Node or the `RemoteSite` of a test in Chromium. */
 export interface SiteToSignInOn {
   address: string;
-  tokens: { signIn(personId: string): Issued | Promise<Issued> };
+  tokens: { signIn(personId: string): IssuedTokens | Promise<IssuedTokens> };
 }
 
 /** The program's real token source and HTTP client, signed in as one person of the site. */
@@ -30,7 +30,7 @@ export async function signInOn(
   send: typeof fetch = (...request) => fetch(...request),
 ): Promise<SiteClient> {
   const issued = await site.tokens.signIn(personId);
-  let kept: TokenSet | null = {
+  let stored: TokenSet | null = {
     accessToken: issued.access_token,
     refreshToken: issued.refresh_token,
     expiresAt: Date.now() + issued.expires_in * 1000,
@@ -38,9 +38,9 @@ export async function signInOn(
   };
   const tokens = createTokenSource({
     store: {
-      read: async () => kept,
-      write: async (set) => void (kept = set),
-      clear: async () => void (kept = null),
+      read: async () => stored,
+      write: async (set) => void (stored = set),
+      clear: async () => void (stored = null),
     },
     opener: { open: async () => ({ ok: false, error: 'login_screen_only' }) },
     lock: { run: (_, work) => work() },

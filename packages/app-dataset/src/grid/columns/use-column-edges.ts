@@ -21,7 +21,7 @@ export interface ColumnEdges {
 }
 
 function createColumnEdges(options: () => ColumnEdgesOptions): ColumnEdges {
-  let gripped: GridColumn | null = null;
+  let draggedColumn: GridColumn | null = null;
 
   const setWidth = ({ id }: GridColumn, px: number | undefined) => {
     const { widths, onWidth } = options();
@@ -30,8 +30,11 @@ function createColumnEdges(options: () => ColumnEdgesOptions): ColumnEdges {
   const drag = createDragValue<GridWidths>({
     from: () => options().widths,
     move: (from, { x }) =>
-      gripped && { ...from, [gripped.id]: Math.max(LEAST_WIDTH, Math.round(widthOf(from, gripped) + x)) },
-    commit: (widths) => gripped && setWidth(gripped, widths[gripped.id]),
+      draggedColumn && {
+        ...from,
+        [draggedColumn.id]: Math.max(LEAST_WIDTH, Math.round(widthOf(from, draggedColumn) + x)),
+      },
+    commit: (widths) => draggedColumn && setWidth(draggedColumn, widths[draggedColumn.id]),
   });
   const reset = (column: GridColumn) => setWidth(column, normalWidthOf(column));
 
@@ -42,7 +45,7 @@ function createColumnEdges(options: () => ColumnEdgesOptions): ColumnEdges {
       // A drag prevents the default of the press, and with it the double-click event. So double-clicks are handled
       // here.
       if (press.detail >= 2) return reset(column);
-      gripped = column;
+      draggedColumn = column;
       drag.start(press);
     },
   };

@@ -53,21 +53,21 @@ export function LinesNearView({
   const body = useRef<HTMLTableSectionElement>(null);
   const [heights] = useState(() => new Map<string, number>());
   const [near, setNear] = useState(NO_NEAR_ROWS);
-  const landing = useRef<Landing | null>(null);
+  const jumpTarget = useRef<JumpTarget | null>(null);
 
   const drawNear = useEffectEvent(() => {
     if (!body.current || body.current.getBoundingClientRect().height === 0) return;
     keepHeights(body.current, heights);
-    const { next, landed } = rowsNearWindow(body.current, rows, heights, near);
+    const { next, jumpedTo } = rowsNearWindow(body.current, rows, heights, near);
     if (sameNearRows(near, next)) return;
-    landing.current = landed;
+    jumpTarget.current = jumpedTo;
     setNear(next);
   });
   // Renders the first lines, and those of a new list, before the browser paints.
   useLayoutEffect(() => drawNear(), [rows]);
   useLayoutEffect(() => {
-    if (landing.current) holdInPlace(body.current!, landing.current);
-    landing.current = null;
+    if (jumpTarget.current) holdInPlace(body.current!, jumpTarget.current);
+    jumpTarget.current = null;
   }, [near]);
 
   useLayoutEffect(() => {
@@ -121,7 +121,7 @@ function keepHeights(body: HTMLElement, heights: Map<string, number>): void {
  * taller or lower than the space that was reserved for them, and would push it away again. Once there are lines in
  * view, the browser itself keeps them in place.
  */
-interface Landing {
+interface JumpTarget {
   rowId: string;
   top: number;
 }
@@ -131,14 +131,14 @@ interface Landing {
  * bottom if the element is scrolled to its end. At the top nothing needs to be kept, because the first line stays below
  * the titles.
  */
-function landingYOf(body: HTMLElement): number {
+function jumpEndYOf(body: HTMLElement): number {
   const box = scrollableAncestor(body);
   if (box?.scrollTop === 0) return -Infinity;
   const isAtEnd = box !== null && box.scrollTop + box.clientHeight >= box.scrollHeight - 1;
   return isAtEnd ? box.getBoundingClientRect().bottom : window.innerHeight / 2;
 }
 
-function holdInPlace(body: HTMLElement, { rowId, top }: Landing): void {
+function holdInPlace(body: HTMLElement, { rowId, top }: JumpTarget): void {
   const line = [...linesIn(body)].find(({ dataset }) => dataset.rowId === rowId);
   if (line) scrollableAncestor(line)?.scrollBy(0, line.getBoundingClientRect().top - top);
 }
@@ -148,11 +148,11 @@ function rowsNearWindow(
   rows: readonly CustomDataRow[],
   heights: LineHeights,
   { used }: NearRows,
-): { next: NearRows; landed: Landing | null } {
+): { next: NearRows; jumpedTo: JumpTarget | null } {
   const [zoneTop, zoneBottom] = [-DRAWN_PX, window.innerHeight + DRAWN_PX];
-  const landingY = landingYOf(body);
+  const jumpEndY = jumpEndYOf(body);
   let [start, end, place] = [rows.length, 0, 0];
-  let landed: Landing | null = null;
+  let jumpedTo: JumpTarget | null = null;
 
   for (const piece of piecesIn(body)) {
     const { top, bottom } = piece.getBoundingClientRect();
@@ -163,7 +163,7 @@ function rowsNearWindow(
         const row = rows[at]!;
         const rowBottom = rowTop + lineHeightOf(heights, row);
         if (rowBottom > zoneTop) [start, end] = [Math.min(start, at), at + 1];
-        if (rowTop <= landingY) landed = isLine(piece) ? null : { rowId: row.id, top: rowTop };
+        if (rowTop <= jumpEndY) jumpedTo = isLine(piece) ? null : { rowId: row.id, top: rowTop };
         rowTop = rowBottom;
       }
     }
@@ -179,5 +179,5 @@ function rowsNearWindow(
     end,
     new Set(stillUsed.map(({ dataset }) => dataset.rowId!)),
   );
-  return { next, landed };
+  return { next, jumpedTo };
 }

@@ -43,7 +43,7 @@ async function save() {
   await expect.element(unsaved()).not.toBeInTheDocument();
 }
 
-test('a key and a model are saved together, and points are saved as no key', async () => {
+test('a key and a model are saved together, and choosing points removes the key', async () => {
   const { showPane, saved } = await openAgent();
   await showPane('模型');
   await expect.element(select('Gemini 金鑰')).toHaveTextContent('Velmora 點數');
@@ -72,7 +72,7 @@ test.each([
   { status: 403, shown: '已選一把金鑰', errorLines: 0 },
   { status: 200, shown: '找不到這把金鑰，請重新選', errorLines: 0 },
 ])(
-  'a saved key is shown as $shown if its list answers $status without it',
+  'a saved key is shown as $shown if the request for the keys returns $status without it',
   async ({ status, shown, errorLines }) => {
     const { site, showPane } = await openAgent({
       async prepare({ tables }) {

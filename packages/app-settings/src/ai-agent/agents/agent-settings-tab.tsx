@@ -57,7 +57,7 @@ function useAgentTab(frame: AiAgentNavigator): SettingsListView {
   const [isCreateOpen, setCreateOpen] = useState(false);
   const openCreate = () => setCreateOpen(true);
 
-  function takeCreated(row: CustomAgent, stillOpen: boolean): void {
+  function showCreated(row: CustomAgent, stillOpen: boolean): void {
     putSavedAgent(client, row);
     markAgentDirectoryStale(client);
     if (!stillOpen) return;
@@ -88,7 +88,7 @@ function useAgentTab(frame: AiAgentNavigator): SettingsListView {
       />
     ),
     overlays: isCreateOpen && (
-      <CreateAgentDialog onClose={() => setCreateOpen(false)} onCreated={takeCreated} />
+      <CreateAgentDialog onClose={() => setCreateOpen(false)} onCreated={showCreated} />
     ),
   };
 }

@@ -27,8 +27,8 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
       onSubmit={(event) => {
         event.preventDefault();
         // Only the saved text is removed from the input, because the person may have started to type the next fact.
-        const takeSavedWords = () => setText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
-        add.mutate(text, { onSuccess: () => afterComposition(takeSavedWords) });
+        const removeSavedText = () => setText((now) => (now.startsWith(text) ? now.slice(text.length) : now));
+        add.mutate(text, { onSuccess: () => afterComposition(removeSavedText) });
       }}
     >
       <Label label={ADD_MEMORY_LABEL} htmlFor={id}>

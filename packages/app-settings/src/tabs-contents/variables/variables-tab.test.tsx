@@ -71,7 +71,7 @@ test('a save that succeeds or fails after its form was closed does not change th
   await box('值').fill('山上書店');
   await button('儲存').click();
   await held.arrived();
-  // Otherwise the form would close and lose this text.
+  // Nothing can be typed during the save, because the form then closes and would lose it.
   await box('值').click();
   await userEvent.keyboard('x');
   await expect.element(box('值')).toHaveValue('山上書店');

@@ -26,8 +26,8 @@ export function freezeAt(
 ): string | null {
   if (view.freeze_point === null) return null;
   const order: string[] = columnOrderOf(table, view).map(tokenOf);
-  const upToFreeze = order.slice(0, order.indexOf(view.freeze_point) + 1);
-  return columns.findLast((column) => upToFreeze.includes(columnToken(column) ?? ''))?.id ?? null;
+  const frozenTokens = order.slice(0, order.indexOf(view.freeze_point) + 1);
+  return columns.findLast((column) => frozenTokens.includes(columnToken(column) ?? ''))?.id ?? null;
 }
 
 /** Includes columns whose freezing has no effect for lack of room, so that it can still be turned off. */

@@ -164,7 +164,7 @@ test('a value stays in its cell while the site cannot be reached, and is sent la
   const { stores, site, note, fieldIds, row, shown, saves, connection, asked, ...told } = await openCells();
   const { toasts, copied, warnings } = told;
   const { cell, backOnline, leave } = stores.cellSaves;
-  const saveAsTheSiteGoes = async (words: string) => {
+  const saveDuringConnectionLoss = async (words: string) => {
     const end = site.disturb({ cut: true });
     connection.isOnline = false;
     stores.errorLine.clear();
@@ -175,18 +175,18 @@ test('a value stays in its cell while the site cannot be reached, and is sent la
     connection.isOnline = true;
   };
 
-  await saveAsTheSiteGoes('打好了');
+  await saveDuringConnectionLoss('打好了');
   backOnline();
   await expect.poll(() => saves().sent.size).toBe(0);
   expect([shown(), asked()]).toEqual(['打好了', 1]);
 
-  await saveAsTheSiteGoes('又改了');
+  await saveDuringConnectionLoss('又改了');
   site.services.customData.edit(row.id, { values: { 備註: '同事寫的' } });
   backOnline();
   await expect.poll(() => saves().sent.size).toBe(0);
   expect([shown(), asked()]).toEqual(['同事寫的', 1]);
 
-  await saveAsTheSiteGoes('離開前');
+  await saveDuringConnectionLoss('離開前');
   leave();
   expect(toasts.at(-1)!.title).toContain('不確定');
   const copyNewest = () => toasts.at(-1)!.action!.run();

@@ -3,7 +3,7 @@ import { saveDatasetColumnsEndpoint } from '@velmora/core/table-view/view-endpoi
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
 import { createColumnListPart } from './column-list-part';
-import { createGridSettingStore, datasetColumnSizes, readSetting, widthsHeld } from './grid-setting-store';
+import { createGridSettingStore, datasetColumnSizes, readSetting, storedWidths } from './grid-setting-store';
 
 const labels = (columns: readonly { label: string }[]) =>
   columns
@@ -92,7 +92,7 @@ test('the device stores the column widths of a view, including hidden columns', 
     },
   };
   const setting = createGridSettingStore({ memory });
-  const widths = () => widthsHeld(setting.store.getState());
+  const widths = () => storedWidths(setting.store.getState());
   setting.setWidth('1', 5);
   setting.select('a');
   expect(widths()).toEqual({ 1: 90 });

@@ -61,7 +61,7 @@ export function createGridSettingStore({ memory }: { memory: Memory }): GridSett
 const NO_WIDTHS: GridWidths = {};
 
 /** The stored widths of the shown view. */
-export const widthsHeld = ({ settings, viewId }: GridSettingState): GridWidths =>
+export const storedWidths = ({ settings, viewId }: GridSettingState): GridWidths =>
   (viewId === null ? undefined : settings[viewId]?.widths) ?? NO_WIDTHS;
 
 /** The widths of the visible columns. */

@@ -36,7 +36,7 @@ export function useDatasetPageLeave({ cellEdit, cellSaves }: DatasetStores, onli
       ((isSignOut || !online) && cellEdit.getState().hasNewWords()),
   );
   useSendOnPageLeave((going) => {
-    // The page may only be hidden and shown again, while somebody is typing.
+    // If the page is only hidden, the person may return to it and continue typing.
     if (!going) return;
     fireFocusedChange();
     cellEdit.getState().end();

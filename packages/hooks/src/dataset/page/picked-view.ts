@@ -81,7 +81,7 @@ export function createPickedView(parts: PickedViewParts): PickedView {
     store.setState(({ selects }) => ({ selects: selects + 1 }));
     return ended;
   };
-  const stillListed = () => {
+  const pickedIfListed = () => {
     const id = pickedId();
     return id !== null && lists.lists(id) ? id : null;
   };
@@ -101,11 +101,11 @@ export function createPickedView(parts: PickedViewParts): PickedView {
 
     async saved() {
       await readQuietly(lists.reload);
-      await select(stillListed());
+      await select(pickedIfListed());
     },
     async rereadLists() {
       const isRead = await readQuietly(lists.reload);
-      if (pickedId() !== null && stillListed() === null) await select(null);
+      if (pickedId() !== null && pickedIfListed() === null) await select(null);
       return isRead;
     },
   };

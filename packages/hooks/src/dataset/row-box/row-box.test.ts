@@ -139,10 +139,10 @@ test('a row in the trash has its own dialog, and is not opened by links', async 
 
 test('丟到垃圾桶 first saves what was typed, and reports a refusal', async () => {
   const { box, opened } = openPage();
-  const did: string[] = [];
+  const log: string[] = [];
   let isRefused = false;
   const step = (name: string) => async (rowId: string) => {
-    did.push(`${name} ${rowId}, box on ${opened()}`);
+    log.push(`${name} ${rowId}, box on ${opened()}`);
     if (isRefused) throw new Error('沒有權限');
   };
   const { leave } = createRowBoxControls({
@@ -155,15 +155,15 @@ test('丟到垃圾桶 first saves what was typed, and reports a refusal', async 
     },
     rowBox: box,
     takeOff: (rowId, send) => send(rowId),
-    onRefused: (error) => did.push(String(error)),
+    onRefused: (error) => log.push(String(error)),
   });
-  const sendEdits = (isSent: boolean) => async () => (did.push(`edits, box on ${opened()}`), isSent);
+  const sendEdits = (isSent: boolean) => async () => (log.push(`edits, box on ${opened()}`), isSent);
 
   await leave.trash(sendEdits(true));
   box.open.line(row('a'));
   await leave.trash(sendEdits(false));
-  expect(did).toEqual(['edits, box on a']);
+  expect(log).toEqual(['edits, box on a']);
   isRefused = true;
   await leave.trash(sendEdits(true));
-  expect(did.slice(1)).toEqual(['edits, box on a', 'trash a, box on null', 'Error: 沒有權限']);
+  expect(log.slice(1)).toEqual(['edits, box on a', 'trash a, box on null', 'Error: 沒有權限']);
 });

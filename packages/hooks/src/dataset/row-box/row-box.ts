@@ -116,7 +116,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   const linkRequests = createLinkRequests(store);
 
   const loadedRow = (rowId: string | null) => rows.rows().find(({ id }) => id === rowId) ?? null;
-  const readAlone = (rowId: string) => {
+  const readFromSite = (rowId: string) => {
     const id = viewId();
     return readRow(http, rowId, id === null ? null : { kind: 'dataset', id });
   };
@@ -131,7 +131,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
   };
 
   const readAgain = async (rowId: string) => {
-    const fresh = await readAlone(rowId).catch(() => null);
+    const fresh = await readFromSite(rowId).catch(() => null);
     if (fresh) replace(fresh);
   };
 
@@ -163,7 +163,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
     if (held) return openOn(held);
 
     const table = tableId();
-    const read = await readAlone(rowId).catch(() => null);
+    const read = await readFromSite(rowId).catch(() => null);
     if (!isStillAsked() || tableId() !== table) return;
     if (read && read.custom_table_id === table) openOn(read);
     else linkRequests.unread(rowId);
@@ -175,7 +175,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
     if (row && row !== held) store.setState({ held: row });
   };
 
-  const takeCreated = (created: CustomDataRow) => {
+  const showCreated = (created: CustomDataRow) => {
     const createdElsewhere = created.custom_table_id !== tableId();
     // A single change, because a moment without an open row would remove the dialog while the person is typing.
     store.setState({ draft: null, openRowId: created.id, created, createdElsewhere });
@@ -249,7 +249,7 @@ export function createDatasetRowBox(parts: RowBoxParts): DatasetRowBox {
         const { draft, key: openKey } = store.getState();
         // The response to a save of a closed dialog must not be taken for the new row that is open now.
         if (key !== openKey) return replace(fresh);
-        if (draft) return takeCreated(fresh);
+        if (draft) return showCreated(fresh);
         replace(fresh);
         followTable(fresh);
       },

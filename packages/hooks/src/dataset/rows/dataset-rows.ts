@@ -82,7 +82,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
    * The other list may still contain rows from an earlier read with other filters or another order, so they are
    * removed.
    */
-  const turnToNextSource = () => {
+  const switchToNextSource = () => {
     if (source === nextSource()) return;
     source = nextSource();
     source.forget();
@@ -95,7 +95,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   };
 
   const load = async () => {
-    turnToNextSource();
+    switchToNextSource();
     const read = source;
     const outcome = await read.read();
     if (outcome.kind === 'overtaken' || read !== source) return;
@@ -144,7 +144,7 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
   };
 
   const isShownHere = ({ custom_table_id: rowTable }: CustomDataRow) => rowTable === tableId();
-  const tellOfChange = (row: CustomDataRow) => {
+  const reportChange = (row: CustomDataRow) => {
     if (isShownHere(row)) parts.onChanged();
   };
   const loadedRow = (rowId: string) => store.getState().rows.find(({ id }) => id === rowId);
@@ -174,19 +174,19 @@ export function createDatasetRows(parts: DatasetRowsParts): DatasetRows {
         // When the response arrives, another view may be shown.
         if (!held && !isShownHere(fresh)) return;
         source.replace(fresh);
-        tellOfChange(held ?? fresh);
+        reportChange(held ?? fresh);
       },
       created(fresh) {
         const isNew = !loadedRow(fresh.id);
         source.created(fresh);
         if (isNew) parts.onCreated(fresh.id);
-        tellOfChange(fresh);
+        reportChange(fresh);
       },
       async takeOff(rowId, step) {
         const row = loadedRow(rowId);
         await source.takeOff(rowId, () => step(rowId));
         parts.onTakenOff(rowId);
-        if (row) tellOfChange(row);
+        if (row) reportChange(row);
       },
     },
 

@@ -29,10 +29,10 @@ export function usePersonalCodeForm() {
 
   const save = useMutation({
     mutationFn: (sent: string) => savePersonalCode(http, sent.trim()),
-    onSuccess(kept, sent) {
-      cache.setQueryData(PERSONAL_CODE_KEY, kept);
+    onSuccess(saved, sent) {
+      cache.setQueryData(PERSONAL_CODE_KEY, saved);
       // Text that was typed during the save stays in the input.
-      if (kept !== null) setTyped((now) => (now === sent ? null : now));
+      if (saved !== null) setTyped((now) => (now === sent ? null : now));
     },
   });
 

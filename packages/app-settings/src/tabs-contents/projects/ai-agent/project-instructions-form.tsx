@@ -76,7 +76,7 @@ export function ProjectInstructionsForm({
         />
       </div>
       <FailureLine words={error} />
-      {canEdit && <SaveRow saved={saved} saving={saving} off={isTooLong} />}
+      {canEdit && <SaveRow saved={saved} saving={saving} disabled={isTooLong} />}
     </form>
   );
 }

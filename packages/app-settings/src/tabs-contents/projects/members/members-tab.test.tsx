@@ -140,9 +140,9 @@ test('an invitation is sent with Enter, another one may follow, and a cancelled 
 });
 
 test('an applicant is accepted, the second click of a double-click accepts nobody else, and an error is shown', async () => {
-  const asksToo = { projectId: PROJECT, personId: 'phone', createdAt: '' };
+  const otherApplicant = { projectId: PROJECT, personId: 'phone', createdAt: '' };
   const { screen, site, row, subTab } = await openTab({
-    prepare: ({ tables }) => tables.joinRequests.add(asksToo),
+    prepare: ({ tables }) => tables.joinRequests.add(otherApplicant),
   });
   await subTab('申請中').click();
   const [first, next] = [row('電子郵件未驗證的人'), row('手機未驗證的人')];

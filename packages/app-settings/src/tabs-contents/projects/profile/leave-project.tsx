@@ -21,7 +21,7 @@ export function LeaveProject({ projectId, projectName, offered, onGone }: WayOut
   const { handingOver } = handOver;
   const question = useLeave(projectId, handOver.store, { nameOf: () => projectName, tell });
 
-  async function goOnce(left: Promise<unknown>) {
+  async function callOnGoneAfter(left: Promise<unknown>) {
     if (await left) onGone();
   }
 
@@ -41,15 +41,15 @@ export function LeaveProject({ projectId, projectName, offered, onGone }: WayOut
         busy={question.busy}
         error={question.error}
         onCancel={question.cancel}
-        onConfirm={() => void goOnce(question.leave(userId))}
+        onConfirm={() => void callOnGoneAfter(question.leave(userId))}
       />
       {handingOver && (
         <HandOverAndLeaveDialog
           {...handOver}
           projectId={projectId}
           handingOver={handingOver}
-          onHandOver={(receiverId) => void goOnce(handOver.handOver(receiverId))}
-          onConfirmDeletion={() => void goOnce(handOver.confirmDeletion())}
+          onHandOver={(receiverId) => void callOnGoneAfter(handOver.handOver(receiverId))}
+          onConfirmDeletion={() => void callOnGoneAfter(handOver.confirmDeletion())}
           onCancelDeletion={handOver.cancelDeletion}
           onClose={handOver.close}
         />

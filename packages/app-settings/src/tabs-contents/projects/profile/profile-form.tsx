@@ -60,7 +60,7 @@ export function ProfileForm({ projectId, profile }: { projectId: string; profile
         <StatusText size="xs">{EMAIL_DOMAIN_NOTE}</StatusText>
       </Label>
       <FailureLine words={error} />
-      {canEdit && <SaveRow saved={saved} saving={saving} off={!maySave} />}
+      {canEdit && <SaveRow saved={saved} saving={saving} disabled={!maySave} />}
     </form>
   );
 }

@@ -71,19 +71,19 @@ test('a refused name is reported and kept, and a delete first says what it takes
 
 test('a name is saved even if the window closes or the tab is left before its pause ends', async () => {
   const { screen, site, asked, card } = await openTab();
-  const holdsUnload = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const stored = (name: string) => site.tables.projectRoles.find({ name });
   stopTime();
   await card('現場人員').getByRole('button').click();
   await card('現場人員').getByRole('textbox').fill('夜班人員');
-  expect(holdsUnload()).toBe(true);
+  expect(asksBeforeClosing()).toBe(true);
   await expect.poll(() => stored('夜班人員')).toBeDefined();
-  await expect.poll(holdsUnload).toBe(false);
+  await expect.poll(asksBeforeClosing).toBe(false);
 
   await card('夜班人員').getByRole('textbox').fill('企劃');
   await screen.getByRole('button', { name: '變數' }).click();
   await expect.element(screen.getByText('「企劃」：已經有同名的角色。')).toBeVisible();
-  expect([asked, holdsUnload()]).toEqual([[], false]);
+  expect([asked, asksBeforeClosing()]).toEqual([[], false]);
 });
 
 test('a member who does not own the project can see the roles and change nothing', async () => {

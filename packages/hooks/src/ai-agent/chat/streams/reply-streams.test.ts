@@ -42,7 +42,7 @@ test('a reply grows with each event, and each message is replaced by its own row
   await stream.send('text', { text: '了' });
   await stream.send('complete', aiReply('named by the site'));
   state().setAiProcessing(true);
-  stream.breakOff();
+  stream.loseConnection();
 
   expect(await ended).toMatchObject({ isSaved: true, aiMessage: { id: 'named by the site' } });
   expect(state()).toMatchObject({ sending: false, streamOpen: false, aiProcessing: false });
@@ -64,7 +64,7 @@ test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean
     '回覆失敗：點數不足',
     true,
   ],
-  ['a broken connection', (stream) => stream.breakOff(), STREAM_CUT_WORDS, true],
+  ['a broken connection', (stream) => stream.loseConnection(), STREAM_CUT_WORDS, true],
   ['an end before any word', (stream) => stream.end(), STREAM_CUT_WORDS, true],
   ['an end half way', (stream) => stream.send('text', { text: '一半' }).then(stream.end), '一半', false],
 ])(
