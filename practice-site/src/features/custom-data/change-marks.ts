@@ -12,6 +12,13 @@ export function markChanged(site: Site, tableId: string, ...parts: ChangedPart[]
   for (const id of tablesThatShow(site, tableId)) marks.put({ id, ...marks.get(id), rows_changed_at: time });
 }
 
+/** Dates all changes back by an hour, so that a page that is opened now does not take them for news. */
+export function dateChangesBack({ tables: { custom_table_change_marks: marks }, ago }: Site): void {
+  const time = ago(60);
+  for (const { id, ...mark } of marks.all())
+    marks.patch(id, Object.fromEntries(Object.keys(mark).map((part) => [part, time])));
+}
+
 /** Tables that show rows of this one: as linked rows, and through fields that are worked out from them. */
 function tablesThatShow({ tables }: Site, tableId: string): Set<string> {
   const showing = new Set<string>();

@@ -18,7 +18,7 @@ import { tableRights } from '../custom-table/table-rights';
 import { addTable, addView } from '../table-view/make-view';
 import type { StoredView } from '../table-view/stored-view';
 import { VIEW_RIGHTS } from '../table-view/view-rights';
-import { markChanged } from './change-marks';
+import { dateChangesBack, markChanged } from './change-marks';
 import { exampleValue } from './example-values';
 import { readValue } from './field-values';
 import { settleFormulas } from './formula/settle-formulas';
@@ -42,6 +42,8 @@ export interface CustomData {
   append(rowId: string, body: GivenBody, writer?: BodyWriter): void;
   /** Replaces the Cached Copy and marks it. The next window that opens the row writes that body into the log. */
   rewrite(rowId: string, body: GivenBody, writer?: BodyWriter): void;
+  /** For what a test prepares before a page is opened: it then counts as changed an hour ago. */
+  dateChangesBack(): void;
   /** The text of each block of the body, as the updates in its log define it. */
   lines(rowId: string): string[];
 }
@@ -108,6 +110,8 @@ export function createCustomData(site: Site): CustomData {
   }
 
   const service: CustomData = {
+    dateChangesBack: () => dateChangesBack(site),
+
     makeTable({ name, ownerId = 'lin', projectId = null, rows = [], views = [], ...more }) {
       const id = more.id ?? randomUUID();
       const table = addTable(site, { id, name, ownerId, projectId });

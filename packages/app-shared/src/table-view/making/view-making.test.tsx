@@ -62,3 +62,17 @@ test("儲存 is disabled until the kind's required fields exist, and a view whos
   await held.release();
   await expect.element(page.getByTestId('views')).toHaveTextContent(/(^|,)潮汐(,|$)/);
 });
+
+test('a table that was created elsewhere since the page was opened can be chosen', async () => {
+  const { site } = await openApp({ app: Page, at: '/calendar', seed: ['customData'] });
+  const openTables = async () => {
+    await page.getByRole('button', { name: '新增行事曆' }).click();
+    await page.getByTestId('source-existing').click();
+  };
+  await openTables();
+  await expect.element(page.getByText('活動', { exact: true })).toBeVisible();
+  await page.getByRole('button', { name: '取消' }).click();
+  await site.services.customData.makeTable({ name: '潮汐', fields: {}, rows: [] });
+  await openTables();
+  await expect.element(page.getByText('潮汐', { exact: true })).toBeVisible();
+});

@@ -44,8 +44,8 @@ export function ViewMaking<Kind extends TableViewKind>(props: ViewMakingProps<Ki
 }
 
 /**
- * The tables on which a view can be created. The page has read them when it opened. If that failed, they are read again
- * here.
+ * The tables on which a view can be created. They are read again, because the list of the page may be hours old, and no
+ * event reports a new table.
  */
 function useViewSources() {
   const store = useTableList();
@@ -54,9 +54,7 @@ function useViewSources() {
   const isRead = useTableRightsKnown(store);
   const [hasFailed, setFailed] = useState(false);
   const read = useCallback(() => void reload().catch(() => setFailed(true)), [reload]);
-  useEffect(() => {
-    if (!isRead) read();
-  }, [isRead, read]);
+  useEffect(read, [read]);
   if (isRead) return there(viewSourceTables(tables));
   if (!hasFailed) return READING;
   return failedRead(SOURCE_CHOICE_WORDS.tablesFailed, () => {
