@@ -72,10 +72,10 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
   const desktopUpdates = createDesktopUpdates(startDesktopUpdates);
   const bringToFront = () => windowSet.bringToFront(programWindows.lastUsed());
 
-  let stays = true;
+  let keepsRunning = true;
   const secondLaunches = createSecondLaunches(
     (listener) => program.onLaterStart(listener),
-    () => stays && bringToFront(),
+    () => keepsRunning && bringToFront(),
   );
   // If the program is started again before the first window is open, that would otherwise open a second one.
   await secondLaunches.holdWhile(async () => {
@@ -163,7 +163,7 @@ export async function startProgram(shell: DesktopShell, options: ProgramOptions)
       if (!desktopUpdates.current().isRestarting()) program.quit();
     });
 
-    stays = await launchProgram({
+    keepsRunning = await launchProgram({
       shell,
       secondLaunches,
       windows: windowSet,

@@ -23,9 +23,9 @@ function setUp(options?: HandShellOptions) {
   const { shell, set, timers, window, findBar } = openWindow(options);
   findBar.prepare();
   const view = shell.views[0]!;
-  const heard = (channel: string) =>
+  const sentToBar = (channel: string) =>
     view.page.sent.filter((sent) => sent.channel.endsWith(channel)).map((sent) => sent.value);
-  return { shell, set, timers, window, findBar, view, heard };
+  return { shell, set, timers, window, findBar, view, sentToBar };
 }
 
 describe('the Find Bar', () => {
@@ -48,7 +48,7 @@ describe('the Find Bar', () => {
   });
 
   it('appears when its page has loaded', () => {
-    const { window, findBar, view, heard } = setUp();
+    const { window, findBar, view, sentToBar } = setUp();
     expect(view.page.address).toBe('app://velmora/find-bar.html');
     expect(window.page.key({ key: 'f', control: true })).toBe(false);
     findBar.open();
@@ -56,14 +56,14 @@ describe('the Find Bar', () => {
     view.page.loaded();
     expect(window.laid).toEqual([view]);
     expect(view.page.hasFocus).toBe(true);
-    expect(heard('opened')).toHaveLength(1);
+    expect(sentToBar('opened')).toHaveLength(1);
     expect(view.page.key({ key: 'f', control: true })).toBe(false);
     findBar.open();
-    expect([heard('opened').length, window.laid.length]).toEqual([3, 1]);
+    expect([sentToBar('opened').length, window.laid.length]).toEqual([3, 1]);
   });
 
   it('starts a new search for another text, and steps through the matches of the same one', () => {
-    const { window, findBar, view, heard } = setUp();
+    const { window, findBar, view, sentToBar } = setUp();
     findBar.search('專案', 'next');
     view.page.loaded();
     findBar.open();
@@ -77,7 +77,7 @@ describe('the Find Bar', () => {
     ]);
     window.page.found({ final: false, active: 1, matches: 1 });
     window.page.found({ final: true, active: 2, matches: 3 });
-    expect(heard('result')).toEqual([{ active: 2, matches: 3 }]);
+    expect(sentToBar('result')).toEqual([{ active: 2, matches: 3 }]);
   });
 
   it('searches the new screen after a navigation, once it is drawn', async () => {
@@ -138,11 +138,11 @@ describe('the Find Bar', () => {
   });
 
   it('does not react to the full-screen key of macOS', () => {
-    const { window, view, heard } = setUp({ platform: 'darwin' });
+    const { window, view, sentToBar } = setUp({ platform: 'darwin' });
     view.page.loaded();
     expect(window.page.key({ key: 'f', control: true, meta: true })).toBe(false);
-    expect([window.isFullScreen(), heard('opened')]).toEqual([true, []]);
+    expect([window.isFullScreen(), sentToBar('opened')]).toEqual([true, []]);
     window.page.key({ key: 'f', meta: true });
-    expect(heard('opened')).toHaveLength(1);
+    expect(sentToBar('opened')).toHaveLength(1);
   });
 });

@@ -8,18 +8,18 @@ export interface SecondLaunches {
 
 export function createSecondLaunches(
   onLaterStart: (listener: () => void) => Off,
-  answerOne: () => void,
+  handleLaterStart: () => void,
 ): SecondLaunches {
   let holds = 0;
-  let heard = false;
+  let isLaterStartWaiting = false;
 
   const answer = () => {
-    if (holds > 0 || !heard) return;
-    heard = false;
-    answerOne();
+    if (holds > 0 || !isLaterStartWaiting) return;
+    isLaterStartWaiting = false;
+    handleLaterStart();
   };
   onLaterStart(() => {
-    heard = true;
+    isLaterStartWaiting = true;
     answer();
   });
 

@@ -18,23 +18,23 @@ export function createWorkingConversations(
   browser: Pick<ChromeTabs, 'pagesOf'>,
   onChange: () => void,
 ): WorkingConversations {
-  const toldBy = new Map<ShellWindow, Set<string>>();
+  const reportedBy = new Map<ShellWindow, Set<string>>();
 
   return {
     workGoesOn(window, conversationId) {
-      toldBy.set(window, (toldBy.get(window) ?? new Set<string>()).add(conversationId));
+      reportedBy.set(window, (reportedBy.get(window) ?? new Set<string>()).add(conversationId));
       onChange();
     },
     workEnds(window, conversationId) {
-      if (toldBy.get(window)?.delete(conversationId)) onChange();
+      if (reportedBy.get(window)?.delete(conversationId)) onChange();
     },
     windowClosed(window) {
-      const told = toldBy.get(window);
-      toldBy.delete(window);
-      if (told?.size) onChange();
+      const reported = reportedBy.get(window);
+      reportedBy.delete(window);
+      if (reported?.size) onChange();
     },
     holds: (page) =>
-      [...toldBy.values()]
+      [...reportedBy.values()]
         .flatMap((conversations) => [...conversations])
         .some((conversationId) => browser.pagesOf(conversationId).some(({ driver }) => driver === page)),
   };

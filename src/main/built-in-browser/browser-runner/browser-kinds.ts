@@ -16,7 +16,7 @@ import { findInPage } from '../page-reading/find-in-page';
 import { pageText } from '../page-reading/page-text';
 import { snapshot } from '../page-reading/snapshot';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
-import { actOnTab, NO_TAB, placeOf, readTab } from './on-tab';
+import { actOnTab, NO_TAB, addressAndTitleOf, readTab } from './on-tab';
 import { openPage } from './open-page';
 
 type CarryOuts = {
@@ -55,7 +55,7 @@ const CARRY_OUTS: CarryOuts = {
     if (!page) return NO_TAB;
     await browser.switchTab(conversationId, tab);
     await browser.cursor.restOn(page.driver);
-    return done({ tab, ...placeOf(page) });
+    return done({ tab, ...addressAndTitleOf(page) });
   },
   async close_tab({ tab }, { browser, conversationId }) {
     if (!browser.pageOf(conversationId, tab)) return NO_TAB;

@@ -24,7 +24,7 @@ const DROPPED =
 const CLOSED_DURING =
   'The tab was closed during the act. Many pages close themselves once they are done, so the act may have been carried out.';
 
-export const placeOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
+export const addressAndTitleOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
 
 /** Carries out an act, waits until the page has settled and returns the tab's state. */
 export async function actOnTab(
@@ -39,12 +39,12 @@ export async function actOnTab(
   const driver = requestDriver(page, stop);
   // Reads what the person has typed since the last read. The page may repeat it in a dialog, or in the next page's
   // address.
-  const secretsMet = pageMask(driver).catch(() => {});
+  const secretsRead = pageMask(driver).catch(() => {});
   const endWatch = page.watchWindows();
   let waitingWindow: string | null = null;
   try {
     const acted = await page.inputGate.during(driver, async (frame, here) => {
-      await secretsMet;
+      await secretsRead;
       if (hasLeftItsSite(frame.unreachableUrl ?? frame.url)) return null;
       return act({
         driver: here,
@@ -75,7 +75,7 @@ export async function actOnTab(
     waitingWindow = await endWatch();
   }
   if (waitingWindow !== null) throw new Error(waitingWindow);
-  return done({ ...placeOf(page), navigated: page.url() !== urlBefore } satisfies ActResult);
+  return done({ ...addressAndTitleOf(page), navigated: page.url() !== urlBefore } satisfies ActResult);
 }
 
 /** `read` returns the result's own fields, or null if the reference it was given is stale. */
@@ -90,5 +90,5 @@ export async function readTab(
   // While a page waits for its next document, Chrome holds commands back, and then runs them in that document. It may
   // belong to a website that the person has not approved.
   if (hasLeftItsSite()) return SITE_CHANGED;
-  return fields ? done({ ...placeOf(page), ...fields }) : refused('stale_ref');
+  return fields ? done({ ...addressAndTitleOf(page), ...fields }) : refused('stale_ref');
 }

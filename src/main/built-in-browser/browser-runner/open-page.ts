@@ -6,7 +6,7 @@ import { addressOf } from '../address-of';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import { TAB_CLOSED } from '../tab-page/page-holdups';
 import type { KindContext } from './browser-kind';
-import { NO_TAB, placeOf } from './on-tab';
+import { NO_TAB, addressAndTitleOf } from './on-tab';
 
 /** A load that takes longer is not an error. The answer then describes the page as it is at that time. */
 export const LOAD_WAIT_MS = 20_000;
@@ -47,7 +47,7 @@ export async function openPage(
   await browser.cursor.restOn(page.driver);
   context.agentOpened(tab);
   const holdup = page.holdups.current();
-  return holdup === null ? done({ tab, ...placeOf(page) }) : failedWith(holdup);
+  return holdup === null ? done({ tab, ...addressAndTitleOf(page) }) : failedWith(holdup);
 }
 
 /** The agent must open another website by its address instead, so that the site can ask the person first. */

@@ -50,9 +50,10 @@ export function clipboardWorkOf({ key, modifiers }: KeyCombination): ClipboardWo
 }
 
 /**
- * Returns the data that a copy or a cut puts into the clipboard. The page may put its own data into the event, as it
- * does for a person. A text box keeps its selection when the focus moves on to a link, and the document's selection
- * still returns that text. It may be the number of a card, so such a selection is removed first.
+ * Returns the data that a copy or a cut puts into the clipboard. `isUnhandled` tells that the page did not handle the
+ * event itself. The page may put its own data into the event, as it does for a person. A text box keeps its selection
+ * when the focus moves on to a link, and the document's selection still returns that text. It may be the number of a
+ * card, so such a selection is removed first.
  */
 const TAKE_SELECTION = `function (kind, most) {
   const isBox = typeof this.selectionStart === 'number' && typeof this.value === 'string';
@@ -63,13 +64,13 @@ const TAKE_SELECTION = `function (kind, most) {
   if (isLeftBehind && !isBox && !isClosedBox) selection.removeAllRanges();
   const clipboardData = new DataTransfer();
   const event = new ClipboardEvent(kind, { clipboardData, bubbles: true, cancelable: true, composed: true });
-  const isLeftToUs = this.dispatchEvent(event);
+  const isUnhandled = this.dispatchEvent(event);
   const selected = isBox ? this.value.slice(this.selectionStart, this.selectionEnd) : selection.toString();
-  const data = isLeftToUs
+  const data = isUnhandled
     ? { 'text/plain': selected }
     : Object.fromEntries([...clipboardData.types].map((type) => [type, clipboardData.getData(type)]));
   const length = Object.values(data).join('').length;
-  return { data: length > most ? {} : data, length, isLeftToUs };
+  return { data: length > most ? {} : data, length, isUnhandled };
 }`;
 
 /** Returns whether the text is still to be inserted: a page that handles the event inserts it itself. */
@@ -97,16 +98,16 @@ export async function workWithClipboard(
     return ACTED;
   }
 
-  const taken = (await call(TAKE_SELECTION, { value: work }, { value: MOST_CHARACTERS })) as {
+  const copied = (await call(TAKE_SELECTION, { value: work }, { value: MOST_CHARACTERS })) as {
     data: CopiedData;
     length: number;
-    isLeftToUs: boolean;
+    isUnhandled: boolean;
   };
-  if (taken.length === 0) throw new Error('Nothing is selected, so nothing was copied.');
-  if (taken.length > MOST_CHARACTERS) throw new Error('The selection is too long to be copied.');
+  if (copied.length === 0) throw new Error('Nothing is selected, so nothing was copied.');
+  if (copied.length > MOST_CHARACTERS) throw new Error('The selection is too long to be copied.');
   const mask = await pageMask(driver);
-  if (Object.values(taken.data).some((text) => mask(text) !== text)) return SECRET_FIELD;
-  clipboard.write(taken.data);
-  if (work === 'cut' && taken.isLeftToUs) await press(driver, NAMED_KEYS.backspace);
+  if (Object.values(copied.data).some((text) => mask(text) !== text)) return SECRET_FIELD;
+  clipboard.write(copied.data);
+  if (work === 'cut' && copied.isUnhandled) await press(driver, NAMED_KEYS.backspace);
   return ACTED;
 }

@@ -13,8 +13,11 @@ import { secrecyOf } from './secret-fields';
  */
 const ALWAYS_PRESSED = ['Tab', 'Escape'];
 
-/** Counts as heard for a PDF, because Chrome sends its keys to the frame of its own viewer. */
-const HEAR_KEY = `(() => {
+/**
+ * Remembers whether the key reached the document. Counts as arrived for a PDF, because Chrome sends its keys to the
+ * frame of its own viewer.
+ */
+const WATCH_KEY = `(() => {
   globalThis.keyArrived = document.contentType === 'application/pdf';
   addEventListener('keydown', () => (globalThis.keyArrived = true), { capture: true, once: true });
 })()`;
@@ -40,7 +43,7 @@ export async function pressKeys(
 
   const inFrame = (expression: string) =>
     evaluateIn(driver, focused?.frameId ?? driver.mainFrameId, ACT_WORLD, expression);
-  await inFrame(HEAR_KEY);
+  await inFrame(WATCH_KEY);
   await press(driver, key, modifiers);
   return {
     ok: true,

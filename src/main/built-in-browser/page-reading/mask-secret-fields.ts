@@ -36,9 +36,12 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
 
   const mask = maskOf([...values, ...secretFields.map(({ value }) => value)]);
   const maskRepeated = maskAnywhere(values);
-  const close = new Set([...ancestorsOf(secretFields), ...nodes.filter((node) => labelsOf(node).length > 0)]);
+  const nearSecrets = new Set([
+    ...ancestorsOf(secretFields),
+    ...nodes.filter((node) => labelsOf(node).length > 0),
+  ]);
   for (const node of nodes) {
-    node.name = (close.has(node) ? mask : maskRepeated)(node.name);
+    node.name = (nearSecrets.has(node) ? mask : maskRepeated)(node.name);
     node.value = maskRepeated(node.value);
   }
   for (const field of secretFields) {

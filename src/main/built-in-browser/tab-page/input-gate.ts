@@ -51,7 +51,7 @@ const DEAFEN = `(() => {
   for (const type of types.split(' '))
     addEventListener(type, drop, { capture: true, passive: false, signal: listening.signal });
 })()`;
-const HEAR = 'globalThis.gate?.open()';
+const OPEN_GATE = 'globalThis.gate?.open()';
 const HAS_DROPPED = 'globalThis.gate?.hasDropped === true';
 
 const WORLD = 'velmora-gate';
@@ -80,7 +80,9 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
             const { url } = frames.byId.get(id)!;
             // The frame may have gone to another website since it was listed.
             const host = JSON.stringify(URL.canParse(url) ? new URL(url).host : '');
-            await evaluateIn(here, id, WORLD, `location.host === ${host} && ${HEAR}`).catch(nullIfRefused);
+            await evaluateIn(here, id, WORLD, `location.host === ${host} && ${OPEN_GATE}`).catch(
+              nullIfRefused,
+            );
           }
           return await act(frames.main, here);
         } finally {
@@ -145,7 +147,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
       installed
         .then(([{ identifier }]) => {
           sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }).catch(() => {});
-          return runInEveryFrame(sendToTab, HEAR);
+          return runInEveryFrame(sendToTab, OPEN_GATE);
         })
         .then(({ identifier }) => sendToTab('Page.removeScriptToEvaluateOnNewDocument', { identifier }))
         .catch(() => {});
@@ -153,7 +155,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
         Array.from(frameSessions, (sessionId) => {
           const send = sendTo(sessionId);
           const hasDropped = hasDroppedInput(send);
-          runInEveryFrame(send, HEAR).catch(() => {});
+          runInEveryFrame(send, OPEN_GATE).catch(() => {});
           return hasDropped;
         }),
       );

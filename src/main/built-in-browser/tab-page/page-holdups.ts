@@ -8,8 +8,8 @@ import { evaluateIn } from '../page-acting/page-elements';
 import type { ChromeTabSession } from './chrome-tab-session';
 
 /**
- * A page that shows a dialog, has crashed or was closed responds to no command. Knowing this lets a request fail at once with the
- * reason, instead of waiting until it expires.
+ * A page that shows a dialog, has crashed or was closed responds to no command. Knowing this lets a request fail at
+ * once with the reason instead of waiting until it expires.
  */
 export interface PageHoldups {
   /** Why the page cannot respond now, as a message for the agent. Null while it can. */
@@ -65,7 +65,7 @@ export function watchPageHoldups(
   let printWindow: string | null = null;
   const openPrintWindows = new Set<string>();
   let asksForSignIn = false;
-  let guardedAddress: string | null = null;
+  let addressAskingForPassword: string | null = null;
   let signInCheck = Promise.resolve();
   let hasCrashed = false;
   let isClosed = false;
@@ -86,18 +86,18 @@ export function watchPageHoldups(
   onOwn<{ frame: PageFrame }>('Page.frameNavigated', ({ frame }) => {
     if (frame.id !== mainFrameId) return;
     // True if Chrome has reported that this very page asks for a password.
-    asksForSignIn = guardedAddress !== null && frame.unreachableUrl === guardedAddress;
+    asksForSignIn = addressAskingForPassword !== null && frame.unreachableUrl === addressAskingForPassword;
     requestIsOver();
     if (frame.unreachableUrl !== undefined && !asksForSignIn) signInCheck = checkSignIn();
   });
   const requestIsOver = () => {
-    if (guardedAddress === null) return;
-    guardedAddress = null;
+    if (addressAskingForPassword === null) return;
+    addressAskingForPassword = null;
     sendCommand('Network.disable').catch(() => {});
   };
   // Chrome only delivers the response after its window for a password is closed.
   onOwn<{ response: { url: string } }>('Network.responseReceived', ({ response }) => {
-    if (response.url === guardedAddress) requestIsOver();
+    if (response.url === addressAskingForPassword) requestIsOver();
   });
   // The page has cancelled a request. It is unknown whether it was this one, so this assumes it.
   onOwn('Network.loadingFailed', requestIsOver);
@@ -136,14 +136,14 @@ export function watchPageHoldups(
       if (isClosed) return TAB_CLOSED;
       if (hasCrashed) return CRASHED;
       if (printWindow !== null) return PRINTS;
-      return asksForSignIn || guardedAddress !== null ? ASKS_FOR_SIGN_IN : dialog;
+      return asksForSignIn || addressAskingForPassword !== null ? ASKS_FOR_SIGN_IN : dialog;
     },
     onBegin(listener) {
       if (isClosed) listener(TAB_CLOSED);
       return begun.on(listener);
     },
     asksForSignIn(address) {
-      guardedAddress = address;
+      addressAskingForPassword = address;
       sendCommand('Network.enable').catch(() => {});
       begun.tell(ASKS_FOR_SIGN_IN);
     },

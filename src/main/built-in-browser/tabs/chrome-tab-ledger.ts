@@ -17,6 +17,7 @@ export interface HeldTab {
 /** Records which of Chrome's pages are the tabs of which conversation, and reports every change. */
 export interface ChromeTabLedger {
   stateOf(conversationId: string): BrowserTabsState;
+  /** Reports the conversation's tabs as they are now. */
   tell(conversationId: string): void;
   /** The conversation's tabs, in the order in which they were added. */
   heldBy(conversationId: string): HeldTab[];

@@ -13,6 +13,7 @@ export interface ChromeTabOpening {
 export interface ChromeTabOpeningParts {
   readonly ledger: ChromeTabLedger;
   reachChrome(): Promise<CdpConnection>;
+  /** The targets that an opening has created but not yet added to the ledger. */
   readonly claimed: Set<string>;
 }
 

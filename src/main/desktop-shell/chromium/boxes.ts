@@ -38,7 +38,7 @@ class AnsweredLater extends Error {
 export function createBoxes(areDrawn: boolean, front: () => StandInWindow | undefined): StandInBoxes {
   const answers: (number | string | null)[] = [];
   const asked: string[] = [];
-  let known: number | undefined;
+  let personsAnswer: number | undefined;
 
   function nextAnswer(question: string): number | string | null {
     const answer = answers.shift();
@@ -93,9 +93,9 @@ export function createBoxes(areDrawn: boolean, front: () => StandInWindow | unde
         asked.push(options.message);
         return messageByHand(options);
       }
-      if (known === undefined) throw new AnsweredLater(message(window, options));
-      const answer = known;
-      known = undefined;
+      if (personsAnswer === undefined) throw new AnsweredLater(message(window, options));
+      const answer = personsAnswer;
+      personsAnswer = undefined;
       return answer;
     },
     inPlace(work) {
@@ -105,7 +105,7 @@ export function createBoxes(areDrawn: boolean, front: () => StandInWindow | unde
         if (!(error instanceof AnsweredLater)) throw error;
         return {
           later: error.answer.then((answer) => {
-            known = answer;
+            personsAnswer = answer;
             return work();
           }),
         };

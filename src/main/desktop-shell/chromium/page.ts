@@ -22,7 +22,7 @@ export interface PagePlace {
    * Whether messages wait until the document has loaded. A view is a frame in the page below it and reloads with that
    * page, which the sender of a message cannot know.
    */
-  keepsUnheardMessages: boolean;
+  queuesMessagesUntilLoaded: boolean;
 }
 
 /** What the pages of a program share. */
@@ -30,7 +30,7 @@ export interface PageSurroundings {
   zoomLevel(): number;
   setZoomLevel(level: number): void;
   download(address: string, name: string): void;
-  work(channel: string): ((value: unknown, sender: BridgeSender) => unknown) | undefined;
+  answererOf(channel: string): ((value: unknown, sender: BridgeSender) => unknown) | undefined;
   handle(channel: string, value: unknown, sender: BridgeSender): void;
 }
 
@@ -87,7 +87,7 @@ export function createPage(place: PagePlace, around: PageSurroundings): StandInP
       const message: MainMessage = { channel, value };
       const text = textOfMessage(message);
       const frame = place.frame();
-      if (place.keepsUnheardMessages && !hasLoaded) waitingTexts.push(text);
+      if (place.queuesMessagesUntilLoaded && !hasLoaded) waitingTexts.push(text);
       else if (frame) place.tab()?.sendText(frame, text);
     },
     focus: () => place.focus(),
@@ -142,7 +142,7 @@ export function createPage(place: PagePlace, around: PageSurroundings): StandInP
       );
       tab.movedInside.on((frame) => isOwn(frame) && movedInside.tell());
       tab.newDocument.on((frame, failedAddress) => {
-        if (place.keepsUnheardMessages && frame === tab.topFrame) hasLoaded = false;
+        if (place.queuesMessagesUntilLoaded && frame === tab.topFrame) hasLoaded = false;
         if (!isOwn(frame)) return;
         hasLoaded = false;
         if (failedAddress) {
@@ -195,7 +195,7 @@ export function createPage(place: PagePlace, around: PageSurroundings): StandInP
       around.handle(channel, value, sender);
       return;
     }
-    const work = around.work(channel);
+    const work = around.answererOf(channel);
     void bridgeAnswerOf(() => {
       if (!work) throw new Error(`Nobody answers "${channel}".`);
       return work(value, sender);

@@ -51,11 +51,11 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
         });
       },
       on<Params>(event: string, listener: (params: Params) => void) {
-        const heard = listeners.get(event) ?? new Set();
-        listeners.set(event, heard);
+        const ofEvent = listeners.get(event) ?? new Set();
+        listeners.set(event, ofEvent);
         const own = (params: unknown) => listener(params as Params);
-        heard.add(own);
-        return () => void heard.delete(own);
+        ofEvent.add(own);
+        return () => void ofEvent.delete(own);
       },
     };
     const handle = (event: string, params: unknown) => {

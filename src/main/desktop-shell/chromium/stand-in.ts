@@ -162,7 +162,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       for (const window of windows.all()) window.zoomed();
     },
     download: (address, name) => running?.downloads.save(address, name),
-    work: (channel) => answerers.get(channel),
+    answererOf: (channel) => answerers.get(channel),
     handle: (channel, value, sender) => channelListeners.get(channel)?.tell(value, sender),
   };
 
@@ -329,9 +329,9 @@ export function createStandIn(settings: StandInSettings): StandIn {
     bridge: {
       answer: (channel, work) => void answerers.set(channel, work),
       listen(channel, listener) {
-        const heard = channelListeners.get(channel) ?? createListeners<[unknown, BridgeSender]>();
-        channelListeners.set(channel, heard);
-        return heard.on(listener);
+        const ofChannel = channelListeners.get(channel) ?? createListeners<[unknown, BridgeSender]>();
+        channelListeners.set(channel, ofChannel);
+        return ofChannel.on(listener);
       },
     },
 

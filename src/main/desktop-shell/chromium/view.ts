@@ -54,7 +54,7 @@ export function createView({
         page.end();
       },
       toggleDeveloperTools,
-      keepsUnheardMessages: true,
+      queuesMessagesUntilLoaded: true,
     },
     surroundings,
   );

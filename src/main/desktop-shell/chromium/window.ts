@@ -187,7 +187,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
       },
       close: () => window.close(),
       toggleDeveloperTools: parts.toggleDeveloperTools,
-      keepsUnheardMessages: false,
+      queuesMessagesUntilLoaded: false,
     },
     parts.surroundings,
   );

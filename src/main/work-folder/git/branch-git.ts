@@ -17,9 +17,11 @@ export interface BranchGit {
    * hook runs, and filters only run for the files that the branch changes.
    */
   switchToNew(name: string, baseRef: string): Promise<GitAnswer<null>>;
+  /** Whether the reference exists. */
   holds(ref: string): Promise<GitAnswer<boolean>>;
   /** Returns the default branch as the repository knows it now, without fetching. */
   baseOf(): Promise<GitAnswer<{ ref: string; name: string } | null>>;
+  /** Whether the folder exists in the commit to which the reference points. */
   holdsFolder(ref: string, prefix: string): Promise<GitAnswer<boolean>>;
   /** Whether another branch prevents this name. Git cannot have both `a` and `a/b`. */
   clashesWithABranch(name: string): Promise<GitAnswer<boolean>>;
