@@ -26,7 +26,7 @@ export interface GitServerOptions {
 
 const GIT_PATH = /^\/([\w-]+\/[\w.-]+)\.git\/(info\/refs|git-upload-pack|git-receive-pack)$/;
 const COMPARE_PATH = /^\/[\w-]+\/[\w.-]+\/compare\/./;
-/** The server behaves the same whatever the developer's own git settings say. */
+/** The environment of every git command. Without HOME, the developer's own git settings have no effect. */
 export const GIT_VARIABLES = { PATH: process.env.PATH, GIT_CONFIG_NOSYSTEM: '1' };
 
 export async function startGitServer({ folder, port = 0, allows }: GitServerOptions): Promise<GitServer> {

@@ -22,16 +22,16 @@ export interface BackgroundParts {
   closing: AbortSignal;
   pace(): number;
   /** Runs work outside the request that starts it, which may still be refused. */
-  apart<Result>(work: () => Result): Result;
+  outsideRequest<Result>(work: () => Result): Result;
   onFault(error: unknown): void;
 }
 
 /** Node runs a timer with a longer delay at once. */
 const LONGEST_DELAY_MS = 2 ** 31 - 1;
 
-export function createBackground({ closing, pace, apart, onFault }: BackgroundParts): Background {
+export function createBackground({ closing, pace, outsideRequest, onFault }: BackgroundParts): Background {
   const run = (work: () => unknown) => {
-    apart(async () => work()).catch((error: unknown) => isAbort(error) || onFault(error));
+    outsideRequest(async () => work()).catch((error: unknown) => isAbort(error) || onFault(error));
   };
   const untilClosing = (signal?: AbortSignal) => ({
     signal: signal ? AbortSignal.any([closing, signal]) : closing,

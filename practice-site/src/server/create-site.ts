@@ -23,9 +23,14 @@ export function createSite({ bytes, services, changes, onFault, ...given }: Site
 
   const site: Site = {
     ...given,
-    ...createBackground({ closing, pace: () => settings.pace, apart: changes.apart, onFault }),
-    live: { ...live, broadcast: (...event) => changes.onceKept(() => live.broadcast(...event)) },
-    files: createFileStore(tables.storedFiles, bytesThatReturn(bytes, changes), address),
+    ...createBackground({
+      closing,
+      pace: () => settings.pace,
+      outsideRequest: changes.outsideRequest,
+      onFault,
+    }),
+    live: { ...live, broadcast: (...event) => changes.onSuccess(() => live.broadcast(...event)) },
+    files: createFileStore(tables.storedFiles, undoableBytes(bytes, changes), address),
     services: {} as SiteServices,
     tokens: createSiteTokens({ tables, now, accessSeconds: () => settings.accessSeconds }),
     syncTokens: createSyncTokens(now),
@@ -41,11 +46,11 @@ export function createSite({ bytes, services, changes, onFault, ...given }: Site
   return site;
 }
 
-/** Makes a refused request also take back the files that it stored or deleted. */
-function bytesThatReturn(store: ByteStore, { note }: RequestChanges): ByteStore {
+/** Makes sure that a refused request also takes back the files that it stored or deleted. */
+function undoableBytes(store: ByteStore, { noteUndo }: RequestChanges): ByteStore {
   const noteFormer = (id: string) => {
     const former = store.get(id);
-    note(() => (former ? store.set(id, former) : store.delete(id)));
+    noteUndo(() => (former ? store.set(id, former) : store.delete(id)));
   };
   return {
     get: (id) => store.get(id),

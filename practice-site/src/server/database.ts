@@ -16,7 +16,7 @@ export interface Database {
   dump(): RowsByTable;
 }
 
-export function createDatabase({ note, atEnd }: Pick<RequestChanges, 'note' | 'atEnd'>): Database {
+export function createDatabase({ noteUndo, onEnd }: Pick<RequestChanges, 'noteUndo' | 'onEnd'>): Database {
   const tables = new Map<string, Table<{ id: string }>>();
   const listeners = new Set<(table: string) => void>();
   let notedReads: Set<string> | null = null;
@@ -26,11 +26,11 @@ export function createDatabase({ note, atEnd }: Pick<RequestChanges, 'note' | 'a
     if (known) return known;
     const table = createTable<{ id: string }>({
       onRead: () => void notedReads?.add(name),
-      onWrite: note,
+      onWrite: noteUndo,
     });
     const tell = () => listeners.forEach((listener) => listener(name));
     // Nobody is to see half of a request, which may still be refused.
-    table.onChange(() => atEnd(tell));
+    table.onChange(() => onEnd(tell));
     tables.set(name, table);
     return table;
   };

@@ -3,7 +3,10 @@ import { refusal, type Refusal } from '../kit/refusal';
 import type { Site } from '../kit/site';
 import type { PersonRow } from '../shared/people';
 
-/** What a person whose phone is still to be verified may ask for: the way in, and the sign-out. */
+/**
+ * The requests that are open to a person who has not verified their phone yet: the start-up, the codes and the
+ * sign-out.
+ */
 const BEFORE_THE_PHONE = /^\/(workspace\/api\/|api\/message\/token$)/;
 
 export const bearerOf = (headers: IncomingHttpHeaders) =>
@@ -15,7 +18,8 @@ export function askerOf({ tokens, tables }: Site, headers: IncomingHttpHeaders) 
   return { person: holder ? tables.people.get(holder.personId) : undefined, scopes: holder?.scopes ?? [] };
 }
 
-const OPENED_BY: Record<string, RegExp> = {
+/** The requests that each scope of a token allows. */
+const REQUESTS_OF_SCOPE: Record<string, RegExp> = {
   workspace: /^/,
   push: /^GET \/notification\/api\//,
   assets: /^GET \/(media-editor\/api\/assets|workspace\/api\/media-file)\b/,
@@ -23,7 +27,9 @@ const OPENED_BY: Record<string, RegExp> = {
 
 /** `request` is the method and the path. */
 export const refusalOfScopes = (scopes: string[], request: string): Refusal | null =>
-  scopes.some((scope) => OPENED_BY[scope]?.test(request)) ? null : refusal(403, '這個權杖沒有這項權限。');
+  scopes.some((scope) => REQUESTS_OF_SCOPE[scope]?.test(request))
+    ? null
+    : refusal(403, '這個權杖沒有這項權限。');
 
 export function refusalOfPerson(person: PersonRow | undefined, path: string): Refusal | null {
   if (!person) return refusal(401, 'Unauthenticated.');

@@ -12,7 +12,7 @@ export interface LiveMember {
 export interface LiveSocket {
   /** The application key that clients connect with. */
   key: string;
-  /** The record that lets a connection into a channel, a presence channel as that member. */
+  /** The signed record with which a connection may join a channel. It joins a presence channel as `member`. */
   authorize(socketId: string, fullName: string, member?: LiveMember): ChannelAuthorization;
   /**
    * Sends an event to everybody on the channel, whose name is given without the protocol's prefix. The event may have
@@ -21,7 +21,7 @@ export interface LiveSocket {
   broadcast(channel: string, event: string, data: unknown, exceptSocketId?: string | null): void;
   /** The full names of the channels somebody is on. */
   channels(): string[];
-  /** Cuts every connection, as a site that starts anew. */
+  /** Cuts every connection, as happens when a site restarts. */
   cut(): void;
   close(): void;
 }
@@ -53,9 +53,11 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
     return `${key}:${createHmac('sha256', secret).update(text).digest('hex')}`;
   };
 
-  const on = (fullName: string) => [...connections].filter(({ joined }) => joined.has(fullName));
+  const connectionsOn = (fullName: string) => [...connections].filter(({ joined }) => joined.has(fullName));
   const membersOf = (fullName: string) =>
-    new Map(on(fullName).map(({ joined }) => [joined.get(fullName)!.id, joined.get(fullName)!.info]));
+    new Map(
+      connectionsOn(fullName).map(({ joined }) => [joined.get(fullName)!.id, joined.get(fullName)!.info]),
+    );
 
   const join = (
     connection: Connection,
@@ -81,7 +83,7 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
     const presence = { ids: [...members.keys()], hash: Object.fromEntries(members), count: members.size };
     say(connection, 'pusher_internal:subscription_succeeded', { presence }, fullName);
     if (!isNew) return;
-    for (const other of on(fullName)) {
+    for (const other of connectionsOn(fullName)) {
       if (other !== connection)
         say(other, 'pusher_internal:member_added', { user_id: id, user_info: info }, fullName);
     }
@@ -92,7 +94,7 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
     connection.joined.delete(fullName);
     // A member with another window open is still there.
     if (!member || membersOf(fullName).has(member.id)) return;
-    for (const other of on(fullName))
+    for (const other of connectionsOn(fullName))
       say(other, 'pusher_internal:member_removed', { user_id: member.id }, fullName);
   };
 
@@ -104,7 +106,7 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
       return leave(connection, (data as { channel?: string }).channel ?? '');
     if (!event.startsWith('client-') || !connection.joined.has(channel)) return;
     const sender = connection.joined.get(channel);
-    for (const { client } of on(channel)) {
+    for (const { client } of connectionsOn(channel)) {
       if (client !== connection.client)
         client.send(JSON.stringify({ event, channel, data, ...(sender && { user_id: sender.id }) }));
     }
@@ -150,7 +152,7 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
     broadcast(channel, listenedFor, data, exceptSocketId) {
       const event = listenedFor.replace(/^\./, '');
       for (const fullName of [`private-${channel}`, `presence-${channel}`]) {
-        for (const connection of on(fullName))
+        for (const connection of connectionsOn(fullName))
           if (connection.socketId !== exceptSocketId) say(connection, event, data, fullName);
       }
     },

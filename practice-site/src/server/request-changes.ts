@@ -7,18 +7,18 @@ export interface RequestChanges {
     handle: () => Reply | Promise<Reply>,
     isRefused: (reply: Reply) => boolean,
   ): Promise<Reply>;
-  /** Notes how to take back a change that was just made. */
-  note(takeBack: () => void): void;
+  /** Notes how to undo a change that was just made, in case the request is refused. */
+  noteUndo(undo: () => void): void;
   /** Does what cannot be taken back, such as sending an event, as soon as the request has succeeded. */
-  onceKept(act: () => void): void;
+  onSuccess(act: () => void): void;
   /** Does something once the request has ended, whichever way. One function runs once, however often it is given. */
-  atEnd(act: () => void): void;
+  onEnd(act: () => void): void;
   /** Runs work that does not belong to the request which starts it. */
-  apart<Result>(work: () => Result): Result;
+  outsideRequest<Result>(work: () => Result): Result;
 }
 
 interface Changes {
-  takeBacks: (() => void)[];
+  undos: (() => void)[];
   acts: (() => void)[];
   ends: Set<() => void>;
   /**
@@ -40,7 +40,7 @@ export function createRequestChanges(): RequestChanges {
   const takeBack = (changes: Changes) =>
     storage.run(changes, () => {
       // Taking a change back calls the table's listeners. What they write then is noted too, and taken back next.
-      for (let last; (last = changes.takeBacks.pop());) last();
+      for (let last; (last = changes.undos.pop());) last();
       changes.isSettled = true;
     });
   const keep = (changes: Changes) => {
@@ -50,7 +50,7 @@ export function createRequestChanges(): RequestChanges {
 
   return {
     async allOrNothing(handle, isRefused) {
-      const changes: Changes = { takeBacks: [], acts: [], ends: new Set(), isSettled: false };
+      const changes: Changes = { undos: [], acts: [], ends: new Set(), isSettled: false };
       try {
         const reply = await storage.run(changes, handle);
         (isRefused(reply) ? takeBack : keep)(changes);
@@ -62,17 +62,17 @@ export function createRequestChanges(): RequestChanges {
         for (const end of changes.ends) end();
       }
     },
-    note: (takeBackOne) => void underWay()?.takeBacks.push(takeBackOne),
-    onceKept(act) {
+    noteUndo: (undo) => void underWay()?.undos.push(undo),
+    onSuccess(act) {
       const changes = underWay();
       if (changes) changes.acts.push(act);
       else act();
     },
-    atEnd(act) {
+    onEnd(act) {
       const changes = underWay();
       if (changes) changes.ends.add(act);
       else act();
     },
-    apart: (work) => storage.run(null, work),
+    outsideRequest: (work) => storage.run(null, work),
   };
 }

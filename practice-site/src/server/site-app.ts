@@ -60,7 +60,8 @@ export function createSiteApp(parts: SiteAppParts) {
 
   app.use(async (context, next) => {
     await next();
-    // A browser may write such a response to its disk. A client that does not want this has to say so in its request.
+    // Even with this header a browser may write the response to its disk. A client that does not want this has to say
+    // so in its request.
     if (!context.res.headers.has('cache-control')) context.header('cache-control', 'no-cache, private');
     if (context.req.header('origin')) context.header('access-control-allow-private-network', 'true');
   });
@@ -138,7 +139,7 @@ async function cutLine(context: Context<Env>): Promise<void> {
   const { incoming, outgoing } = context.env;
   await context.res.body?.cancel();
   // If a reused connection closes before any byte of a response, browsers repeat the request by themselves. An interim
-  // response prevents that. The probe gets none: it would take it as a sign that the site is there.
+  // response prevents that. The check whether the site can be reached gets none, because it would count as a yes.
   const isProbe = context.req.path === WEB_BUILD_CHECK_PATH;
   if (!isProbe && !outgoing.destroyed)
     await new Promise<void>((resolve) => outgoing.writeProcessing(resolve));

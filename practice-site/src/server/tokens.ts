@@ -51,7 +51,10 @@ interface Code extends Pick<SignIn, 'personId' | 'clientId' | 'scopes'> {
 
 export type SiteTokens = ReturnType<typeof createSiteTokens>;
 
-/** The site's sign-ins: codes, access tokens and refresh tokens. They lie in tables, so a kept site keeps them. */
+/**
+ * The site's sign-ins: codes, access tokens and refresh tokens. They lie in tables, so a site with a data folder keeps
+ * them.
+ */
 export function createSiteTokens(options: { tables: SiteTables; now(): number; accessSeconds(): number }) {
   const { signIns, personalTokens, refreshTokens, siteKeys } = options.tables;
   const key = () =>

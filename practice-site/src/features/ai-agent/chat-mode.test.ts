@@ -72,7 +72,7 @@ test('a stop that arrives before its request, and a failure, save no reply', asy
   expect(contents(id)).toEqual(['示範', '示範失敗']);
 });
 
-test('asking again and editing replace the last turn, and continuing copies up to a reply', async () => {
+test('asking again and editing replace the last turn, and continuing from a reply copies the messages up to it', async () => {
   const { http, agent, begin, send, messages, contents } = await openAgent();
   for (const say of ['答一', '答二', '再答', '答三']) agent.script([{ say }]);
   const { id: conversationId, promptId, replyId, events } = await begin('問一');

@@ -31,7 +31,7 @@ import type { JobRequest } from './work/run';
 type SendForm = RequestOf<typeof endpoints.reply>['form'];
 type StreamForm = Pick<SendForm, 'draws_tool_approval' | 'model' | 'thinking_level' | 'time_zone'>;
 
-/** The requests of Chat Mode. Each is refused before anything is written, or answered with a stream. */
+/** The requests of Chat Mode. A prompt is refused before anything is written, or else answered with a stream. */
 export const replyRoutes = [
   serve(endpoints.firstMessage, ({ person, form }, site) => {
     const agent = requireAgent(site, person.id, form.custom_agent_id);

@@ -37,7 +37,7 @@ test('in Chat Mode, an order that needs a task asks to switch to one, and runs a
   expect(site.tables.ai_conversations.get(id)!.metadata).toBe('{"is_ai_processing":false}');
 });
 
-test('a Subtask’s question outlives a newer message, and its answer can keep the website', async () => {
+test('a Subtask’s question stays open after a newer message, and its answer can allow the website for good', async () => {
   const { site, http, agent, startTask, question, contents, jobsEnded } = await openAgent();
   agent.script([{ goal: '讀新聞' }, { subtask: '開啟', steps: [ASKING, { say: '讀完了' }] }]);
   const id = await startTask('開始');

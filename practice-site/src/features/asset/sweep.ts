@@ -2,7 +2,7 @@ import type { Site } from '../../kit/site';
 
 const DAY_MS = 86_400_000;
 
-/** Removes temporary assets of over seven days and unfinished uploads, once at the start and then every day. */
+/** Removes temporary assets after seven days, and the records of uploads after one. Runs at the start and every day. */
 export function sweep(site: Site): void {
   const { tables, files, services } = site;
   const isOlder = (days: number, row: { createdAt: string }) =>

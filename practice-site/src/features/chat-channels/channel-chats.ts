@@ -21,7 +21,7 @@ export function receiveMessage(site: Site, channel: ChatChannelRow, message: Cus
     chatsOf(site, channel).find(
       (row) => row.external_platform === platform && metadataOf(row).external_customer_id === customerId,
     ) ?? beginChat(site, channel, message);
-  letReadersIn(site, channel, chat.id);
+  addNewReaders(site, channel, chat.id);
   const isKnown = site.tables.chat_messages
     .where({ conversation_id: chat.id })
     .some((row) => metadataOf(row).external_message_id === messageId);
@@ -36,7 +36,7 @@ export function receiveMessage(site: Site, channel: ChatChannelRow, message: Cus
 }
 
 /** Changes who reads the channel's chats, after the channel got another project or owner. */
-export function takeChatsAlong(site: Site, before: ChatChannelRow, after: ChatChannelRow): void {
+export function moveChatsWithChannel(site: Site, before: ChatChannelRow, after: ChatChannelRow): void {
   const { tables } = site;
   const isMoved = before.projectId !== after.projectId;
   const formerIds = readerIdsOf(site, before);
@@ -100,7 +100,7 @@ function beginChat(
 }
 
 /** Adds people to the chat who have joined the project since its last message. */
-function letReadersIn(site: Site, channel: ChatChannelRow, chatId: string): void {
+function addNewReaders(site: Site, channel: ChatChannelRow, chatId: string): void {
   const { tables } = site;
   for (const id of readerIdsOf(site, channel)) {
     if (ownParticipant(tables, id, chatId)) continue;

@@ -2,7 +2,7 @@ import { WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import { CHANNELS_ADDRESS } from '@velmora/core/settings/chat-channels/channel-requests';
 import { definePermissions } from '../../shared/permission/define-permissions';
 import type { Belonging } from '../../shared/permission/grantees';
-import { takeChatsAlong } from './channel-chats';
+import { moveChatsWithChannel } from './channel-chats';
 
 export const FACEBOOK_TYPE = 'facebook';
 
@@ -39,6 +39,6 @@ export const channelRights = definePermissions({
     const isMoved = before.projectId !== belonging.projectId;
     const after = { ...before, ...belonging, ...(isMoved && { roleIds: [] }) };
     site.tables.chatChannels.put(after);
-    takeChatsAlong(site, before, after);
+    moveChatsWithChannel(site, before, after);
   },
 });

@@ -52,7 +52,10 @@ export const conversationRoutes = [
     };
     const id = makeOnce(site, person.id, body.client_key, make, (madeId) => {
       tables.chat_conversations.patch(madeId, { title, updated_at: time });
-      keepOnly(tables, madeId, USER_PARTICIPANT_TYPE, [person.id, ...others.map((other) => other.id)]);
+      removeOtherParticipants(tables, madeId, USER_PARTICIPANT_TYPE, [
+        person.id,
+        ...others.map((other) => other.id),
+      ]);
     });
     for (const other of others) addPerson(site, id, other);
     return Response.json({ data: conversationRecord(tables, id, person.id) }, { status: 201 });
@@ -67,7 +70,7 @@ export const conversationRoutes = [
     // Everything is checked before the first write, so that a refused save changes nothing.
     const newWorkflows = workflowsToAdd(site, person.id, id, body.workflow_ids ?? []);
 
-    keepOnly(
+    removeOtherParticipants(
       tables,
       id,
       USER_PARTICIPANT_TYPE,
@@ -77,7 +80,7 @@ export const conversationRoutes = [
       const role = body.admin_ids.includes(member.id) ? 'admin' : 'member';
       tables.chat_conversation_participants.patch(addPerson(site, id, member).id, { role });
     }
-    if (body.workflow_ids) keepOnly(tables, id, WORKFLOW_SENDER_TYPE, body.workflow_ids);
+    if (body.workflow_ids) removeOtherParticipants(tables, id, WORKFLOW_SENDER_TYPE, body.workflow_ids);
     for (const workflow of newWorkflows) addWorkflow(site, id, workflow);
     tables.chat_conversations.patch(id, { title, updated_at: site.time() });
     return { data: conversationRecord(tables, id, person.id) };
@@ -176,7 +179,12 @@ function patchOwnParticipant(
   });
 }
 
-function keepOnly(tables: SiteTables, conversationId: string, type: string, keptIds: string[]): void {
+function removeOtherParticipants(
+  tables: SiteTables,
+  conversationId: string,
+  type: string,
+  keptIds: string[],
+): void {
   for (const { id, participant_type, participant_id } of participantsOf(tables, conversationId)) {
     if (participant_type === type && !keptIds.includes(participant_id ?? '')) {
       tables.chat_conversation_participants.remove(id);

@@ -192,7 +192,7 @@ test('opening a one-on-one that exists takes it out of the archive, and each per
   });
 });
 
-test('only an admin edits a group, and its workflows stay unless they are named', async () => {
+test('only an admin edits a group, and its workflows stay if a save does not mention them', async () => {
   const { http, as } = await openWorkplace();
   const changes = { title: ' 中庭 ', participantIds: ['lin', 'wu'], adminIds: ['wu'] };
   await expect(chats.updateConversation(await as('chen'), CHATS.atrium, changes)).rejects.toThrow('管理員');

@@ -19,7 +19,7 @@ import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import type { StoredView } from '../table-view/stored-view';
 import { readValue } from './field-values';
-import { forgetRow, saveValues, tellOfChange } from './row-changes';
+import { deleteRowForGood, saveValues, tellOfChange } from './row-changes';
 import { createRowReader, fieldsSeen, type RowReader } from './row-reader';
 import { findRows } from './rows-list/find-rows';
 import type { StoredRow } from './stored-row';
@@ -83,7 +83,7 @@ const STEPS: Record<Exclude<BulkStep, 'edit_field'>, (site: Site) => ChangesRow>
     (site) =>
     (reader, { id }) => {
       if (!reader.mayDeleteForever(reader.require(id, 'delete', true))) throw refusal(403, '');
-      forgetRow(site, id);
+      deleteRowForGood(site, id);
     },
 };
 

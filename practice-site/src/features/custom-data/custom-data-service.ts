@@ -13,7 +13,7 @@ import {
 } from '../../shared/live-body/define-live-body';
 import { updateThatAppends } from '../../shared/live-body/yjs-body';
 import { addPairedField } from '../custom-table/field-pairs';
-import { fieldMade, type NewField, type StoredTable } from '../custom-table/stored-table';
+import { completeField, type NewField, type StoredTable } from '../custom-table/stored-table';
 import { tableRights } from '../custom-table/table-rights';
 import { addTable, addView } from '../table-view/make-view';
 import type { StoredView } from '../table-view/stored-view';
@@ -132,7 +132,7 @@ export function createCustomData(site: Site): CustomData {
     addFields(tableId, newFields) {
       for (const [name, { choices = {}, ...field }] of Object.entries(newFields)) {
         const options = Object.keys(choices).map((choice, at) => ({ id: `c${at + 1}`, name: choice }));
-        const made = fieldMade(site, tableId, {
+        const made = completeField(site, tableId, {
           ...field,
           name,
           ...(field.type === 'select' && {

@@ -180,8 +180,8 @@ test('a table that the person may only view comes without its hidden field, and 
     [422, `filters.${cost}`],
   );
 
-  const { http: phone } = await signInOn(site, 'chen');
-  expect(await refusalOf(readRow(phone, SEEDED_ROWS.tidalZone))).toEqual([404]);
+  const { http: chen } = await signInOn(site, 'chen');
+  expect(await refusalOf(readRow(chen, SEEDED_ROWS.tidalZone))).toEqual([404]);
   expect(await refusalOf(readRow(http, SEEDED_ROWS.trashed))).toEqual([404]);
 });
 

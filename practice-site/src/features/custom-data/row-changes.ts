@@ -50,7 +50,7 @@ export function clearValues(site: Site, id: string): void {
 }
 
 /** Deletes a row for good. */
-export function forgetRow(site: Site, id: string): void {
+export function deleteRowForGood(site: Site, id: string): void {
   const { tableId } = site.tables.customRows.get(id)!;
   clearValues(site, id);
   site.tables.customRows.remove(id);

@@ -6,6 +6,7 @@ import { found, refusal } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import type { Asker } from '../../shared/permission/grantees';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
+import { isProjectDeleted } from '../../shared/projects';
 import { enabledFieldsOf, type StoredTable } from '../custom-table/stored-table';
 import { tableRights } from '../custom-table/table-rights';
 import type { StoredView } from '../table-view/stored-view';
@@ -98,8 +99,7 @@ export function createRowReader(site: Site, reader: string | Asker) {
     require(id: string, right: RowRight, inTrash = false): StoredRow {
       const row = tables.customRows.get(id);
       const table = row && tables.customTables.get(row.tableId);
-      const isPutAway = !!table?.projectId && !!tables.projects.get(table.projectId)?.deletedAt;
-      const isThere = table && !!row.trashedAt === inTrash && !isPutAway;
+      const isThere = table && !!row.trashedAt === inTrash && !isProjectDeleted(tables, table.projectId);
       const seen = found(isThere && sees(row) && row, '找不到這筆資料。');
       if (right !== 'view' && !may(seen, right)) throw refusal(403, NOT_ALLOWED);
       return seen;

@@ -8,7 +8,7 @@ import { tableRights } from '../custom-table/table-rights';
 import { markChanged } from './change-marks';
 import { rowAnswer } from './row-answer';
 import { rowBody } from './row-body';
-import { clearValues, forgetRow, saveValues, tellOfChange } from './row-changes';
+import { clearValues, deleteRowForGood, saveValues, tellOfChange } from './row-changes';
 import { convertRoute } from './row-convert';
 import { rowHistory } from './row-history';
 import { createRowReader } from './row-reader';
@@ -90,7 +90,7 @@ export const rowRoutes = [
   serve(rowEndpoints.forceDelete, ({ person, params: { id } }, site) => {
     const reader = createRowReader(site, person.id);
     if (!reader.mayDeleteForever(reader.require(id, 'delete', true))) return refusal(403, NOT_ALLOWED);
-    forgetRow(site, id);
+    deleteRowForGood(site, id);
     return undefined;
   }),
 ];

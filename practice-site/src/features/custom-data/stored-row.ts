@@ -18,7 +18,7 @@ export interface StoredRow {
    * without a value has no entry.
    */
   values: Record<string, unknown[]>;
-  /** Whether the Grant List of its table counts for it. */
+  /** Whether the row follows the Grant List of its table, in place of having one of its own. */
   inherits: boolean;
   isPublic: boolean;
   slug: string | null;
@@ -39,7 +39,7 @@ export const stateOf = ({ trashedAt, archivedAt }: StoredRow): RowState =>
 export const rowsOfTable = (tables: SiteTables, tableId: string): StoredRow[] =>
   tables.customRows.all().filter((row) => row.tableId === tableId);
 
-/** The rows that a 關聯 value links, without those that were deleted. */
+/** The rows that a 關聯 value links, without those in the trash or deleted for good. */
 export const linkedRows = (tables: SiteTables, ids: readonly unknown[]): StoredRow[] =>
   ids.flatMap((id) => {
     const row = tables.customRows.get(String(id));

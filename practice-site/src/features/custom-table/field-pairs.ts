@@ -1,6 +1,6 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { Site } from '../../kit/site';
-import { fieldMade } from './stored-table';
+import { completeField } from './stored-table';
 
 export function patchField(site: Site, tableId: string, fieldId: number, change: Partial<CustomTableField>) {
   const { fields } = site.tables.customTables.get(tableId)!;
@@ -13,7 +13,7 @@ export function patchField(site: Site, tableId: string, fieldId: number, change:
 export function addPairedField(site: Site, tableId: string, field: CustomTableField): void {
   const target = site.tables.customTables.get(field.relation_table_id ?? '');
   if (!target) return;
-  const twin = fieldMade(site, target.id, {
+  const twin = completeField(site, target.id, {
     type: 'relation',
     name: field.relation_pair_name?.trim() || site.tables.customTables.get(tableId)!.name,
     is_multiple: true,

@@ -20,7 +20,7 @@ import { setItems, writeItems } from '../custom-data/write-values';
 import type { StoredView } from '../table-view/stored-view';
 import { convertedItems } from './convert-items';
 import { addPairedField, patchField } from './field-pairs';
-import { fieldMade, pairedFieldOf, type NewField } from './stored-table';
+import { completeField, pairedFieldOf, type NewField } from './stored-table';
 import { reachesTable, viewsOfTable } from './table-answer';
 import { tableRights } from './table-rights';
 
@@ -71,12 +71,12 @@ function saveFields(
     const { rollup_relation_field_index: _index, ...settings } = each;
     const given = was ? withOnlyItsChanges(was, settings) : (settings as NewField);
     checkField(site, personId, given, was, at);
-    const field = fieldMade(site, tableId, {
+    const field = completeField(site, tableId, {
       ...given,
       name: given.name.trim(),
       // The site itself works out the following values.
       broken: null,
-      relation_pair_field_id: was && linksAlike(was, given) ? was.relation_pair_field_id : null,
+      relation_pair_field_id: was && hasSameTypeAndTarget(was, given) ? was.relation_pair_field_id : null,
       formula_result_type: null,
       formula_list_of: null,
     });
@@ -125,7 +125,10 @@ const cardsOf = (fields: readonly CustomTableField[], above = fields.length) =>
     above,
   );
 
-/** Puts the cards that others have moved since the form was opened back to their places, unless it has moved them too. */
+/**
+ * Puts the cards that others have moved since the form was opened back to their places, unless this save has moved them
+ * too.
+ */
 function mergeOrder(site: Site, tableId: string, opened: string[], newest: string[]): void {
   const { fields, fields_above_content: above } = site.tables.customTables.get(tableId)!;
   const changed = cardsOf(fields, above).filter((key) => opened.includes(key) || !newest.includes(key));
@@ -136,7 +139,7 @@ function mergeOrder(site: Site, tableId: string, opened: string[], newest: strin
   });
 }
 
-/** Whether an earlier try of the same save made this field, although its response was lost. */
+/** Whether an earlier try of the same save already made this field, if its response was lost. */
 const isMadeBy = (field: CustomTableField & { client_key?: string }, { client_key: key }: SentField) =>
   key !== undefined && field.client_key === key;
 
@@ -189,7 +192,7 @@ function checkField(
   if (field.name.trim() === '') throw invalid({ [`fields.${at}.name`]: ['請輸入欄位名稱。'] });
   if (new Set(names).size < names.length || names.includes(''))
     throw invalid({ [`fields.${at}.options`]: ['選項必須有名稱，而且不能重複。'] });
-  const losesTwin = was?.relation_pair_field_id && !linksAlike(was, field);
+  const losesTwin = was?.relation_pair_field_id && !hasSameTypeAndTarget(was, field);
   if (losesTwin && site.tables.customTables.get(was.relation_table_id ?? ''))
     requireTwinRight(site, personId, was.relation_table_id!, at);
   if (field.type !== 'relation') return;
@@ -206,7 +209,7 @@ function checkField(
     requireTwinRight(site, personId, targetId, at);
 }
 
-const linksAlike = (was: CustomTableField, now: NewField) =>
+const hasSameTypeAndTarget = (was: CustomTableField, now: NewField) =>
   was.type === now.type && was.relation_table_id === now.relation_table_id;
 
 /** Changing a Field Pair adds a field to the linked table, or deletes one with all its values. */
@@ -233,14 +236,14 @@ function checkFormulas({ tables }: Site, places: SentPlaces, before: CustomTable
   }
 }
 
-function forgetValues(site: Site, tableId: string, fieldId: number): void {
+function clearField(site: Site, tableId: string, fieldId: number): void {
   for (const row of rowsOfTable(site.tables, tableId))
     if (row.values[fieldId]) setItems(site, row.id, fieldId, []);
 }
 
 /** A field's twin in the linked table stays, with its links, as a field of its own. */
 function removeField(site: Site, tableId: string, field: CustomTableField): void {
-  forgetValues(site, tableId, field.id);
+  clearField(site, tableId, field.id);
   const twin = pairedFieldOf(site.tables, field);
   if (twin)
     patchField(site, twin.custom_table_id!, twin.id, { relation_pair: false, relation_pair_field_id: null });
@@ -249,13 +252,13 @@ function removeField(site: Site, tableId: string, field: CustomTableField): void
 /** Keeps what the changed field can still hold. */
 function convertValues(site: Site, tableId: string, was: CustomTableField, now: CustomTableField): void {
   const keepsForm =
-    linksAlike(was, now as NewField) &&
+    hasSameTypeAndTarget(was, now as NewField) &&
     was.is_multiple === now.is_multiple &&
     was.datetime_mode === now.datetime_mode &&
     (was.options ?? []).every(({ id }) => now.options?.some((option) => option.id === id));
   if (keepsForm) return;
   if (was.type === 'relation')
-    return linksAlike(was, now as NewField) ? undefined : forgetValues(site, tableId, was.id);
+    return hasSameTypeAndTarget(was, now as NewField) ? undefined : clearField(site, tableId, was.id);
   for (const row of rowsOfTable(site.tables, tableId)) {
     const items = row.values[was.id];
     if (!items) continue;
@@ -302,8 +305,8 @@ function settlePair(
   }
   const twinId = was?.relation_pair_field_id;
   const target = site.tables.customTables.get(was?.relation_table_id ?? '');
-  if (!twinId || !target || (isPaired && linksAlike(was, field as NewField))) return;
-  forgetValues(site, target.id, twinId);
+  if (!twinId || !target || (isPaired && hasSameTypeAndTarget(was, field as NewField))) return;
+  clearField(site, target.id, twinId);
   const { fields } = site.tables.customTables.get(target.id)!;
   site.tables.customTables.patch(target.id, { fields: fields.filter(({ id }) => id !== twinId) });
   markChanged(site, target.id, 'fields', 'rows');

@@ -35,7 +35,8 @@ export function newFieldId({ tables }: Site): number {
   return value;
 }
 
-export const fieldMade = (site: Site, tableId: string, field: NewField): CustomTableField =>
+/** Fills in the defaults of the settings that are not given, and an id if there is none. */
+export const completeField = (site: Site, tableId: string, field: NewField): CustomTableField =>
   v.parse(customTableFieldShape, { id: newFieldId(site), ...field, custom_table_id: tableId });
 
 export const allFields = (tables: SiteTables): CustomTableField[] =>

@@ -17,7 +17,7 @@ import { ownEnvironment } from './add-environment';
 import { changeEnvironment } from './change-environment';
 import type { WorkFolderRow } from './rows';
 
-/** The settings' list of a person's Environments, and what its row buttons ask. */
+/** The settings' list of a person's Environments, and what its row buttons request. */
 export const environmentSettingsRoutes = [
   serveList(LIST, {
     plan: {

@@ -9,7 +9,10 @@ import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
 const DRAW = { model: 'practice-draw', aspectRatio: '1:1', quality: '1K' };
 
-/** Themes of each place, two of them site-wide and with covers, a clip, a shared 蒐藏庫, and a key that can pay for a make. */
+/**
+ * Themes of each place, two of them site-wide and with covers, a clip, a shared 蒐藏庫, and a key that can pay in place of
+ * points.
+ */
 export const mediaEditorSeed: Seed = {
   plant(site) {
     const { tables, services, ago } = site;

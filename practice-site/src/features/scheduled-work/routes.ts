@@ -8,7 +8,7 @@ import { ownConversation } from '../ai-agent/conversations/records';
 import {
   createScheduledWork,
   planNextRun,
-  requireSound,
+  requireValid,
   scheduledWorkRowsOf,
   writableConversations,
 } from './scheduled-work';
@@ -50,7 +50,7 @@ export const scheduledWorkRoutes = [
       schedule,
       timeZone: time_zone === undefined ? saved.timeZone : time_zone.trim() || null,
     };
-    requireSound(name, work);
+    requireValid(name, work);
     // The graph is made anew from the work.
     tables.workflows.patch(id, {
       name: name.trim(),

@@ -34,7 +34,7 @@ test.each([
   expect(() => timetableOf(schedule, zone)).toThrow(words);
 });
 
-test('a work writes into its conversation when it is due, and follows its switch', async () => {
+test('a Scheduled Work writes into its conversation when it is due, but not while it is switched off', async () => {
   const { site, http, messages, jobsEnded } = await openAgent({ seeds: ['aiAgent'] });
   const id = SEEDED_AI.scheduledWork;
   const rows = async () => (await call(http, endpoints.own)).data;
@@ -59,7 +59,7 @@ test('a work writes into its conversation when it is due, and follows its switch
   expect(await rows()).toEqual([]);
 });
 
-test('the agent sets up a work once it is approved', async () => {
+test('the agent sets up a Scheduled Work once the person has approved it', async () => {
   const { http, begin, question } = await openAgent();
   const { id } = await begin('排程：每天 07:05 提醒我澆花', { time_zone: 'Asia/Tokyo' });
   const { params } = await question(id);
@@ -72,7 +72,7 @@ test('the agent sets up a work once it is approved', async () => {
   ]);
 });
 
-test('a work can be opened in the workflow editor, and runs by its graph once that has another structure', async () => {
+test('a Scheduled Work can be edited as a workflow, and runs by its graph once that has another structure', async () => {
   const { site, http, messages } = await openAgent({ seeds: ['aiAgent'] });
   const params = { id: SEEDED_AI.scheduledWork };
   const workNow = async () => (await call(http, endpoints.own)).data[0]!;

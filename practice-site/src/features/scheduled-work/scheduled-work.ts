@@ -8,13 +8,17 @@ import { invalid } from '../../kit/refusal';
 import type { Site } from '../../kit/site';
 import { timetableOf } from './schedule';
 
-/** What a workflow does as a Scheduled Work. Its id, name, owner and switch are those of its `workflows` row. */
+/**
+ * What a workflow does as a Scheduled Work: it has the agent answer one request again and again. Its id, name, owner
+ * and switch are those of its `workflows` row.
+ */
 export interface ScheduledWork {
   id: string;
   conversationId: string;
   request: string;
   schedule: Schedule;
   timeZone: string | null;
+  /** False once its workflow was changed so much that only the workflow editor can show it. */
   isShapeIntact: boolean;
   /** Null while it is switched off. A test makes a work due by patching this to now. */
   nextRunAt: string | null;
@@ -32,7 +36,7 @@ export function createScheduledWork(
   ownerId: string,
   { id = randomUUID(), name, ...work }: NewScheduledWork,
 ): string {
-  requireSound(name, work);
+  requireValid(name, work);
   site.tables.workflows.put({ id, ownerId, name: name.trim(), isActive: true, deletedAt: null });
   site.tables.scheduledWork.put({ id, ...work, isShapeIntact: true, nextRunAt: null });
   planNextRun(site, id);
@@ -40,7 +44,7 @@ export function createScheduledWork(
 }
 
 /** Ends the request with a 422 that names the first thing that is wrong. */
-export function requireSound(
+export function requireValid(
   name: string,
   work: Pick<ScheduledWork, 'request' | 'schedule' | 'timeZone'>,
 ): void {

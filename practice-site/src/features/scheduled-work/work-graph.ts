@@ -81,13 +81,13 @@ function shownIn({ nodes }: WorkflowGraph): Partial<WorkInGraph> {
   const trigger = first(SCHEDULE_TRIGGER);
   const { conversation, request } = first(AI_REPLY)?.parameters ?? {};
   return {
-    ...(trigger && isSound(timesIn(trigger)) && timesIn(trigger)),
+    ...(trigger && isValidSchedule(timesIn(trigger)) && timesIn(trigger)),
     ...(isFilledText(request) && { request: request.replace(/^=/, '') }),
     ...(isFilledText(conversation) && { conversationId: conversation }),
   };
 }
 
-function isSound({ schedule, timeZone }: Pick<ScheduledWork, 'schedule' | 'timeZone'>): boolean {
+function isValidSchedule({ schedule, timeZone }: Pick<ScheduledWork, 'schedule' | 'timeZone'>): boolean {
   try {
     return Boolean(timetableOf(schedule, timeZone));
   } catch (error) {

@@ -10,7 +10,7 @@ import type { Site } from '../../kit/site';
 import type { Belonging } from '../../shared/permission/grantees';
 import { markChanged } from '../custom-data/change-marks';
 import { saveTable } from '../custom-table/save-table';
-import { fieldMade, type StoredTable } from '../custom-table/stored-table';
+import { completeField, type StoredTable } from '../custom-table/stored-table';
 import { tableRights } from '../custom-table/table-rights';
 import type { StoredView } from './stored-view';
 import { VIEW_RIGHTS } from './view-rights';
@@ -123,7 +123,7 @@ export function makeFromTemplate(
     )
     .map(({ id, ...field }) => ({
       from: id,
-      to: fieldMade(site, tableId, field as Parameters<typeof fieldMade>[2]),
+      to: completeField(site, tableId, field as Parameters<typeof completeField>[2]),
     }));
   site.tables.customTables.patch(tableId, { fields: copies.map(({ to }) => to) });
 

@@ -17,7 +17,7 @@ export function settleStrandedViews(site: Site, personId: string, tableId: strin
 
 type IsSeen = (view: StoredView) => boolean;
 
-/** The same for a change that reaches every table of a project. */
+/** Like `settleStrandedViews`, for a change that concerns every table of a project. */
 export function settleStrandedInProject(
   site: Site,
   isSeen: IsSeen,

@@ -2,7 +2,7 @@ import { channelOf } from '@velmora/core/workflow/run/run-channel';
 import { defineFeature } from '../../kit/feature';
 import { nodeFormRoutes } from './node-form/node-form-routes';
 import { previewRoutes } from './node-form/preview-routes';
-import { forgetOldRuns, type RunFileRow } from './runs/run-files';
+import { deleteOldRuns, type RunFileRow } from './runs/run-files';
 import { runRoutes } from './runs/run-routes';
 import type { RunPassRow, WorkflowRunRow } from './runs/run-rows';
 import { createWorkflowRuns, type WorkflowRuns } from './runs/workflow-runs';
@@ -77,7 +77,7 @@ export default defineFeature({
   start(site) {
     const { services, tables } = site;
     services.workflowRuns.endCutRuns();
-    forgetOldRuns(site, (id) => limitOf(tables, tables.workflows.get(id)?.projectId, 'keep_runs_days'));
+    deleteOldRuns(site, (id) => limitOf(tables, tables.workflows.get(id)?.projectId, 'keep_runs_days'));
     runSchedules(site);
     services.agent.addOrder(toolOrder);
     services.projectThings.offer(

@@ -21,8 +21,8 @@ export const workflowRoutes = [
   })),
 
   serve(workflowEndpoints.create, ({ person, body: { name, graph, client_key: clientKey } }, site) => {
-    const made = makeOnce(site, person.id, clientKey, () => ({
-      name: soundName(name),
+    const made = makeWorkflowOnce(site, person.id, clientKey, () => ({
+      name: checkedName(name),
       ...(graph && { graph: requireBounded(graph) }),
     }));
     return { data: workflowRecordOf(site, person.id, made) };
@@ -31,7 +31,7 @@ export const workflowRoutes = [
   serve(workflowEndpoints.duplicate, ({ person, params, body }, site) => {
     const copied = askedWorkflow(site, person.id, params.id, 'view');
     const { name, description, settings } = copied;
-    const made = makeOnce(site, person.id, body.client_key, () => ({
+    const made = makeWorkflowOnce(site, person.id, body.client_key, () => ({
       name: `${name.slice(0, LONGEST_NAME - COPY.length)}${COPY}`,
       description,
       graph: graphOf(site, copied),
@@ -57,7 +57,7 @@ export const workflowRoutes = [
   }),
 
   serve(workflowEndpoints.change, ({ person, params, body }, site) =>
-    changed(site, person.id, params.id, { name: soundName(body.name) }),
+    changed(site, person.id, params.id, { name: checkedName(body.name) }),
   ),
 
   serve(workflowEndpoints.switchActive, ({ person, params, body }, site) =>
@@ -81,8 +81,8 @@ function changed(site: Site, personId: string, id: string, change: Partial<Workf
   return { data: workflowRecordOf(site, personId, row) };
 }
 
-/** A request whose response was lost comes again with its key, and gets what it had made. */
-function makeOnce(
+/** A request that is repeated with the same key gets the workflow that the first one made. */
+function makeWorkflowOnce(
   site: Site,
   personId: string,
   clientKey: string | undefined,
@@ -97,7 +97,7 @@ function makeOnce(
   );
 }
 
-function soundName(given: string): string {
+function checkedName(given: string): string {
   const name = given.trim();
   if (!name) throw refusal(422, '請輸入工作流的名稱。');
   if (name.length > LONGEST_NAME) throw refusal(422, `工作流的名稱最多 ${LONGEST_NAME} 個字。`);

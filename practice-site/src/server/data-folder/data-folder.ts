@@ -9,7 +9,7 @@ import { isFolderInUse, markFolderInUse } from './folder-lock';
 
 export interface DataFolderOptions {
   path: string;
-  /** Drops what the folder holds. */
+  /** Deletes what the folder holds. */
   fresh?: boolean;
   /** Tells the person who started the site. */
   say(line: string): void;

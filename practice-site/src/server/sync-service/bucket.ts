@@ -1,13 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { StreamRows } from '../../kit/sync-stream';
 
-/** One change of one row, as the clients take it. */
+/** One change of one row, as the clients receive it. */
 export interface Operation {
   /** Grows over all buckets. */
   opId: number;
   table: string;
   id: string;
-  /** None for a row that is gone. */
+  /** Null for a row that the client has to delete. */
   row: { id: string } | null;
 }
 
@@ -22,12 +22,12 @@ export interface Bucket {
   lastOpId(): number;
   after(opId: number): Operation[];
   /** Adds operations for what differs from the rows sent before. Returns whether anything does. */
-  tell(rows: StreamRows): boolean;
+  update(rows: StreamRows): boolean;
 }
 
 export function createBucket(name: string, nextOpId: () => number): Bucket {
   const operations: Operation[] = [];
-  let told = new Map<string, Map<string, { id: string }>>();
+  let sentRows = new Map<string, Map<string, { id: string }>>();
   let checksum = 0;
 
   const add = (table: string, id: string, row: Operation['row']) => {
@@ -48,18 +48,18 @@ export function createBucket(name: string, nextOpId: () => number): Bucket {
       return operations.slice(from);
     },
 
-    tell(rows) {
+    update(rows) {
       const before = operations.length;
-      const now: typeof told = new Map();
+      const now: typeof sentRows = new Map();
       for (const [table, list] of Object.entries(rows)) {
-        const was = told.get(table);
+        const was = sentRows.get(table);
         const held = new Map(list.map((row) => [row.id, row]));
         now.set(table, held);
         for (const row of list) if (!isDeepStrictEqual(was?.get(row.id), row)) add(table, row.id, row);
       }
-      for (const [table, was] of told)
+      for (const [table, was] of sentRows)
         for (const id of was.keys()) if (!now.get(table)?.has(id)) add(table, id, null);
-      told = now;
+      sentRows = now;
       return operations.length > before;
     },
   };

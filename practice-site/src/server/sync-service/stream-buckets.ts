@@ -46,7 +46,7 @@ export function createStreamBuckets({ site, database, onChange }: StreamBucketsP
       const bucket = createBucket(name, () => ++lastOpId);
       const reads = new Set<string>();
       const refresh = () =>
-        bucket.tell(database.noteReads(reads, () => stream.rows(site, personId, parameters)));
+        bucket.update(database.noteReads(reads, () => stream.rows(site, personId, parameters)));
       refresh();
       buckets.set(name, { bucket, reads, refresh });
       return bucket;

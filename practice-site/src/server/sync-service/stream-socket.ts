@@ -47,7 +47,7 @@ export function serveStream(socket: WebSocket, { refuse, follow, onFault }: Stre
     return true;
   };
 
-  const take = (frame: Frame) => {
+  const receive = (frame: Frame) => {
     switch (frame.type) {
       case FrameTypes.SETUP: {
         const reason = refuse(frame.metadata ?? Buffer.alloc(0));
@@ -81,7 +81,7 @@ export function serveStream(socket: WebSocket, { refuse, follow, onFault }: Stre
     }
   };
 
-  socket.on('message', (bytes: Buffer) => take(deserializeFrame(bytes)));
+  socket.on('message', (bytes: Buffer) => receive(deserializeFrame(bytes)));
   socket.on('close', end);
   socket.on('error', end);
 }

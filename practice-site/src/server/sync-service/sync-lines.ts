@@ -33,15 +33,15 @@ export interface LinesOptions {
   request: SyncRequest;
   lastOpId(): number;
   secondsLeft(): number;
-  /** Returns the lines that `say` was called with since the last time. */
-  takeSaid(): SyncLine[];
+  /** Returns the lines that `SyncService.say` was given since the last call. */
+  takeSaidLines(): SyncLine[];
   /** Settles at the next change, or when it is time for a sign of life. */
   wait(): Promise<void>;
 }
 
-/** Everything that one connection is told: what it lacks at first, then each change, until its token ends. */
+/** Everything that one connection is sent: what it lacks at first, then each change, until its token ends. */
 export async function* syncLines(options: LinesOptions): AsyncGenerator<SyncLine, void> {
-  const { followed, streams, request, lastOpId, secondsLeft, takeSaid, wait } = options;
+  const { followed, streams, request, lastOpId, secondsLeft, takeSaidLines, wait } = options;
   const sent = new Map(
     followed.map(({ bucket }) => {
       const held = request.buckets.find(({ name }) => name === bucket.name);
@@ -78,7 +78,7 @@ export async function* syncLines(options: LinesOptions): AsyncGenerator<SyncLine
     followed,
   );
   for (;;) {
-    yield* takeSaid();
+    yield* takeSaidLines();
     const token_expires_in = secondsLeft();
     yield { token_expires_in };
     if (token_expires_in === 0) return;

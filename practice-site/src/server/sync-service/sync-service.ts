@@ -40,7 +40,7 @@ export interface SyncService {
   /** Cuts every connection and takes none until `resume`. */
   pause(): void;
   resume(): void;
-  /** Says a line to every client, for instance that its token ends soon. */
+  /** Sends a line to every client, for instance that its token ends soon. */
   say(line: SyncLine): void;
   close(): void;
 }
@@ -110,7 +110,7 @@ export function createSyncService(options: SyncServiceOptions): SyncService {
       })),
       lastOpId: buckets.lastOpId,
       secondsLeft: () => Math.max(0, Math.floor((endsAt - now()) / 1000)),
-      takeSaid: () => connection.said.splice(0),
+      takeSaidLines: () => connection.said.splice(0),
       wait: () =>
         new Promise<void>((resolve) => {
           if (connection.said.length > 0) return resolve();

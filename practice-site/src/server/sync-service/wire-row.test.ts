@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { wireRow } from './wire-row';
 
-test('times lose their zone and JSON columns their order, and a text that looks like either stays', () => {
+test('times are sent without their zone and JSON columns with other key orders, but a text that looks like either is unchanged', () => {
   const row = {
     id: 'm1',
     created_at: '2026-07-14T18:00:00.120Z',

@@ -34,7 +34,7 @@ export interface HistoryKind<Content extends Record<string, unknown>> {
   /** The path of the things; that of one thing is `${path}/:id`. */
   path: string;
   rights: Rights;
-  /** Who may look at the records: whoever sees the thing, if not given. A restore always takes 編輯. */
+  /** Who may look at the records: whoever sees the thing, if not given. A restore always needs 編輯. */
   readRight?: Right;
   /** Changes by people that follow a record within so many minutes are written into it. */
   groupMinutes?: number;

@@ -91,7 +91,9 @@ export function defineLiveBody(kind: LiveBodyKind) {
       site.tables.seedClaims.remove(id);
     },
 
-    /** Adds blocks at the end, as an agent or a workflow writes. Open windows show them at once, with its caret. */
+    /**
+     * Adds blocks at the end, as an agent or a workflow does. Open windows show them at once, with the writer's caret.
+     */
     write(site: Site, id: string, blocks: BodyNode[], writer: BodyWriter): void {
       const log = body.log(site, id);
       const { content, writtenAt } = body.copy(site, id);

@@ -43,11 +43,14 @@ export interface PermissionKind<Name extends string = string> {
   /** The rights that a new thing's list gives to 所有專案成員, and to the Executor Groups. */
   starting?: { members?: NoInfer<Name>[]; executors?: NoInfer<Name>[] };
   find(site: Site, id: string): OwnedThing | undefined;
-  /** For things that may follow a thing of another kind: that one's list, in the rights of this kind. */
+  /**
+   * For things that may follow the Grant List of a thing of another kind: returns that list, translated into the rights
+   * of this kind.
+   */
   listOfOtherKind?(site: Site, listId: string): SentGrant[] | undefined;
   /**
-   * For things that are made in the place of another thing, which they cannot choose: that place, for a new thing
-   * whose id is `newThingFor(otherId)`. Throws a refusal for a person who may make none there.
+   * For things that are always made in the place of another thing: returns that place for a new thing, whose id is
+   * `newThingFor(otherId)`. Throws a refusal for a person who may not make one there.
    */
   placeOfNew?(site: Site, personId: string, otherId: string): string | null;
   /**

@@ -75,8 +75,9 @@ export function createFormulaPlans(tables: SiteTables) {
       work(rowId: string, run: PlanRun, current: FormulaItem | undefined): FormulaItems;
     }
 
+    /** Compiles a part of the formula, and counts the steps that it takes whenever it is worked out. */
     function compile(node: FormulaNode, current: FormulaType | null): Compiled {
-      const { type, work } = compiled(node, current);
+      const { type, work } = compileByKind(node, current);
       return {
         type,
         work(rowId, run, item) {
@@ -87,7 +88,7 @@ export function createFormulaPlans(tables: SiteTables) {
       };
     }
 
-    function compiled(node: FormulaNode, current: FormulaType | null): Compiled {
+    function compileByKind(node: FormulaNode, current: FormulaType | null): Compiled {
       if (node.is === 'value') {
         const { value } = node;
         const kind = ({ string: 'text', number: 'number', boolean: 'boolean' } as const)[

@@ -2,13 +2,13 @@ const idOf = (number: number) => `7ab1e000-0000-4000-8000-${String(number).padSt
 
 /** The tables of the seed `customData`, as 林怡君 sees them. All belong to 港邊書店. */
 export const SEEDED_TABLES = {
-  /** 書籍: hers. It has a field of every type but two, which 活動 has. */
+  /** 書籍: hers. It has a field of every type. */
   books: idOf(1),
   /** 出版社: hers. Its books are the other side of a field of 書籍. */
   publishers: idOf(2),
   /** 活動: hers, with dates around today. */
   events: idOf(3),
-  /** 進貨單: 吳思穎's. She may only read it, and does not see 成本. */
+  /** 進貨單: 吳思穎's. 林怡君 may only read it, and does not see 成本. */
   orders: idOf(4),
 } as const;
 

@@ -18,7 +18,7 @@ export interface CsvFile {
 /** Makes a CSV file that begins with the mark by which spreadsheets recognise UTF-8. */
 export const csvFile = (columns: string[], rows: string[][]): string =>
   stringify(
-    [columns, ...rows].map((cells) => cells.map(withoutFormula)),
+    [columns, ...rows].map((cells) => cells.map(withApostrophe)),
     {
       bom: true,
       record_delimiter: 'windows',
@@ -42,13 +42,13 @@ export function readCsvFile(bytes: Uint8Array): CsvFile {
   // A sheet often ends with lines that hold commas alone.
   const lines = records.slice(0, records.findLastIndex(({ cells }) => cells.some((cell) => cell !== '')) + 1);
   if (lines.length > MOST_ROWS) throw refusal(422, `一次最多匯入 ${MOST_ROWS} 筆資料，請把檔案分成幾個。`);
-  const columns = header.cells.map((name) => asTyped(name).trim());
+  const columns = header.cells.map((name) => withoutApostrophe(name).trim());
   if (columns.length > MOST_COLUMNS) throw refusal(422, `這個檔案的欄位太多了，最多 ${MOST_COLUMNS} 個。`);
 
   const fits = ({ cells }: CsvRecord) => cells.slice(columns.length).every((cell) => cell.trim() === '');
   return {
     columns,
-    rows: lines.filter(fits).map(({ cells }) => columns.map((_, at) => asTyped(cells[at] ?? ''))),
+    rows: lines.filter(fits).map(({ cells }) => columns.map((_, at) => withoutApostrophe(cells[at] ?? ''))),
     wrongLines: lines.filter((each) => !fits(each)).map(({ line }) => line),
   };
 }
@@ -105,15 +105,18 @@ function recordsIn(file: string): CsvRecord[] {
   }
 }
 
-/** Spreadsheets run what begins with one of these, also in their full width. */
+/**
+ * Spreadsheets run a cell that begins with one of these as a formula, also in their full-width forms. An apostrophe
+ * before it prevents that: an export adds it, and an import removes it.
+ */
 const FORMULA_START = String.raw`[=+\-@\t\r＝＋－＠]`;
-const NEEDS_SIGN = new RegExp(`^'*${FORMULA_START}`);
-const HAS_SIGN = new RegExp(`^'+${FORMULA_START}`);
+const NEEDS_APOSTROPHE = new RegExp(`^'*${FORMULA_START}`);
+const HAS_APOSTROPHE = new RegExp(`^'+${FORMULA_START}`);
 const PLAIN_NUMBER = /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/i;
 
-const withoutFormula = (text: string): string =>
-  NEEDS_SIGN.test(text) && !PLAIN_NUMBER.test(text) ? `'${text}` : text;
-const asTyped = (text: string): string => (HAS_SIGN.test(text) ? text.slice(1) : text);
+const withApostrophe = (text: string): string =>
+  NEEDS_APOSTROPHE.test(text) && !PLAIN_NUMBER.test(text) ? `'${text}` : text;
+const withoutApostrophe = (text: string): string => (HAS_APOSTROPHE.test(text) ? text.slice(1) : text);
 
 /** Joins the values of one cell with commas. A value that contains a comma is put in quotes. */
 export const listCell = (texts: string[]): string =>

@@ -136,12 +136,12 @@ test('an import of an export adds the same rows again', async () => {
 
   const all = await rows();
   expect(all).toHaveLength(6);
-  const taken = (row: (typeof all)[number]) => {
+  const importedPartOf = (row: (typeof all)[number]) => {
     const values = { ...row.field_values };
     for (const name of ['出版社', '書號', '登錄時間']) delete values[fieldIds[name]!];
     return { title: row.title, values, content: row.content };
   };
-  expect(all.slice(0, 3).map(taken)).toEqual(all.slice(3).map(taken));
+  expect(all.slice(0, 3).map(importedPartOf)).toEqual(all.slice(3).map(importedPartOf));
   expect(site.tables.notifications.where({ personId: 'lin', title: '匯入完成' })).toHaveLength(1);
 });
 

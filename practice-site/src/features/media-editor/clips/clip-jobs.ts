@@ -18,11 +18,13 @@ export interface ClipJob {
   id: string;
   personId: string;
   prompt: string;
+  /** What the clip is drawn from: the prompt, and a hash of the pictures that were sent. */
   words: string;
   aspectRatio: string;
   seconds: number;
   /** The row of the charge, or null if the clip was paid for with a key. */
   chargeId: string | null;
+  /** How often the person's window has asked whether the clip is done. */
   asks: number;
   /** Set once the clip is done. */
   assetId: string | null;

@@ -11,7 +11,7 @@ import { storedFileIdOf } from '../../../shared/live-body/body-files';
 
 const MOST_PHOTO_BYTES = 400_000;
 
-/** A rough picture of a design for the list, as the address of an SVG. It leaves out turns and borders. */
+/** A rough picture of a design for the list, as the data URL of an SVG. It leaves out turns and borders. */
 export function drawnThumbnail(site: Site, { canvas, layers }: EditorData): string {
   const shapes = layers.map((stored) => shapeOf(site, storageToLayer(stored as StoredLayer, canvas)));
   const { width, height } = canvas;

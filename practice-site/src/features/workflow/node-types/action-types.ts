@@ -1,7 +1,7 @@
 import { LIST_MODE, locatorValue } from '@velmora/core/workflow/node-form/choices/locator-value';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { AI_ASSIGNMENT } from '@velmora/core/workflow/run/run-assignment';
-import { choices, field, nodeType, OPEN } from './declare-node-type';
+import { choices, field, nodeType, TAKES_EXPRESSIONS } from './declare-node-type';
 
 export const TABLE_ROWS = 'tableRows';
 /** What a Scheduled Work does: its request is answered in one conversation of the workflow's owner. */
@@ -10,7 +10,7 @@ export const AI_REPLY = 'aiReply';
 const TABLE_MODES = choices({ list: '從清單選', id: '輸入 ID' });
 
 export const HEADERS = field('keyValue', 'headers', '標頭', {
-  ...OPEN,
+  ...TAKES_EXPRESSIONS,
   n8nKeys: ['headerParameters'],
   wrapperKeys: ['parameters'],
   addLabel: '新增標頭',
@@ -30,29 +30,33 @@ export const ACTION_TYPES: NodeType[] = [
         options: choices({ read: '取出資料', create: '新增資料', update: '修改資料' }),
       }),
       field('resourceLocator', 'table', '資料表', {
-        ...OPEN,
+        ...TAKES_EXPRESSIONS,
         required: true,
         default: locatorValue(LIST_MODE),
         modes: TABLE_MODES,
         searchPlaceholder: '搜尋資料表',
       }),
-      field('text', 'search', '標題包含', { ...OPEN, showWhen: { operation: 'read' } }),
+      field('text', 'search', '標題包含', { ...TAKES_EXPRESSIONS, showWhen: { operation: 'read' } }),
       field('dynamicSelect', 'sortBy', '排序', {
         dependsOn: ['table'],
         emptyNote: '選了資料表，才有欄位可以排序。',
         showWhen: { operation: 'read' },
       }),
       field('number', 'limit', '最多幾筆', {
-        ...OPEN,
+        ...TAKES_EXPRESSIONS,
         default: 50,
         min: 1,
         max: 1000,
         showWhen: { operation: 'read' },
       }),
-      field('text', 'row', '資料的 ID', { ...OPEN, required: true, showWhen: { operation: 'update' } }),
-      field('text', 'title', '標題', { ...OPEN, showWhen: { operation: ['create', 'update'] } }),
+      field('text', 'row', '資料的 ID', {
+        ...TAKES_EXPRESSIONS,
+        required: true,
+        showWhen: { operation: 'update' },
+      }),
+      field('text', 'title', '標題', { ...TAKES_EXPRESSIONS, showWhen: { operation: ['create', 'update'] } }),
       field('resourceMapper', 'columns', '欄位', {
-        ...OPEN,
+        ...TAKES_EXPRESSIONS,
         dependsOn: ['table'],
         modes: choices({ define: '逐欄填寫', auto: '依欄位名稱對應' }),
         showWhen: { operation: ['create', 'update'] },
@@ -68,7 +72,7 @@ export const ACTION_TYPES: NodeType[] = [
     neverRetries: true,
     fields: [
       field('dynamicSelect', 'agent', 'AI Agent', { emptyNote: '沒有 AI Agent 開放給這個工作流。' }),
-      field('textarea', 'request', '要它做的事', { ...OPEN, required: true, rows: 6 }),
+      field('textarea', 'request', '要它做的事', { ...TAKES_EXPRESSIONS, required: true, rows: 6 }),
     ],
   }),
   nodeType({
@@ -83,7 +87,7 @@ export const ACTION_TYPES: NodeType[] = [
         required: true,
         emptyNote: '工作流的擁有者還沒有 AI 對話。',
       }),
-      field('textarea', 'request', '要 AI 做的事', { ...OPEN, required: true, rows: 6 }),
+      field('textarea', 'request', '要 AI 做的事', { ...TAKES_EXPRESSIONS, required: true, rows: 6 }),
     ],
   }),
   nodeType({
@@ -102,10 +106,10 @@ export const ACTION_TYPES: NodeType[] = [
         blankReadsDefault: true,
         options: choices({ GET: 'GET', POST: 'POST' }),
       }),
-      field('text', 'url', '網址', { ...OPEN, required: true }),
+      field('text', 'url', '網址', { ...TAKES_EXPRESSIONS, required: true }),
       field('credential', 'credential', '憑證'),
       HEADERS,
-      field('json', 'body', '內容', { ...OPEN, showWhen: { method: 'POST' } }),
+      field('json', 'body', '內容', { ...TAKES_EXPRESSIONS, showWhen: { method: 'POST' } }),
       field('group', 'options', '更多設定', {
         addable: true,
         addLabel: '新增設定',
@@ -126,9 +130,9 @@ export const ACTION_TYPES: NodeType[] = [
     neverRetries: true,
     fields: [
       field('credential', 'account', '寄件信箱', { required: true, credentialTypes: ['mail'] }),
-      field('text', 'to', '收件人', { ...OPEN, required: true, section: '信件' }),
-      field('text', 'subject', '主旨', { ...OPEN, section: '信件' }),
-      field('textarea', 'text', '內文', { ...OPEN, rows: 8, section: '信件' }),
+      field('text', 'to', '收件人', { ...TAKES_EXPRESSIONS, required: true, section: '信件' }),
+      field('text', 'subject', '主旨', { ...TAKES_EXPRESSIONS, section: '信件' }),
+      field('textarea', 'text', '內文', { ...TAKES_EXPRESSIONS, rows: 8, section: '信件' }),
       field('boolean', 'toMembers', '也寄給專案成員', { default: false, hiddenOnPrivateWorkflow: true }),
     ],
   }),
@@ -144,8 +148,12 @@ export const ACTION_TYPES: NodeType[] = [
         blankReadsDefault: true,
         options: choices({ csv: 'CSV', json: 'JSON', text: '純文字', picture: 'PNG 圖片' }),
       }),
-      field('text', 'fileName', '檔名', { ...OPEN, description: '不用加副檔名。', default: '清單' }),
-      field('textarea', 'text', '內容', { ...OPEN, showWhen: { format: 'text' } }),
+      field('text', 'fileName', '檔名', {
+        ...TAKES_EXPRESSIONS,
+        description: '不用加副檔名。',
+        default: '清單',
+      }),
+      field('textarea', 'text', '內容', { ...TAKES_EXPRESSIONS, showWhen: { format: 'text' } }),
       field('text', 'fileKey', '檔案鍵', {
         default: 'data',
         fallsBackToOptions: true,

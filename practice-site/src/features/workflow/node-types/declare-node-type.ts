@@ -38,5 +38,5 @@ export const field = (
 export const choices = (labels: Readonly<Record<string, string>>): FieldChoice[] =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 
-/** Added to a text field that may contain Expressions. */
-export const OPEN = { allowsExpression: true } as const;
+/** Added to a field whose value may be an Expression. */
+export const TAKES_EXPRESSIONS = { allowsExpression: true } as const;

@@ -1,6 +1,6 @@
 import { STICKY_NOTE } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
-import { choices, field, nodeType, OPEN } from './declare-node-type';
+import { choices, field, nodeType, TAKES_EXPRESSIONS } from './declare-node-type';
 import { FORM_FIELDS } from './trigger-types';
 
 export const RUN_WORKFLOW = 'runWorkflow';
@@ -14,7 +14,8 @@ const OPERATORS = choices({
   empty: '是空的',
   notEmpty: '不是空的',
 });
-const TAKES_OTHER = { operator: ['equals', 'notEquals', 'contains', 'greater', 'less'] };
+/** Shows the second value only for the operators that compare with one. */
+const NEEDS_OTHER_VALUE = { operator: ['equals', 'notEquals', 'contains', 'greater', 'less'] };
 
 /** The conditions of 「篩選」. Other programs store them inside an object, next to the way in which they combine. */
 export const CONDITIONS = field('collection', 'conditions', '條件', {
@@ -22,7 +23,7 @@ export const CONDITIONS = field('collection', 'conditions', '條件', {
   wrapperKey: 'conditions',
   default: [{ value: '', operator: 'equals', other: '' }],
   fields: [
-    field('text', 'value', '值', { ...OPEN, n8nKeys: ['leftValue'] }),
+    field('text', 'value', '值', { ...TAKES_EXPRESSIONS, n8nKeys: ['leftValue'] }),
     field('select', 'operator', '比較方式', {
       default: 'equals',
       blankReadsDefault: true,
@@ -30,7 +31,11 @@ export const CONDITIONS = field('collection', 'conditions', '條件', {
       aliases: { gt: 'greater', lt: 'less', larger: 'greater', smaller: 'less' },
       options: OPERATORS,
     }),
-    field('text', 'other', '比較的值', { ...OPEN, n8nKeys: ['rightValue'], showWhen: TAKES_OTHER }),
+    field('text', 'other', '比較的值', {
+      ...TAKES_EXPRESSIONS,
+      n8nKeys: ['rightValue'],
+      showWhen: NEEDS_OTHER_VALUE,
+    }),
   ],
 });
 
@@ -43,7 +48,7 @@ export const COMBINE = field('select', 'combine', '要符合', {
 
 /** Where 「設定欄位」 holds the names and values. */
 export const SET_FIELDS = field('keyValue', 'fields', '欄位', {
-  ...OPEN,
+  ...TAKES_EXPRESSIONS,
   n8nKeys: ['assignments'],
   wrapperKeys: ['assignments', 'values'],
   keyLabel: '名稱',
@@ -72,13 +77,13 @@ export const FLOW_TYPES: NodeType[] = [
     outputs: [{}, {}],
     outputNames: ['真', '假'],
     fields: [
-      field('text', 'value', '值', OPEN),
+      field('text', 'value', '值', TAKES_EXPRESSIONS),
       field('select', 'operator', '比較方式', {
         default: 'equals',
         blankReadsDefault: true,
         options: OPERATORS,
       }),
-      field('text', 'other', '比較的值', { ...OPEN, showWhen: TAKES_OTHER }),
+      field('text', 'other', '比較的值', { ...TAKES_EXPRESSIONS, showWhen: NEEDS_OTHER_VALUE }),
     ],
   }),
   nodeType({
@@ -108,7 +113,7 @@ export const FLOW_TYPES: NodeType[] = [
     outputNames: ['完成', '每一批'],
     fields: [
       field('notice', 'how', '', { content: '「每一批」後面的最後一個節點要接回這裡，才會做下一批。' }),
-      field('number', 'batchSize', '一批幾筆', { ...OPEN, default: 1, min: 1 }),
+      field('number', 'batchSize', '一批幾筆', { ...TAKES_EXPRESSIONS, default: 1, min: 1 }),
     ],
   }),
   nodeType({
@@ -124,8 +129,13 @@ export const FLOW_TYPES: NodeType[] = [
         blankReadsDefault: true,
         options: choices({ time: '一段時間', webhook: '別的程式呼叫', form: '有人填完表單' }),
       }),
-      field('number', 'seconds', '秒數', { ...OPEN, default: 5, min: 0, showWhen: { until: 'time' } }),
-      field('text', 'title', '表單標題', { ...OPEN, showWhen: { until: 'form' } }),
+      field('number', 'seconds', '秒數', {
+        ...TAKES_EXPRESSIONS,
+        default: 5,
+        min: 0,
+        showWhen: { until: 'time' },
+      }),
+      field('text', 'title', '表單標題', { ...TAKES_EXPRESSIONS, showWhen: { until: 'form' } }),
       { ...FORM_FIELDS, showWhen: { until: 'form' } },
     ],
   }),
@@ -165,7 +175,7 @@ export const FLOW_TYPES: NodeType[] = [
     group: 'core',
     icon: 'x',
     neverRetries: true,
-    fields: [field('textarea', 'message', '錯誤訊息', { ...OPEN, required: true })],
+    fields: [field('textarea', 'message', '錯誤訊息', { ...TAKES_EXPRESSIONS, required: true })],
   }),
   nodeType({
     name: STICKY_NOTE,

@@ -27,7 +27,9 @@ export interface GoingRun {
   /** The id of the project, or null for private workflows. Runs with the same value share a limit. */
   place: string | null;
   cancel: AbortController;
+  /** Given when a queued run may start. */
   begun: Signal;
+  /** Given when the run ends or waits for the first time. */
   settled: Signal;
   ended: Signal;
   order: RunOrder;
@@ -41,6 +43,7 @@ export interface GoingRun {
   /** The working time, without the time in which the run waited. */
   workedMs: number;
   warning: string | null;
+  /** The request that a waiting run waits for, and the function that hands it over. */
   awaitedCall: { call: RunCall; answer(value: unknown): void } | null;
 }
 

@@ -21,7 +21,7 @@ export interface NodeWork {
   parameters: Values;
   /** The parameters for each item, with every Expression worked out. */
   workedOut(): Promise<Values[]>;
-  /** The same for a node that works once for all items. Its Expressions read the first item. */
+  /** The parameters for a node that works once for all items: their Expressions read the first item. */
   workedOutOnce(): Promise<Values>;
   /** Runs code that sees all items, and returns what it returns. */
   runCode(code: string): Promise<unknown>;

@@ -32,7 +32,7 @@ export function keepRunFile(
 }
 
 /** Deletes the runs whose time in their project is over. */
-export function forgetOldRuns(site: Site, keepDaysOf: (workflowId: string) => number): void {
+export function deleteOldRuns(site: Site, keepDaysOf: (workflowId: string) => number): void {
   const { tables, files } = site;
   for (const { id, workflowId, createdAt } of tables.workflowRuns.all()) {
     if (site.now() - Date.parse(createdAt) < keepDaysOf(workflowId) * 24 * 60 * 60 * 1000) continue;

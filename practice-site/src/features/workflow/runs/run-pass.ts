@@ -19,7 +19,7 @@ import { tellRun } from './tell-run';
 const MOST_KEPT_ITEMS = 1000;
 /** The limit for all passes of a run together. */
 const MOST_KEPT_CHARACTERS = 50_000_000;
-/** The real broadcaster drops a larger event, so none is sent. A window then reads the items by a request. */
+/** The real broadcaster may drop a larger event, so none is sent. A window then reads the items by a request. */
 const LARGEST_ITEMS_EVENT = 50_000;
 
 /** Runs a node once. Returns what it gave out, or the reason why the run cannot go on. */

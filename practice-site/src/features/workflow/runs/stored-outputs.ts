@@ -10,8 +10,8 @@ import type { RunPassRow } from './run-rows';
 type Pins = Readonly<Record<string, unknown>> | undefined;
 
 /**
- * What a node is called in another graph of its workflow. It keeps its id when it gets another name; one that was written
- * by hand may have none. Undefined if that graph lacks the node.
+ * Returns the name that the node `name` of the graph `from` has in `graph`, or undefined if it is not there. A renamed
+ * node keeps its id, but a node that was written by hand may have none.
  */
 export function nameIn(graph: WorkflowGraph, name: string, from: WorkflowGraph): string | undefined {
   const node = from.nodes.findLast((each) => each.name === name);
@@ -22,8 +22,8 @@ export function nameIn(graph: WorkflowGraph, name: string, from: WorkflowGraph):
 }
 
 /**
- * The passes of the node in the newest run in which it gave something out, oldest first. `graph` is the one in which it
- * has this name.
+ * The passes of the node that have ended, oldest first, in the newest run that has any. `graph` is the one in which the
+ * node has this name.
  */
 export function newestPassesOf(
   tables: SiteTables,

@@ -10,7 +10,7 @@ const sandbox = createSandbox(
   createBackground({
     closing: closing.signal,
     pace: () => 0,
-    apart: (work) => work(),
+    outsideRequest: (work) => work(),
     onFault: (error) => {
       throw error;
     },

@@ -24,8 +24,8 @@ export type WorkedOut = { value: unknown } | { error: string };
 const LIMIT_MS = 3000;
 
 /**
- * Works out every Expression in each of the values, at any depth, for the item at the same place in `forItems`. What is
- * no Expression stays as it is.
+ * Works out every Expression in each value, at any depth. Its `$json` is the item whose place is given with the value.
+ * Everything else in the value stays as it is.
  */
 export async function workOut(
   sandbox: Sandbox,

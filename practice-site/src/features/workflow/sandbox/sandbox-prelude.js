@@ -8,7 +8,10 @@
 
   const shown = ({ json, binary = {} }) => ({ json, binary });
 
-  /** The item of a node from which the current item was made. Each item knows the one before it. */
+  /**
+   * Returns the item of a node from which the current item was made, or else the node's first item. Each item knows the
+   * one from which it was made.
+   */
   const pairedItem = (node) => {
     let from = items[current]?.from;
     while (from && from[0] !== node) from = nodes[from[0]].items[from[1]].from;

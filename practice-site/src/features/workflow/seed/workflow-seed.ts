@@ -32,7 +32,7 @@ export const workflowSeed: Seed = {
   },
 };
 
-/** Their earlier runs. They really run, so this seed takes longer than the other. */
+/** Earlier runs of these workflows. They are real runs, so this seed takes longer than `workflowSeed`. */
 export const workflowRunsSeed: Seed = {
   needs: ['workflow'],
   async plant(site) {
@@ -40,12 +40,12 @@ export const workflowRunsSeed: Seed = {
     const { pace } = settings;
     // Nobody watches these runs.
     settings.pace = 0;
-    await runAs(site, ID.newBooks, 3000);
-    await runAs(site, ID.newsletter, 2000);
-    await runAs(site, ID.orders, 1500, withoutAccount(ORDERS_GRAPH));
-    await runAs(site, ID.orders, 1440);
-    await runAs(site, ID.byHand, 200);
-    await runAs(site, ID.orders, 60);
+    await runInThePast(site, ID.newBooks, 3000);
+    await runInThePast(site, ID.newsletter, 2000);
+    await runInThePast(site, ID.orders, 1500, withoutAccount(ORDERS_GRAPH));
+    await runInThePast(site, ID.orders, 1440);
+    await runInThePast(site, ID.byHand, 200);
+    await runInThePast(site, ID.orders, 60);
     settings.pace = pace;
   },
 };
@@ -65,8 +65,8 @@ const withoutAccount = (graph: WorkflowGraph): WorkflowGraph => ({
   ),
 });
 
-/** Really runs the workflow, and dates the run back. */
-async function runAs(
+/** Really runs the workflow, and then moves the times of the run into the past. */
+async function runInThePast(
   site: Site,
   workflowId: string,
   minutesAgo: number,

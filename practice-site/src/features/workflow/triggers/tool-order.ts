@@ -10,7 +10,7 @@ import { linesOfPass } from '../runs/stored-outputs';
 import { workflowRights } from '../workflow-kind';
 import { triggersOf, triggerValues } from './trigger-addresses';
 
-/** The agent uses a workflow of the person as its tool. The words behind the name go into the tool's inputs. */
+/** The agent uses a workflow of the person as its tool. The words after its name go into its first input. */
 export const toolOrder: Order = {
   example: '使用工具：查庫存 潮間帶',
   does: '執行你的工作流裡叫這個名字的「AI 工具」，再說出結果',
@@ -48,7 +48,7 @@ async function callTool(work: Work, asked: string, firstWord: string): Promise<v
   await work.say(answer.outcome === 'done' ? JSON.stringify(answer.result.items) : '這個工具沒有做完。');
 }
 
-/** The tool with whose name the words begin. A name may hold blanks. */
+/** The tool with whose name the words begin. Names may contain blanks, so the longest one that fits counts. */
 function toolNamedIn(site: Site, personId: string, asked: string) {
   return site.tables.workflows
     .all()

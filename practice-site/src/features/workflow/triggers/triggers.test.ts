@@ -9,13 +9,20 @@ import { expect, test } from 'vitest';
 import { openAgent } from '../../ai-agent/testing/open-agent';
 import { node, to } from '../seed/graph-parts';
 
-const behind = (trigger: ReturnType<typeof node>): WorkflowGraph => ({
+const graphStartedBy = (trigger: ReturnType<typeof node>): WorkflowGraph => ({
   nodes: [trigger, node('後', 'setFields', [1, 0], { fields: { 收到: '={{ $now.slice(-6) }}' } })],
   connections: { [trigger.name]: { main: [to('後')] } },
 });
 
 async function open(trigger: ReturnType<typeof node>, isActive = true) {
-  const row = { id: 'w', ownerId: 'lin', name: '觸發', isActive, graph: behind(trigger), deletedAt: null };
+  const row = {
+    id: 'w',
+    ownerId: 'lin',
+    name: '觸發',
+    isActive,
+    graph: graphStartedBy(trigger),
+    deletedAt: null,
+  };
   const { site, http } = await openSite({ data: { workflows: [row] } });
   const record = async () => (await call(http, workflowEndpoints.read, { params: { id: 'w' } })).data;
   const outputs = async () => (await readNodeOutput(http, 'w', '後')).lines;
@@ -107,7 +114,7 @@ test.each(['webhook', 'form'] as const)('a run waits for a %s at an address of i
   const { site, http, outputs } = await open(wait);
   site.tables.workflows.patch('w', {
     graph: {
-      nodes: [node('開始', 'manualTrigger', [0, 0]), ...behind(wait).nodes],
+      nodes: [node('開始', 'manualTrigger', [0, 0]), ...graphStartedBy(wait).nodes],
       connections: { 開始: { main: [to('等')] }, 等: { main: [to('後')] } },
     },
   });
@@ -123,7 +130,14 @@ test.each(['webhook', 'form'] as const)('a run waits for a %s at an address of i
 
 test('the agent uses the tool that a workflow offers it', async () => {
   const tool = node('查', 'aiToolTrigger', [0, 0], { toolName: '查 庫存', toolInputs: [{ name: '書名' }] });
-  const row = { id: 'w', ownerId: 'lin', name: '倉庫', isActive: true, graph: behind(tool), deletedAt: null };
+  const row = {
+    id: 'w',
+    ownerId: 'lin',
+    name: '倉庫',
+    isActive: true,
+    graph: graphStartedBy(tool),
+    deletedAt: null,
+  };
   const { site, begin } = await openAgent({ data: { workflows: [row] } });
   const reply = await begin('使用工具：查 庫存 潮間帶');
   expect((await reply.events()).text).toContain('"書名":"潮間帶"');

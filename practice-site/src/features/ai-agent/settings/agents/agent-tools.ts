@@ -89,9 +89,9 @@ export function catalogueOf(site: Site, agent: CustomAgentRow): ToolCatalogue {
 export const serverGrants = (site: Site, serverId: string, agentId: string) =>
   mcpServerRights.may(site, { kind: 'agent', id: agentId }, serverId, 'view');
 
-/** A workflow offers a tool for each node of the type 「AI 工具」, to the agents that its Grant List reaches. */
 export const workflowToolName = (workflowId: string, nodeId: string) => `${workflowId}:${nodeId}`;
 
+/** A workflow offers a tool for each node of the type 「AI 工具」, to the agents that its Grant List names. */
 export function workflowToolsOf(site: Site, agent: Pick<CustomAgentRow, 'id' | 'fields'>) {
   const tools = site.tables.workflows
     .where({ deletedAt: null })

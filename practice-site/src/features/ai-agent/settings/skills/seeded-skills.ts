@@ -1,5 +1,5 @@
 export const SEEDED_SKILLS = {
-  /** 林怡君's, in 中庭改造, with a history. 陳柏翰 may edit it, and 吳思穎 and the project's agents may view it. */
+  /** 林怡君's, in 中庭改造, with a history. 陳柏翰 may edit it, and the project's members, agents and workflows may view it. */
   quote: '5c111001-0000-4000-8000-000000000001',
   /** 林怡君's private one, with the same key as `quote`. */
   privateQuote: '5c111001-0000-4000-8000-000000000002',
