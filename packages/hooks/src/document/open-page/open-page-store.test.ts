@@ -70,6 +70,18 @@ test('the page that the site sent with the address is selected before its row ha
   expect(now().selectedId).toBe('b');
 });
 
+test('a new page never counts as missing, however late its row syncs', async () => {
+  const { now, sync, timers } = await open([treeRow('a')]);
+  now().openAddressed('/document/a', null);
+  now().select('new');
+  await timers.pass(SYNC_WAIT_MS * 2);
+  expect(now()).toMatchObject({ selectedId: 'new', waitingPart: 'new', addressNamesNoPage: false });
+  sync([treeRow('a'), treeRow('new')]);
+  expect(now()).toMatchObject({ selectedPage: { id: 'new' }, waitingPart: null });
+  sync([treeRow('a')]);
+  expect(now().addressNamesNoPage).toBe(true);
+});
+
 test('an archived page can be opened from the sidebar and by its address', async () => {
   const { now, written } = await open([treeRow('a', { slug: 'old', archived_at: '2026-01-01' })]);
   now().openAddressed('/document/old', null);

@@ -53,7 +53,9 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
   let wasAddressed = false;
   let shownPath: string | null = null;
 
-  const rowWait = createRowWait(syncWaitMs, () => update({ waitingPart: null }), timers);
+  /** Whether the open page has just been made, so that it exists however late its row comes. */
+  let isNew = false;
+  const rowWait = createRowWait(syncWaitMs, () => isNew || update({ waitingPart: null }), timers);
   const unsubscribe = tree.subscribe(followTree);
   const openable = () => tree.getState().pages.concat(tree.getState().archivedPages);
   const shownPart = () => (shownPath === null ? null : pagePartOf(shownPath));
@@ -83,6 +85,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
       if (isStopped || !wasAddressed || !isDocumentAddress(path)) return;
       if (shownPath !== null && isSameDocumentAddress(path, shownPath)) return;
       shownPath = path;
+      isNew = false;
       const id = idNamedBy(openable(), shownPart());
       update({ selectedId: id, ...waitFor(id === null ? shownPart() : null) });
     },
@@ -122,7 +125,8 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     const path = pathOfPage(openable(), id);
     shownPath = path;
     onSelect?.(id);
-    update({ selectedId: id, ...waitFor(null) });
+    isNew = id !== null && !holdsPage(openable(), id);
+    update({ selectedId: id, ...waitFor(isNew ? shownPart() : null) });
     writeAddress(path, { replace: how === 'replace' });
   }
 
