@@ -13,13 +13,13 @@ const PAGE = Array.from({ length: 500 }, (_, place) => card(place)).join('');
 
 /** The agent's snapshot of a large page, from the signed request to its answer. */
 export default async function browserSnapshot(): Promise<Figure[]> {
-  const ours = await startBrowserUnderTest({ chromium: chromiumPath()! });
-  const theirs = await chromium.launch({ executablePath: chromiumPath() });
+  const agentBrowser = await startBrowserUnderTest({ chromium: chromiumPath()! });
+  const plainBrowser = await chromium.launch({ executablePath: chromiumPath() });
   try {
-    const agent = ours.newAgent();
-    const { tab, url } = await agent.does('open', { url: ours.serve(PAGE) });
-    const send = await ours.sessionOn(url);
-    const page = await theirs.newPage();
+    const agent = agentBrowser.newAgent();
+    const { tab, url } = await agent.does('open', { url: agentBrowser.serve(PAGE) });
+    const send = await agentBrowser.sessionOn(url);
+    const page = await plainBrowser.newPage();
     await page.setContent(PAGE);
 
     const ms = await mediansOf(
@@ -48,8 +48,8 @@ export default async function browserSnapshot(): Promise<Figure[]> {
       },
     ];
   } finally {
-    await theirs.close();
-    await ours.remove();
+    await plainBrowser.close();
+    await agentBrowser.remove();
   }
 }
 

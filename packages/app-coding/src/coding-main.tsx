@@ -21,12 +21,12 @@ export interface CodingMainProps {
 export function CodingMain({ draft, entry, onOpenMobileSidebar, sidePanel }: CodingMainProps) {
   const isAwaiting = useAiChat((state) => state.awaitingConnection !== null);
   const isOpen = useAiChat((state) => state.activeConversation !== null);
-  const isLookedFor = useAiChat((state) => state.lookedFor !== null);
+  const isOpening = useAiChat((state) => state.lookedFor !== null);
 
   if (isAwaiting) return <AwaitingConnection onOpenMobileSidebar={onOpenMobileSidebar} />;
   const folder = draft.draftFolder;
   if (!folder && (draft.draftFolderId !== null || !isOpen)) {
-    const words = isLookedFor ? OPENING_CODING_CONVERSATION_WORDS : NO_CODING_CONVERSATION_WORDS;
+    const words = isOpening ? OPENING_CODING_CONVERSATION_WORDS : NO_CODING_CONVERSATION_WORDS;
     return <ChatAreaNote words={words} onOpenMobileSidebar={onOpenMobileSidebar} />;
   }
 

@@ -116,16 +116,16 @@ test('text typed in a cell is kept if the connection is lost for a moment, and i
 
 test('text in an open cell is saved when the window closes, which asks first if the site cannot be reached', async () => {
   const { site } = await openBookshop();
-  const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   await page.getByText('漁港的早晨').click();
-  expect(asks()).toBe(false);
+  expect(asksBeforeClosing()).toBe(false);
   await userEvent.keyboard('，再版');
   setOnline(false);
   await expect.element(page.getByTestId('offline-view-banner')).toBeVisible();
-  expect(asks()).toBe(true);
+  expect(asksBeforeClosing()).toBe(true);
   setOnline(true);
   await expect.element(page.getByTestId('add-row')).toBeVisible();
-  await expect.poll(asks).toBe(false);
+  await expect.poll(asksBeforeClosing).toBe(false);
 
   window.dispatchEvent(new Event('pagehide'));
   await expect

@@ -1,6 +1,6 @@
 import { beforeEach } from 'vitest';
 
-/** A Wednesday in the middle of a month. In Taipei it has begun, in the tests' own zone not yet. */
+/** A Wednesday in the middle of a month in Taipei. In the time zone of the tests it is still Tuesday. */
 const TESTS_BEGIN = Date.parse('2026-12-16T02:00:00Z');
 
 const RealDate = Date;

@@ -86,7 +86,7 @@ test('nothing can be committed while a Subtask works in the folder, and at its e
   expect(actions.commitAll).not.toHaveBeenCalled();
   await expect.element(button('Commit')).toBeEnabled();
 
-  const own = await startSubtask(1);
+  const ownSubtask = await startSubtask(1);
   for (const name of ['Commit', 'Push', '分支：main']) await expect.element(button(name)).toBeDisabled();
   await button('建立 PR').click();
   await expect.element(screen.getByText('這個分支還沒 push，請先 Push。')).toBeVisible();
@@ -95,7 +95,7 @@ test('nothing can be committed while a Subtask works in the folder, and at its e
     actions.branches.mockResolvedValue(ok({ current, detachedAt: null, branches: ['main', current] }));
   actions.changes.mockResolvedValue(changed('index.html'));
   isOn('agents');
-  await site.tables.ai_task_subtasks.patch(own.id, { state: 'done' });
+  await site.tables.ai_task_subtasks.patch(ownSubtask.id, { state: 'done' });
   await expect.element(changes).toHaveTextContent('index.html');
   await expect.element(screen.getByTestId('branch-name')).toHaveTextContent('agents');
   isOn('other');

@@ -99,15 +99,15 @@ const Block = memo(function Block({ lines, start, end, isNear, Line }: BlockProp
   const [hasRows, setHasRows] = useState(isNear);
   if (isNear && !hasRows) setHasRows(true);
 
-  const own = lines.slice(start, end);
+  const ownLines = lines.slice(start, end);
   return (
     <div
       className="[contain-intrinsic-width:auto_0px] [content-visibility:auto]"
-      style={{ height: `${own.length * LINE_REM}rem` }}
+      style={{ height: `${ownLines.length * LINE_REM}rem` }}
     >
       {hasRows
-        ? own.map((line, index) => <Line key={index} line={line} number={start + index + 1} />)
-        : `${own.join('\n')}\n`}
+        ? ownLines.map((line, index) => <Line key={index} line={line} number={start + index + 1} />)
+        : `${ownLines.join('\n')}\n`}
     </div>
   );
 });

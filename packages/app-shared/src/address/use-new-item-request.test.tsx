@@ -22,31 +22,31 @@ test('a new item is made once for each request, when the app is ready and still 
     apps: { document: DocumentApp, board: () => <main>一塊看板</main> },
   });
   const request = { state: NEW_ITEM_REQUEST };
-  const isReady = screen.getByRole('button', { name: '準備好了' });
-  const asks = () => router.state.location.state as unknown;
+  const readyButton = screen.getByRole('button', { name: '準備好了' });
+  const requestInAddress = () => router.state.location.state as unknown;
 
   // The person leaves before the app is ready. The request stays on its own address.
   await router.navigate('/document', request);
   await expect.element(screen.getByText('/document', { exact: true })).toBeVisible();
   // The app becomes ready after the router has moved, but before the page is rendered again.
   const moved = router.navigate('/board');
-  (isReady.element() as HTMLElement).click();
+  (readyButton.element() as HTMLElement).click();
   await moved;
   await expect.element(screen.getByText('一塊看板')).toBeVisible();
-  await expect.element(isReady).not.toBeInTheDocument();
+  await expect.element(readyButton).not.toBeInTheDocument();
   expect(start).not.toHaveBeenCalled();
 
   await router.navigate(-1);
-  await isReady.click();
+  await readyButton.click();
   await expect.poll(() => start.mock.calls).toEqual([[true]]);
-  expect(asks()).toBeNull();
+  expect(requestInAddress()).toBeNull();
 
   // The person opens another address of the app, then goes back to the one with the request.
   await router.navigate('/document/b', request);
   await router.navigate(-1);
   await router.navigate('/document?from=menu#top', request);
   await expect.poll(() => start.mock.calls).toHaveLength(2);
-  await expect.poll(asks).toBeNull();
+  await expect.poll(requestInAddress).toBeNull();
   const { pathname, search, hash } = router.state.location;
   expect(pathname + search + hash).toBe('/document?from=menu#top');
 });

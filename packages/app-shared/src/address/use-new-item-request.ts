@@ -21,16 +21,16 @@ export function useNewItemRequest(
   const isLeaving = useAppLeaving();
   const latestStart = useLatest(start);
   const [isOwn] = useState(() => (typeof path === 'string' ? (shown: string) => shown === path : path));
-  const [done] = useState(() => holdValue<string | null>(null));
-  const asks = !isLeaving && isOwn(pathname) && asksForANewItem(state);
+  const [handledKey] = useState(() => holdValue<string | null>(null));
+  const isRequested = !isLeaving && isOwn(pathname) && asksForANewItem(state);
 
   useEffect(() => {
-    if (!asks || !ready || done.read() === key) return;
+    if (!isRequested || !ready || handledKey.read() === key) return;
     // The router moves before the screens are rendered. If it has left this address already, nothing is created.
     if (router && (router.state.navigation.location ?? router.state.location).key !== key) return;
-    done.set(key);
+    handledKey.set(key);
     // The request is removed from the address first, so that Back, Forward and a reload don't repeat it.
     void navigate({ pathname, search, hash }, { replace: true });
     latestStart.read()();
-  }, [asks, ready, done, key, router, navigate, pathname, search, hash, latestStart]);
+  }, [isRequested, ready, handledKey, key, router, navigate, pathname, search, hash, latestStart]);
 }

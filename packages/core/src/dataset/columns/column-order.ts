@@ -24,15 +24,19 @@ export function columnOrderOf(table: Pick<CustomTable, 'fields'>, view: Ordered)
   const made = [...table.fields]
     .sort((one, other) => one.id - other.id)
     .map((field): ColumnOrderEntry => ({ kind: 'field', field }));
-  const left = new Map<string, ColumnOrderEntry>([title, ...made].map((entry) => [tokenOf(entry), entry]));
+  const remaining = new Map<string, ColumnOrderEntry>(
+    [title, ...made].map((entry) => [tokenOf(entry), entry]),
+  );
 
   const ordered: ColumnOrderEntry[] = [];
   for (const token of view.column_order) {
-    const entry = left.get(token);
+    const entry = remaining.get(token);
     if (entry) ordered.push(entry);
-    left.delete(token);
+    remaining.delete(token);
   }
-  return left.delete('title') ? [title, ...ordered, ...left.values()] : [...ordered, ...left.values()];
+  return remaining.delete('title')
+    ? [title, ...ordered, ...remaining.values()]
+    : [...ordered, ...remaining.values()];
 }
 
 /** The order of all columns after one was moved. Null if nothing changes. Hidden columns keep their place. */

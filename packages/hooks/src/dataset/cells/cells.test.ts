@@ -211,7 +211,7 @@ test('if two people type in one cell at the same time, the lost text is reported
   const told: string[][] = [];
   onTestFinished(watchCells(stores, (_, ...texts) => void told.push(texts)));
   const { cellEdit, cellSaves, rows } = stores;
-  const theirs = async (words: string) => {
+  const typeAsColleague = async (words: string) => {
     await saveFieldValues(http, row.id, { [note]: words }, null, null);
     await rows.rereadHeld();
   };
@@ -220,12 +220,12 @@ test('if two people type in one cell at the same time, the lost text is reported
     .getState()
     .start(cellName(row.id, String(note)), '舊', (words) => cellSaves.cell(rowTitled('甲'), note, words));
   cellEdit.getState().type('我的');
-  await theirs('他的');
+  await typeAsColleague('他的');
   expect(told).toEqual([]);
   cellEdit.getState().end();
   await expect.poll(() => saves().sent.size).toBe(0);
   expect(told.splice(0)).toEqual([['「甲」的「備註」', '他的', '我的']]);
 
-  await theirs('');
+  await typeAsColleague('');
   expect(told).toEqual([['「甲」的「備註」', '我的', '']]);
 });

@@ -67,7 +67,7 @@ test('a save or a delete in the settings of the view updates the page', async ()
   expect([stores.picked().view, titles(), stores.lists.lists(viewId)]).toEqual([null, [], false]);
 });
 
-test('a view that somebody has deleted is no longer shown, even if the tables cannot be read, but its open row is', async () => {
+test('a deleted view disappears even if the tables cannot be read, and its open row stays', async () => {
   const { stores, site, http, viewId, titles } = await openDataset({ rows: [{ title: '甲' }] });
   stores.rowBox.open.line(stores.rows.store.getState().rows[0]!);
   await deleteView(http, 'dataset', viewId);

@@ -39,11 +39,11 @@ export function EnabledToolList(props: EnabledToolListProps) {
   const cards = enabledToolCards(tools, catalogue, notGranted);
 
   function footOf(card: EnabledToolCard): ReactNode {
-    const own = renderEnabledFoot(card);
-    if (!card.note) return own;
+    const foot = renderEnabledFoot(card);
+    if (!card.note) return foot;
     return (
       <>
-        {own}
+        {foot}
         <StatusText tone="warning" size="xs" data-test="tool-not-offered-note">
           {card.note}
         </StatusText>

@@ -51,7 +51,7 @@ export interface RoleTabParts {
 
 export function createRoleTabStore({ readCost, roleDelete }: RoleTabParts) {
   return createStore<RoleTabState & RoleTabCommands>((set, get) => {
-    const asks = createLatestGate();
+    const latestQuestion = createLatestGate();
     let cardsAdded = 0;
 
     const mark = (id: string, isRemoving: boolean) => {
@@ -94,7 +94,7 @@ export function createRoleTabStore({ readCost, roleDelete }: RoleTabParts) {
       failed: (writeError) => set({ writeError }),
 
       async askDelete(role) {
-        const isNewest = asks.begin();
+        const isNewest = latestQuestion.begin();
         set({ deleting: role, deleteCost: null });
         try {
           const cost = await readCost(role.id);
@@ -104,7 +104,7 @@ export function createRoleTabStore({ readCost, roleDelete }: RoleTabParts) {
         }
       },
       cancelDelete() {
-        asks.begin();
+        latestQuestion.begin();
         set({ deleting: null });
       },
       async confirmDelete() {
