@@ -1,8 +1,8 @@
 import type { IncomingMessage } from 'node:http';
 
 /**
- * Whether a request comes from the program or a page of this computer. Every page of the web reaches the loopback
- * address too, even under a name of its own, and anybody may sign in here without a password.
+ * Whether a request comes from the program or a page of this computer. Any web page can send requests to the loopback
+ * address too, even through a host name of its own, and anybody may sign in here without a password.
  */
 export function isAskedFromHere({ headers: { host, origin } }: Pick<IncomingMessage, 'headers'>): boolean {
   const isOfThisComputer = (address: string) =>

@@ -1,6 +1,6 @@
 import { matchPattern } from '../kit/match-pattern';
 
-/** Names requests. An endpoint is such a pattern. */
+/** Selects requests by their method and path. An endpoint can be passed as one. */
 export interface RequestPattern {
   method?: string;
   /** A path, with `:name` for any one part, or its beginning followed by "*". Every path if not given. */
@@ -79,7 +79,7 @@ export function createDisturbances() {
       };
     },
 
-    /** Returns what applies to a request, and counts the request against it. */
+    /** Returns the disturbance and the hold that apply to a request, and counts the request towards their `times`. */
     take: (method: string, path: string) => ({
       disturbance: takeFrom(disturbances, method, path),
       hold: takeFrom(holds, method, path),

@@ -118,7 +118,7 @@ export function createSiteTokens(options: { tables: SiteTables; now(): number; a
       return text;
     },
 
-    /** A code counts once, for the client, the return address and the verifier that it was asked with. */
+    /** A code works once, and only with the client, the return address and the verifier for which it was issued. */
     tradeCode(asked: { code: string; clientId: string; redirectUri: string; verifier: string }) {
       const code = codes.get(asked.code);
       codes.delete(asked.code);
@@ -163,7 +163,9 @@ export function createSiteTokens(options: { tables: SiteTables; now(): number; a
       refreshTokens.removeWhere({ signInId });
     },
 
-    /** Returns the plain token, which cannot be read again. `id` names a token that gets a new one. */
+    /**
+     * Returns the token's text, which cannot be read again. `id` is that of an existing token, whose text is replaced.
+     */
     makePersonalToken(
       given: Pick<PersonalToken, 'personId' | 'name' | 'scopes' | 'endsAt'>,
       id: string = randomUUID(),

@@ -30,7 +30,7 @@ export function kindOfType(type: string | null): AssetKind {
   return type?.startsWith('video/') ? 'video' : 'file';
 }
 
-/** The type of any other file, by its name. */
+/** The type by the name, for a file whose bytes do not show it. */
 export function fileTypeOf(name: string): string {
   const lowered = name.toLowerCase();
   const known = AI_READABLE_FILES.find(({ extension }) => lowered.endsWith(extension))?.types[0];

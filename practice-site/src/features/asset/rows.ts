@@ -38,7 +38,7 @@ export interface AssetBinding {
   placeId: string;
 }
 
-/** An upload between its first step and its last. */
+/** An upload that was started. The row outlives its end, so that a repeated last request finds the asset. */
 export interface StartedUpload {
   id: string;
   ownerId: string;

@@ -3,7 +3,10 @@ import type { Seed } from '../../kit/feature';
 import type { NewRow } from '../custom-data/custom-data-service';
 import { SEEDED_PROJECTS } from '../people/seeded-projects';
 
-/** The weeks around today: whole days, hours, a range over two weeks, a day with more than fits, and rows without a date. */
+/**
+ * The weeks around today: whole days, hours, a range over two weeks, a day with more events than fit, and rows without
+ * a date.
+ */
 export const calendarSeed: Seed = {
   needs: ['customData'],
   plant(site) {

@@ -33,6 +33,7 @@ export const REQUEST_WIRES = { folder: folderRequestWire, browser: browserReques
 
 export interface Asker {
   personId: string;
+  /** The part of the program that carries out the requests: one for folders, and one for the browser. */
   runner: keyof typeof REQUEST_WIRES;
 }
 

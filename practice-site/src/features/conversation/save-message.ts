@@ -21,7 +21,7 @@ export interface NewMessage extends Partial<MessageBody> {
 }
 
 /**
- * Writes a message and the conversation's note of its last message. The row holds no attachments yet:
+ * Writes a message, and updates what its conversation stores of the last one. The row holds no attachments yet:
  * `withAttachments` adds them.
  */
 export function saveMessage(site: Site, message: NewMessage): MessageRow {

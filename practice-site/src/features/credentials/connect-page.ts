@@ -17,7 +17,7 @@ const SERVICES: Record<string, { label: string; logins: string[] }> = {
   [FACEBOOK_PAGE]: { label: 'Facebook 粉專', logins: ['港邊書店', '港邊讀書會', '夜間市集'] },
 };
 
-/** The address of the page that connects an account. It opens with these already picked. */
+/** The address of the page that connects an account. What `picked` names is already selected there. */
 export const connectAddress = (picked: { service?: string; place?: string; reconnect?: string }): string => {
   const query = new URLSearchParams(picked).toString();
   return query === '' ? PAGE : `${PAGE}?${query}`;

@@ -8,14 +8,14 @@ import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 export interface CredentialRow extends Belonging {
   id: string;
   name: string;
-  /** One of the kinds that are typed, a connected account ("github", "google"), or a page. */
+  /** One of the kinds that are typed, a connected account ("github", "google"), or a Facebook page. */
   type: string;
   /** What was typed, or the tokens of the sign-in. It never leaves the site. */
   data: Readonly<Record<string, string>>;
-  /** The account's or page's name at its service. */
+  /** The name of the account or Facebook page at its service. */
   login?: string;
   status?: 'connected' | 'reconnect_needed' | 'stopped';
-  /** Only set for a page. */
+  /** Only set for a Facebook page. */
   brand?: string | null;
   updatedAt?: string;
 }

@@ -102,7 +102,7 @@ function editableRow(site: Site, personId: string, id: string): CredentialRow {
 type SaveBody = RequestOf<typeof endpoints.save>['body'];
 
 function changeOf(site: Site, row: CredentialRow, body: SaveBody): Partial<CredentialRow> {
-  // A page keeps the name that it has at its service, and a saved Brand is never cleared.
+  // A Facebook page keeps the name that it has there, and a saved Brand is never cleared.
   if (row.type === FACEBOOK_PAGE) {
     const brand = body.post_prompt ?? null;
     return brand === null ? {} : { brand: checkedBrand(site, row.id, brand) };

@@ -29,7 +29,7 @@ import { linkOtherSide, writeItems } from './write-values';
 
 /** What seeds, other features and tests do with tables: `site.services.customData`. None of it checks rights. */
 export interface CustomData {
-  /** Makes a table of any size, with a view of each kind named. */
+  /** Makes a table of any size, with one view of each kind in `views`. */
   makeTable(table: NewTable): MadeTable;
   /** Adds fields that need existing ones, such as a 彙總. */
   addFields(tableId: string, fields: NewFields): void;

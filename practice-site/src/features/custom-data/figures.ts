@@ -2,7 +2,7 @@ import type { ColumnStatistic } from '@velmora/core/dataset/statistics/column-st
 import { endOf, startOf } from './field-values';
 import { roundedNumber } from './formula/formula-type';
 
-/** Works out a statistic over the items of one column, a list for each row. Null without anything to work with. */
+/** Works out a statistic. `column` holds a list of items for each row. Null if there is nothing to calculate with. */
 export const figureOf = (kind: ColumnStatistic, column: unknown[][]): unknown => FIGURES[kind](column);
 
 const FIGURES: Record<ColumnStatistic, (column: unknown[][]) => unknown> = {

@@ -4,7 +4,7 @@ import type { SiteTables } from '../../kit/feature';
 import { itemsOf } from './field-values';
 import { linkedRows, type StoredRow } from './stored-row';
 
-/** The rows that a 彙總 field reads, and what it reads of them. Null while one of the two is gone. */
+/** The rows that a 彙總 field reads, and what it reads of them. Null if one of the fields that this needs is gone. */
 export function rollupSource(
   tables: SiteTables,
   row: StoredRow,

@@ -106,7 +106,7 @@ function checkedItems(
   return [...new Set([...items, ...held.filter((id) => !isSeen(id))])];
 }
 
-/** A link of a Field Pair is written into the linked row as well. */
+/** A link of a Field Pair is written into the linked row as well, so the reader must be allowed to edit that row. */
 export const mayLink = (
   { tables }: Site,
   reader: RowReader,
@@ -135,7 +135,7 @@ export function setItems(
   customRows.patch(rowId, { values: next.length > 0 ? { ...others, [fieldId]: next } : others });
 }
 
-/** Keeps the twin of a 關聯 field in step in the rows that were linked and in those that are now. */
+/** Updates the paired field of a 關聯 field, in the rows that were linked and in those that are linked now. */
 export function linkOtherSide(
   site: Site,
   rowId: string,

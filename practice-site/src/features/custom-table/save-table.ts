@@ -212,7 +212,10 @@ function checkField(
 const hasSameTypeAndTarget = (was: CustomTableField, now: NewField) =>
   was.type === now.type && was.relation_table_id === now.relation_table_id;
 
-/** Changing a Field Pair adds a field to the linked table, or deletes one with all its values. */
+/**
+ * Changing a Field Pair adds a field to the linked table, or deletes one with all its values. So it needs the right to
+ * change the fields there.
+ */
 function requireTwinRight(site: Site, personId: string, tableId: string, at: number): void {
   if (tableRights.may(site, personId, tableId, 'edit_fields')) return;
   const name = reachesTable(site, personId, tableId)

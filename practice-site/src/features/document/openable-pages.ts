@@ -7,7 +7,7 @@ import { shareRootIdOf, type PageRow } from './page-row';
 
 const STRONGEST_FIRST: PageRight[] = ['manage', 'edit', 'view'];
 
-/** Which pages the person may open, and with which rights. The Sync Token contains it. */
+/** Which pages the person may open, and with which rights. It is sent with each Sync Token. */
 export function openablePagesOf(site: Site, personId: string): PageReach {
   const pages = readablePagesOf(site, personId);
   const makers = new Set(pages.flatMap((page) => [page.user_id, page.owner_id]));

@@ -7,12 +7,15 @@ test.each([
   ['請款須知', 'readOnly', [], '不能編輯'],
   ['退換貨規則', 'returns', [], '已鎖定'],
   ['報價底稿', 'forbidden', [], '找不到'],
-] as const)('the agent is told to write into %s', async (title, name, written, says) => {
-  const { site, begin } = await openAgent({ seeds: ['document'] });
-  const lines = () => site.services.pages.lines(SEEDED_PAGES[name]);
-  const before = lines();
+] as const)(
+  'told to write into %s, the agent writes or says why it cannot',
+  async (title, name, written, says) => {
+    const { site, begin } = await openAgent({ seeds: ['document'] });
+    const lines = () => site.services.pages.lines(SEEDED_PAGES[name]);
+    const before = lines();
 
-  const { text } = await (await begin(`寫進「${title}」：先澆水。再施肥！`)).events();
-  expect(text).toContain(says);
-  expect(lines()).toEqual([...before, ...written]);
-});
+    const { text } = await (await begin(`寫進「${title}」：先澆水。再施肥！`)).events();
+    expect(text).toContain(says);
+    expect(lines()).toEqual([...before, ...written]);
+  },
+);

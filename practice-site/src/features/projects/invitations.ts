@@ -8,7 +8,7 @@ import { isProjectMember } from '../../shared/projects';
 import { requireCapability } from './capabilities';
 import { letIn } from './joining';
 
-/** What managers do about people who are not in the project yet. */
+/** The requests by which managers invite people to a project, and answer those who ask to join it. */
 export const invitationRoutes = [
   serve(invitationEndpoints.list, ({ person, params: { project } }, { tables }) => {
     requireCapability(tables, person.id, project, 'members');

@@ -51,7 +51,7 @@ export const scheduledWorkRoutes = [
       timeZone: time_zone === undefined ? saved.timeZone : time_zone.trim() || null,
     };
     requireValid(name, work);
-    // The graph is made anew from the work.
+    // Without a stored graph, the workflow shows one that is made from the new settings.
     tables.workflows.patch(id, {
       name: name.trim(),
       ...(saved.isShapeIntact && { graph: undefined, graphVersion: randomUUID() }),

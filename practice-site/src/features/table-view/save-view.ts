@@ -202,7 +202,10 @@ export function savedColumnOrder(
   return mergedList({ before: old, changed: mine, newest }, String);
 }
 
-/** Null removes a list: the card then follows its view again, and the choice its field. */
+/**
+ * Adds the changed Grant Lists to the stored ones. Null removes a list: the card then follows its view again, and the
+ * choice its field.
+ */
 const listsWith =
   (written: (key: string, list: SentGrant[], held: SentGrant[] | undefined) => SentGrant[]) =>
   (

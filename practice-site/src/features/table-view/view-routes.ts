@@ -102,7 +102,7 @@ function routesOf(kind: TableViewKind): Route[] {
     }),
 
     serve(endpoints.saveOrder, ({ person, body: { ids } }, site) => {
-      // One may have been deleted while the person dragged.
+      // A view may have been deleted while the person dragged it.
       const open = openViewsOf(site, person.id, kind).map(({ id }) => id);
       const placed = [...new Set(ids)].filter((id) => open.includes(id));
       // Views that the request does not name, such as those of another project, keep their order.

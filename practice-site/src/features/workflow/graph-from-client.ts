@@ -10,7 +10,7 @@ import { refusal } from '../../kit/refusal';
 
 const MOST_WIRES = 5000;
 
-/** A graph may come out of any file. Ends the request with a 422 for one that the site could not work with. */
+/** A graph may come out of any file. Ends the request with a 422 for one that is too large or nested too deep. */
 export function requireBounded(graph: WorkflowGraph): WorkflowGraph {
   if (graph.nodes.length > MOST_NODES) throw refusal(422, `節點太多了，一個工作流最多 ${MOST_NODES} 個。`);
   if (wiresOf(graph).length > MOST_WIRES) throw refusal(422, `連線太多了，一個工作流最多 ${MOST_WIRES} 條。`);

@@ -5,7 +5,10 @@ import { mayUseCredential, type CredentialRow } from '../credentials/credential-
 import { NodeFailure } from './runs/node-work';
 import { nodeTypeOf } from './node-types/node-types';
 
-/** An old version of the graph may name credentials that the workflow may no longer use. `skipped` names them. */
+/**
+ * Returns the graph without the credentials that the workflow may no longer use. An old version may still name some.
+ * `skipped` says from which nodes they were removed.
+ */
 export function withUsableCredentials(site: Site, workflowId: string, graph: WorkflowGraph) {
   const skipped: string[] = [];
   const nodes = graph.nodes.map((node) => {

@@ -51,12 +51,15 @@ export async function* syncLines(options: LinesOptions): AsyncGenerator<SyncLine
   const behind = () => followed.filter(({ bucket }) => bucket.lastOpId() > sent.get(bucket)!);
 
   /** A checkpoint counts as synced once it is complete, also when it brought nothing new. */
-  function* checkpoint(head: (described: unknown[], last_op_id: string) => SyncLine, told: FollowedBucket[]) {
+  function* checkpoint(
+    head: (described: unknown[], last_op_id: string) => SyncLine,
+    included: FollowedBucket[],
+  ) {
     const last_op_id = String(lastOpId());
-    const changes = told
+    const changes = included
       .map(({ bucket, priority }) => ({ bucket, priority, operations: bucket.after(sent.get(bucket)!) }))
       .toSorted((one, other) => one.priority - other.priority);
-    yield head(told.map(describe), last_op_id);
+    yield head(included.map(describe), last_op_id);
     for (const [place, { bucket, priority, operations }] of changes.entries()) {
       yield* dataLines(bucket.name, sent.get(bucket)!, operations);
       sent.set(bucket, operations.at(-1)?.opId ?? sent.get(bucket)!);

@@ -15,7 +15,7 @@ export interface GrantListRow {
 
 export type GrantLists = ReturnType<typeof grantListsOf>;
 
-/** How the lists of one kind of thing are stored, start, move and are checked. */
+/** Stores and checks the Grant Lists of one kind of thing, and makes the lists of new and of moved things. */
 export function grantListsOf(kind: PermissionKind) {
   const keyOf = (id: string) => `${kind.name}:${id}`;
   const admits = (granteeKind: string) =>

@@ -2,7 +2,7 @@
 export const POINT_PRICES = {
   reply: 200,
   replyCharacter: 2,
-  /** A reply to more than so many characters costs more. */
+  /** A reply costs more if the model reads more than `line` characters for it. */
   longPrompt: { line: 200_000, reply: 400 },
   priceLookup: 150,
   webSearch: 300,

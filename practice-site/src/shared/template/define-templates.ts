@@ -74,7 +74,7 @@ export function defineTemplates<Content>(kind: TemplateKind<Content>) {
 
     isShared: (site: Site, id: string) => listingOf(site, id)?.isShared ?? false,
 
-    /** Turns 作為範本分享. Throws a 403 when anybody but the owner changes it. */
+    /** Turns 作為範本分享 on or off. Throws a 403 when anybody but the owner changes it. */
     setShared(site: Site, personId: string, id: string, isShared: boolean): void {
       const listing = listingOf(site, id);
       if (isShared === (listing?.isShared ?? false)) return;
@@ -95,7 +95,7 @@ export function defineTemplates<Content>(kind: TemplateKind<Content>) {
         })
         .sort((one, other) => other.adoption_count - one.adoption_count),
 
-    /** Lets `make` store a new row from the template, and counts it. */
+    /** Lets `make` store a new row from the template, and records the adoption. */
     adopt<Row extends { id: string }>(
       site: Site,
       personId: string,

@@ -4,7 +4,7 @@ import type { Site } from '../../../kit/site';
 import { modelRunOf, type ModelAsk } from '../agent-directory/models';
 import type { AiConversationRow } from '../rows';
 
-/** Where a task works. */
+/** The Environment and the Computer's browser in which a task works. */
 export interface TaskPlaces {
   work_folder_id?: string | null;
   browser_computer_id?: string | null;

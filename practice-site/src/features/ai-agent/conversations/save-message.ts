@@ -15,7 +15,7 @@ export const ASSET_PLACE_KIND = 'ai-message';
 export interface NewAiMessage {
   id?: string;
   conversationId: string;
-  /** The person who wrote it. Without one it is the agent's. */
+  /** The person who wrote it. Missing for a message of the agent. */
   personId?: string;
   content: string;
   metadata?: Metadata;
@@ -65,7 +65,9 @@ export function savePrompt(
   return { ...bare, metadata };
 }
 
-/** Writes a message, and the conversation's note of its last message. The agent's message counts as unread. */
+/**
+ * Writes a message, and updates what its conversation stores of the last one. A message of the agent counts as unread.
+ */
 export function saveMessage(
   { tables, time: timeNow }: Site,
   { id = randomUUID(), conversationId, personId, content, metadata = {}, createdAt }: NewAiMessage,

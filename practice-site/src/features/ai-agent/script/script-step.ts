@@ -37,7 +37,7 @@ export type ScriptStep =
  * titles.
  */
 export type TaskStep =
-  /** Adds the goal, or gives it a new state. What is added after it belongs to it. */
+  /** Adds the goal, or gives it a new state. Subtasks and outputs of later steps belong to it. */
   | { goal: string; state?: TaskGoalState }
   /** Plans the Subtask. With `steps` it is also carried out, whether it was planned before or not. */
   | { subtask: string; steps?: ScriptStep[]; plan?: Omit<SubtaskPlan, 'title' | 'goalId'> }

@@ -102,7 +102,7 @@ function playAtOnce(
 
 const isTaskStep = (step: ScriptStep): step is TaskStep => TASK_STEP_KEYS.some((key) => key in step);
 
-/** Gates by name, each of which opens once and stays open. */
+/** `passed` waits until the gate of that name is opened. An open gate stays open. */
 function createGates() {
   const gates = new Map<string, { passed: Promise<void>; open(): void }>();
   const gateOf = (name: string) => {

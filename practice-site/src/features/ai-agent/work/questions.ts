@@ -20,12 +20,12 @@ export interface Answer {
 
 export type Questions = ReturnType<typeof createQuestions>;
 
-/** The jobs that wait for a person's answer, by the row that asks. */
+/** The jobs that wait for a person's answer, by the id of the message that asks. */
 export function createQuestions(site: Site) {
   const waiting = new Map<string, (answer: Answer | null) => void>();
 
   return {
-    /** Settles with null when the question runs out or its job is stopped. */
+    /** Settles with null when the question expires or its job is stopped. */
     wait(rowId: string, expiresInMs: number, signal: AbortSignal): Promise<Answer | null> {
       return new Promise((resolve) => {
         const giveUp = (status: ToolApprovalStatus) => () => {

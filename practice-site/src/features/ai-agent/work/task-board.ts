@@ -56,7 +56,7 @@ export function taskBoardOf(site: Site, conversationId: string) {
       }).id;
     },
 
-    /** The time that a Subtask has worked stands still while it does not run. */
+    /** Changes the state of a Subtask. `worked_seconds` counts only the time in the state `running`. */
     moveSubtask(id: string, state: SubtaskState): void {
       const row = tables.ai_task_subtasks.get(id);
       if (!row) return;

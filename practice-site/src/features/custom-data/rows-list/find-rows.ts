@@ -12,7 +12,7 @@ import { stateOf, type StoredRow } from '../stored-row';
 import { rowFilterOf } from './filter-rows';
 import { sortRows } from './sort-rows';
 
-/** The query for rows. If its order does not fit the rows, it is refused. */
+/** The query for rows. The keys of its `orders` are only checked when the rows are sorted. */
 export type RowsQuery = Omit<RowsQueryWire, 'orders'> & {
   orders?: { key: string; direction: 'asc' | 'desc' }[];
 };

@@ -239,7 +239,7 @@ function plantBooks(site: Site, publishers: MadeTable): MadeTable {
     field_layout: [
       { entry: 'title', width: 'full', hidden: false, required: true },
       priced,
-      // The fields that are not named here stand below it.
+      // Fields that are not named here stand below the body.
       { entry: 'content', width: 'full', hidden: false },
     ],
     settings: { column_statistics: { [fieldTokenOf(price)]: 'average', title: 'count_all' } },

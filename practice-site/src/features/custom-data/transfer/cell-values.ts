@@ -10,11 +10,11 @@ import type { RowReader } from '../row-reader';
 import type { StoredRow } from '../stored-row';
 import { listCell, textsInCell } from './csv-file';
 
-/** How an import finds the items that a text names. Types without an entry are skipped. */
 type ReadsText = (text: string, field: CustomTableField, isDayFirst: boolean) => unknown;
 
 const asTyped: ReadsText = (text) => text;
 
+/** How an import turns the text of a cell into a value, by field type. Types without an entry are skipped. */
 const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
   string: asTyped,
   url: asTyped,

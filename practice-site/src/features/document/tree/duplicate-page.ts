@@ -82,7 +82,7 @@ function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<strin
     }) as BodyDoc;
 
   for (const payload of pageBody.log(site, page.id)) pageBody.append(site, copyId, payload);
-  // The log may hold files that the Cached Copy does not know of yet.
+  // Only copies files: the log may name some that are not in the Cached Copy yet.
   repointed(pageBody.read(site, page.id));
   if (cached.content) pageBody.storeCopy(site, copyId, repointed(cached.content), cached.writtenAt !== null);
 
@@ -96,6 +96,7 @@ function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<strin
   site.tables.document_pages.patch(copyId, { settings });
 }
 
+/** Combines two replacements: what `first` put in place of something may itself be replaced by `second`. */
 const chained = (first: Record<string, string> = {}, second: Record<string, string>) => ({
   ...second,
   ...Object.fromEntries(Object.entries(first).map(([from, to]) => [from, second[to] ?? to])),

@@ -25,6 +25,7 @@ export function settleSubtree(site: Site, id: string): void {
   }
 }
 
+/** Returns the page with the columns that it takes from its parent, or with those of a top-level page. */
 export function settledUnder(parent: PageRow | null, page: PageRow): PageRow {
   if (!parent) return { ...page, root_id: page.id, share_root_id: page.id, inherits: 0 };
   return {

@@ -29,7 +29,7 @@ export interface SiteWideTheme extends ThemeContent {
   categories: { id: string; name: string }[];
 }
 
-/** The themes of a person in the order of their own drags. The id is the person's. */
+/** The order into which a person has dragged their themes. The id is the person's. */
 export interface ThemeOrder {
   id: string;
   order: string[];

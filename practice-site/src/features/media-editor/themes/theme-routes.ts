@@ -102,7 +102,7 @@ const contentOf = ({ name, prompt, model, aspect_ratio, quality }: ThemeFields) 
   quality,
 });
 
-/** In the order of the person's drags. Themes that were never dragged come first, the newest on top. */
+/** In the order into which the person dragged them. Themes that are not in it come first, the newest on top. */
 function themesOf(site: Site, personId: string): StoredTheme[] {
   const order = site.tables.themeOrders.get(personId)?.order ?? [];
   return site.tables.imageThemes

@@ -41,7 +41,7 @@
     $items: (name) => (name === undefined ? items.map(shown) : $(name).all()),
     $node: new Proxy({}, { get: (_, name) => $(name) }),
     $input: listOf(items, () => items[current]),
-    // What the box for code shows while it is empty: `return items;`.
+    // An empty input box for code suggests `return items;`, so this name must exist.
     items: items.map(shown),
   });
   return {

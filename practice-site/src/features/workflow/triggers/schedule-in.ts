@@ -4,7 +4,7 @@ import { ownValue } from '@velmora/core/value/own-value';
 import { pickedChoices, wholeNumberIn } from '@velmora/core/workflow/node-form/field-values';
 import { textOf } from '@velmora/core/workflow/node-form/held-values';
 
-/** The schedule that the values of a trigger describe. It may still be a wrong one. */
+/** The schedule that the values of a trigger describe. It is not checked yet. */
 export function scheduleIn(values: Readonly<Record<string, unknown>>): Schedule {
   const number = (key: string, absent: number) => wholeNumberIn(values[key]) ?? absent;
   const all: Omit<Schedule, 'mode'> = {

@@ -101,7 +101,7 @@ export function workflowToolsOf(site: Site, agent: Pick<CustomAgentRow, 'id' | '
         ...own(workflowToolName(id, nodeId), label, description, 'run_workflow'),
         source: 'workflow',
       });
-      // A Scheduled Work has no graph of its own, and starts as a whole. A new workflow has none either.
+      // A Scheduled Work has no stored graph, and is one tool as a whole. A new workflow has no graph at all, and no tool.
       if (!graph) return graphOf(site, { id }) ? offers('start', name, '執行這個工作流。') : [];
       return graph.nodes
         .filter(({ type }) => type === AI_TOOL_TRIGGER)

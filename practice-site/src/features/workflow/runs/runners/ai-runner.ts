@@ -63,7 +63,7 @@ export const aiAssignment: NodeRunner = async ({ site, workflow, nodeName, items
   return [[{ json: { 結果: answer, conversation_id: conversationId }, from: items[0] }]];
 };
 
-/** Settles once nothing works in the conversation any more. */
+/** Has the agent carry out the request, and settles once its job in the conversation has ended. */
 function carriedOut(site: Site, words: string, request: JobRequest): Promise<Outcome> {
   const { conversationId } = request;
   const { tables, services } = site;
