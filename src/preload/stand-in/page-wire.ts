@@ -58,11 +58,11 @@ export function createPageWire(platform: string): BridgeWire {
     },
     tell: (channel, value) => send({ channel, value }),
     on(channel, listener) {
-      const heard = listeners.get(channel) ?? new Set();
-      listeners.set(channel, heard);
+      const ofChannel = listeners.get(channel) ?? new Set();
+      listeners.set(channel, ofChannel);
       const own = (value: unknown) => listener(value);
-      heard.add(own);
-      return () => void heard.delete(own);
+      ofChannel.add(own);
+      return () => void ofChannel.delete(own);
     },
     expose(name, object) {
       Object.defineProperty(globalThis, name, { value: frozen(object), enumerable: true });

@@ -94,7 +94,7 @@ test('an unverified phone is reported once, and other refusals are not', async (
 
 test('uploads send the program name to both addresses of the site, and end with its first 426', async () => {
   const uploads: { url: string; headers: Record<string, string> }[] = [];
-  let turnedAway: UpdateRequiredAnswer | null = null;
+  let buildRefusal: UpdateRequiredAnswer | null = null;
   const upload = createClientFileUpload({
     fileUpload: {
       async send(address) {
@@ -106,8 +106,8 @@ test('uploads send the program name to both addresses of the site, and end with 
     updateUrl: `${SITE}/download`,
     platform: 'macos',
     build: 25,
-    onUpdateRequired: (answer) => (turnedAway = answer),
-    turnedAway: () => turnedAway,
+    onUpdateRequired: (answer) => (buildRefusal = answer),
+    buildRefusal: () => buildRefusal,
   });
   const send = (url: string) => upload.send({ url, headers: { 'X-Key': 'k' } }, new Blob());
 
@@ -118,6 +118,6 @@ test('uploads send the program name to both addresses of the site, and end with 
 
   await expect(send(`${SITE}/old`)).rejects.toMatchObject({ status: 426 });
   await expect(send(`${SITE}/new`)).rejects.toMatchObject({ status: 426, answer: JSON.stringify(OUTDATED) });
-  expect(turnedAway).toEqual(OUTDATED);
+  expect(buildRefusal).toEqual(OUTDATED);
   expect(uploads).toHaveLength(3);
 });

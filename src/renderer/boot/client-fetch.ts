@@ -22,11 +22,11 @@ export interface ClientFetchParts extends ClientName {
 export function createClientFetch(parts: ClientFetchParts): typeof fetch {
   const { fetch: send, siteAddress, onUpdateRequired, onPhoneVerifyRequired } = parts;
   const siteOrigin = new URL(siteAddress).origin;
-  let turnedAway: UpdateRequiredAnswer | null = null;
+  let buildRefusal: UpdateRequiredAnswer | null = null;
   let phoneTold = false;
 
   async function handleRefusal(response: Response): Promise<void> {
-    const isOutdated = response.status === 426 && !turnedAway;
+    const isOutdated = response.status === 426 && !buildRefusal;
     const mayLackPhone = response.status === 403 && !phoneTold && onPhoneVerifyRequired !== undefined;
     if (!isOutdated && !mayLackPhone) return;
 
@@ -36,9 +36,9 @@ export function createClientFetch(parts: ClientFetchParts): typeof fetch {
       .text()
       .catch(() => '');
     // Checked again, because another refusal may have been read meanwhile.
-    if (isOutdated && !turnedAway) {
-      turnedAway = readUpdateRequiredAnswer(body, downloadPageOf(siteAddress));
-      onUpdateRequired(turnedAway);
+    if (isOutdated && !buildRefusal) {
+      buildRefusal = readUpdateRequiredAnswer(body, downloadPageOf(siteAddress));
+      onUpdateRequired(buildRefusal);
     }
     if (mayLackPhone && !phoneTold && isPhoneVerifyRequired(response.status, body)) {
       phoneTold = true;
@@ -50,7 +50,7 @@ export function createClientFetch(parts: ClientFetchParts): typeof fetch {
     if (URL.parse(input instanceof Request ? input.url : input)?.origin !== siteOrigin) {
       return send(input, init);
     }
-    if (turnedAway) return updateRequiredResponse(turnedAway);
+    if (buildRefusal) return updateRequiredResponse(buildRefusal);
 
     const headers = new Headers(init?.headers ?? (input instanceof Request ? input.headers : undefined));
     for (const [name, value] of Object.entries(clientHeaders(parts))) headers.set(name, value);

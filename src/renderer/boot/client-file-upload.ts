@@ -11,7 +11,7 @@ export interface ClientFileUploadParts extends ClientName {
   updateUrl: string;
   onUpdateRequired(answer: UpdateRequiredAnswer): void;
   /** The site's response if it has refused this build, or null. */
-  turnedAway(): UpdateRequiredAnswer | null;
+  buildRefusal(): UpdateRequiredAnswer | null;
 }
 
 /**
@@ -20,7 +20,7 @@ export interface ClientFileUploadParts extends ClientName {
  */
 export function createClientFileUpload(parts: ClientFileUploadParts): FileUpload {
   const { fileUpload = createBrowserFileUpload(), siteAddresses, updateUrl } = parts;
-  const { onUpdateRequired, turnedAway } = parts;
+  const { onUpdateRequired, buildRefusal } = parts;
   const siteOrigins = siteAddresses.map((address) => new URL(address).origin);
 
   return {
@@ -28,7 +28,7 @@ export function createClientFileUpload(parts: ClientFileUploadParts): FileUpload
       const origin = URL.parse(address.url)?.origin;
       if (!origin || !siteOrigins.includes(origin)) return fileUpload.send(address, file, options);
 
-      const refusal = turnedAway();
+      const refusal = buildRefusal();
       if (refusal) throw new FileUploadFailed(426, JSON.stringify(refusal));
       try {
         const headers = { ...address.headers, ...clientHeaders(parts) };

@@ -47,7 +47,7 @@ export async function onceWordsAreCopied(
 
 const SIGN_IN_ENDED = '登入已經結束，需要重新登入';
 /** Waits before the message appears, because the other windows usually have no text to copy. */
-const SAY_IT_WAITS_AFTER_MS = 1_500;
+const SHOW_WAITING_AFTER_MS = 1_500;
 
 /** The end of a sign-in closes all other windows, so this waits until the text in each of them is safe. */
 export async function wordsOfOthersAreCopied(
@@ -55,7 +55,7 @@ export async function wordsOfOthersAreCopied(
   words: Pick<WordsOfAllWindows, 'tellOthers' | 'areCopied'>,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): Promise<void> {
-  const stopWaiting = timers.after(SAY_IT_WAITS_AFTER_MS, () =>
+  const stopWaiting = timers.after(SHOW_WAITING_AFTER_MS, () =>
     toasts?.getState().show({
       title: SIGN_IN_ENDED,
       description: '另一個視窗還有內容沒有存起來。請先到那個視窗複製。',

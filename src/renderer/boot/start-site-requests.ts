@@ -76,7 +76,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
           platform,
           build,
           onUpdateRequired: screens.showUpdateRequired,
-          turnedAway: screens.updateRequired,
+          buildRefusal: screens.updateRequired,
         });
         return fileUpload.send(...upload);
       },

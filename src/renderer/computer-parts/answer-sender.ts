@@ -16,15 +16,15 @@ export interface AnswerSender {
 /** With the waits between them, this takes about a day. The site never waits longer for an answer. */
 const MOST_TRIES = 3000;
 /** The site no longer needs the answer, because the request is over. */
-const NOT_WANTED = [403, 404, 409, 410];
+const NO_LONGER_NEEDED = [403, 404, 409, 410];
 /** This build is too old for the site. After an update, the answer can be sent. */
 const TOO_OLD = 426;
 /** The site does not accept an answer with this content. */
-const NOT_TAKEN_SO = [400, 413, 422];
+const CONTENT_REFUSED = [400, 413, 422];
 
 /** Whether sending it again, even from a later page, would fail too. */
 export const isRefusedForGood = (error: unknown) =>
-  [...NOT_WANTED, ...NOT_TAKEN_SO].includes(failureOf(error)?.status ?? 0);
+  [...NO_LONGER_NEEDED, ...CONTENT_REFUSED].includes(failureOf(error)?.status ?? 0);
 
 /** Sent if the result itself cannot be sent, whether or not the request was successful. */
 export const RESULT_NOT_SENT: RequestAnswer = {
@@ -60,10 +60,11 @@ export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender 
           return;
         } catch (error) {
           const status = failureOf(error)?.status ?? 0;
-          const isTooMuch = NOT_TAKEN_SO.includes(status);
-          const isOver = [...NOT_WANTED, TOO_OLD].includes(status) || (isTooMuch && sent === RESULT_NOT_SENT);
+          const isContentRefused = CONTENT_REFUSED.includes(status);
+          const isOver =
+            [...NO_LONGER_NEEDED, TOO_OLD].includes(status) || (isContentRefused && sent === RESULT_NOT_SENT);
           if (isOver || isStopped || failures === MOST_TRIES) throw error;
-          if (isTooMuch) sent = RESULT_NOT_SENT;
+          if (isContentRefused) sent = RESULT_NOT_SENT;
         }
         if (!isStopped) await pause(doublingWaitMs(failures));
       }

@@ -13,18 +13,18 @@ export interface WindowFlag {
 
 /** For work that only one window of the program may do. Returns the function that stops following. */
 export function followWindowFlag({ ask, onChange, follow, onFailure = () => {} }: WindowFlag): () => void {
-  let heard = false;
+  let hasChanged = false;
   const stop = onChange((isThisWindow) => {
-    heard = true;
+    hasChanged = true;
     follow(isThisWindow);
   });
   ask().then((isThisWindow) => {
     // A change is newer than the response, even if it arrived earlier.
-    if (!heard) follow(isThisWindow);
+    if (!hasChanged) follow(isThisWindow);
   }, onFailure);
 
   return () => {
-    heard = true;
+    hasChanged = true;
     stop();
   };
 }

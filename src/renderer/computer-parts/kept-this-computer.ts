@@ -45,7 +45,7 @@ export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
       if (isNew) newIds.tell(id);
     }
 
-    async function isStillOwedAfterATry(): Promise<boolean> {
+    async function isStillNeededAfterTrying(): Promise<boolean> {
       try {
         await renew();
       } catch (error) {
@@ -55,7 +55,7 @@ export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
       endRenewal();
       return false;
     }
-    return retryWhileNeeded(connectivity, isStillOwedAfterATry, timers);
+    return retryWhileNeeded(connectivity, isStillNeededAfterTrying, timers);
   }
 
   return {

@@ -6,7 +6,7 @@ export function followColourPreference(
   prefersDark: Pick<MediaQueryList, 'matches' | 'addEventListener'>,
   root: Pick<HTMLElement, 'classList'>,
 ): void {
-  const wear = () => root.classList.toggle('dark', prefersDark.matches);
-  wear();
-  prefersDark.addEventListener('change', wear);
+  const applyTheme = () => root.classList.toggle('dark', prefersDark.matches);
+  applyTheme();
+  prefersDark.addEventListener('change', applyTheme);
 }

@@ -44,6 +44,6 @@ world.addEventListener('fetch', (event) => {
 });
 
 world.addEventListener('message', (event) => {
-  const heard = keeper.receive(event.data as KeptPicturesMessage);
-  event.waitUntil(heard.then(() => event.ports[0]?.postMessage('done')));
+  const handled = keeper.receive(event.data as KeptPicturesMessage);
+  event.waitUntil(handled.then(() => event.ports[0]?.postMessage('done')));
 });

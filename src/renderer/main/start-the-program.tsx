@@ -51,7 +51,7 @@ export async function startTheProgram(): Promise<void> {
   const windowRoot = createWindowRoot(() => createRoot(container));
   const screens = createRefusalScreens({ windowRoot, shellRail, updates: bridge.updates, reload });
 
-  const stopWaiting = systemTimers.after(SAY_IT_WAITS_AFTER_MS, () => windowRoot.draw(<StartWaits />));
+  const stopWaiting = systemTimers.after(SHOW_WAITING_AFTER_MS, () => windowRoot.draw(<StartWaits />));
   try {
     await showTheFirstScreen({ bridge, windowRoot, screens, shellRail });
   } catch (error) {
@@ -64,7 +64,7 @@ export async function startTheProgram(): Promise<void> {
 }
 
 /** Most starts have ended before this time. */
-const SAY_IT_WAITS_AFTER_MS = 1_500;
+const SHOW_WAITING_AFTER_MS = 1_500;
 
 const StartWaits = () => (
   <main role="status" className="flex h-full items-center justify-center gap-2 bg-canvas text-muted">

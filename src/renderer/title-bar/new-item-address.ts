@@ -14,7 +14,7 @@ const NEW_ITEM_ADDRESSES: Readonly<Record<NewItemAction, string>> = {
 };
 
 /** These apps create the row in the current view, which would be lost if only the app's own address were opened. */
-const MADE_IN_THE_VIEW_SHOWN: Partial<Record<NewItemAction, TableViewKind>> = {
+const CREATED_IN_CURRENT_VIEW: Partial<Record<NewItemAction, TableViewKind>> = {
   newBoardRow: 'board',
   newCalendarRow: 'calendar',
   newDatasetRow: 'dataset',
@@ -23,7 +23,7 @@ const MADE_IN_THE_VIEW_SHOWN: Partial<Record<NewItemAction, TableViewKind>> = {
 /** Returns the address at which the shell creates the item. `path` is the current one. */
 export function newItemAddress(action: NewItemAction, path: string): string {
   const address = NEW_ITEM_ADDRESSES[action];
-  const page = MADE_IN_THE_VIEW_SHOWN[action];
+  const page = CREATED_IN_CURRENT_VIEW[action];
   if (!page) return address;
   const shown = readPagePath(page, path);
   return shown.kind === 'page' ? pagePath(page, { pickId: shown.pickId, rowId: null }) : address;

@@ -23,8 +23,8 @@ export function createPageHistory({ navigation }: PageHistoryParts): PageHistory
     // Does not use `history.back()`: before the workspace asks about unsaved work, it undoes the navigation, and a
     // second quick click would interfere with that. With `navigation`, two clicks count as one while the first is
     // still being carried out.
-    back: () => forgive(navigation?.back()),
-    forward: () => forgive(navigation?.forward()),
+    back: () => ignoreRejection(navigation?.back()),
+    forward: () => ignoreRejection(navigation?.forward()),
     onChange(listener) {
       navigation?.addEventListener('currententrychange', listener);
       return () => navigation?.removeEventListener('currententrychange', listener);
@@ -33,7 +33,7 @@ export function createPageHistory({ navigation }: PageHistoryParts): PageHistory
 }
 
 /** The promise rejects if the page stays, or if another navigation begins meanwhile. Neither is an error. */
-function forgive(step: NavigationResult | undefined): void {
+function ignoreRejection(step: NavigationResult | undefined): void {
   step?.committed?.catch(() => {});
   step?.finished?.catch(() => {});
 }

@@ -21,7 +21,7 @@ export interface GoneEnvironmentsParts {
  */
 export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion {
   const { thisComputer, programWindows, folderForgetting, rows, isPaused } = parts;
-  let hasOfferedHold = false;
+  let hasSentCompleteList = false;
 
   function startWork(person: string): () => void {
     let isStopped = false;
@@ -30,8 +30,8 @@ export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion 
 
     async function watch(computerId: string): Promise<void> {
       if (isOver()) return;
-      let mustOfferHold = !hasOfferedHold;
-      hasOfferedHold = true;
+      let mustSendCompleteList = !hasSentCompleteList;
+      hasSentCompleteList = true;
       // Before the first sync the table is empty, and every folder would be removed.
       await rows.firstSync();
       if (isOver()) return;
@@ -46,8 +46,9 @@ export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion 
           if (!named.has(key)) folderForgetting.forget(place, person).catch(warnOfForgetting);
         }
         seen = named;
-        if (mustOfferHold) folderForgetting.keepHeld([...named.values()], person).catch(warnOfForgetting);
-        mustOfferHold = false;
+        if (mustSendCompleteList)
+          folderForgetting.keepHeld([...named.values()], person).catch(warnOfForgetting);
+        mustSendCompleteList = false;
       });
     }
 

@@ -80,7 +80,7 @@ async function untrackedLinkDiff(git: Git, place: FolderPlace, relativePath: str
     if (!named.ok) return named;
     const diff = await runToTheEnd(git, place, [...PLAIN_DIFF, '--', relativePath], options);
     return diff.ok
-      ? { ok: true, value: { ...heldToTheBound(diff.value.stdout), binary: isBinary(diff.value.stdout) } }
+      ? { ok: true, value: { ...decodedUpToLimit(diff.value.stdout), binary: isBinary(diff.value.stdout) } }
       : diff;
   } finally {
     await scratch.remove();
@@ -98,7 +98,7 @@ async function untrackedDiff(place: FolderPlace, relativePath: string): Promise<
 
   const { text: whole } = decoded;
   const added = whole === '' ? '' : `+${whole.replace(/\n$/, '').replaceAll('\n', '\n+')}`;
-  const { text, cut } = heldToTheBound(Buffer.from(added));
+  const { text, cut } = decodedUpToLimit(Buffer.from(added));
   return { ok: true, value: { text, binary: false, cut: cut || !isWhole } };
 }
 
@@ -126,13 +126,13 @@ async function trackedDiff(
     if (!diff.ok) return diff;
     pieces.push(diff.value.stdout);
   }
-  return { ok: true, value: { ...heldToTheBound(Buffer.concat(pieces)), binary: pieces.some(isBinary) } };
+  return { ok: true, value: { ...decodedUpToLimit(Buffer.concat(pieces)), binary: pieces.some(isBinary) } };
 }
 
 /** No line of the file's content looks like this, because those begin with "+", "-" or a space. */
 const isBinary = (diff: Buffer) => diff.includes('\nBinary files ');
 
-function heldToTheBound(bytes: Buffer): { text: string; cut: boolean } {
+function decodedUpToLimit(bytes: Buffer): { text: string; cut: boolean } {
   const cut = bytes.length > MOST_DIFF_BYTES;
   return { text: decodeDiff(bytes.subarray(0, MOST_DIFF_BYTES), { isCut: cut }), cut };
 }

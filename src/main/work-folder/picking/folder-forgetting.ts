@@ -4,7 +4,9 @@ import type { PickedFolders } from './picked-folders';
 
 /** When the last Environment of a folder is gone, removes it from the picked folders and stops what runs in it. */
 export interface FolderForgetting {
+  /** Must be called when the person no longer has an Environment in the folder. */
   forget(folder: LocalFolderPlace, person: string): Promise<void>;
+  /** Must be called with all folders in which the person has an Environment. Forgets all others for this person. */
   keepHeld(folders: readonly LocalFolderPlace[], person: string): Promise<void>;
 }
 

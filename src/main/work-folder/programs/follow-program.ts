@@ -113,17 +113,17 @@ export function followProgram(
   }
 
   // A broken pipe only ends the output. Without a listener, its error would be thrown in the main process.
-  const heard = (listener: (bytes: Buffer) => void) => (bytes: Buffer) => {
+  const counted = (listener: (bytes: Buffer) => void) => (bytes: Buffer) => {
     piecesRead++;
     listener(bytes);
   };
   child.stdout
     ?.on(
       'data',
-      heard((bytes) => output.stdout(started.takeOutput(bytes))),
+      counted((bytes) => output.stdout(started.takeOutput(bytes))),
     )
     .on('error', () => {});
-  child.stderr?.on('data', heard(output.stderr)).on('error', () => {});
+  child.stderr?.on('data', counted(output.stderr)).on('error', () => {});
   child.on('exit', startGrace);
   child.on('error', (error) => end({ exitCode: null, error }));
   child.on('close', (exitCode) => end({ exitCode }));

@@ -15,7 +15,7 @@ import { runProgram } from './run-program';
 import { shellCommand } from './shell-command';
 import { SOFT_STOP_MS } from './stop-tree';
 
-const UNHEARD = { stdout: () => {}, stderr: () => {} };
+const NO_LISTENERS = { stdout: () => {}, stderr: () => {} };
 
 it('does not run a git that lies in the folder, even with the working folder on the PATH', async () => {
   const root = temporaryFolder({ git: '#!/bin/sh\n: > ran' });
@@ -37,7 +37,7 @@ it('kills git if it does not end when it is asked to', async () => {
     {},
     { asGroup: true },
   );
-  const git = followProgram(host, started, UNHEARD);
+  const git = followProgram(host, started, NO_LISTENERS);
   const pids = await pidsIn(root);
   git.stop();
   expect(stillRunning(pids)).toEqual(pids);
@@ -63,7 +63,7 @@ it('reads a full pipe to its end, even if the computer is busy until after the g
   const place = testPlace('/', 'on this computer', host);
   let length = 0;
   const command = place.commands.shellCommand('head -c 150000 /dev/zero', '/');
-  await followProgram(host, command, { ...UNHEARD, stdout: (bytes) => (length += bytes.length) }).ended;
+  await followProgram(host, command, { ...NO_LISTENERS, stdout: (bytes) => (length += bytes.length) }).ended;
   expect(length).toBe(150_000);
 });
 
@@ -194,7 +194,7 @@ describe('on Windows', () => {
     const shell = followProgram(
       host,
       testPlace('/', 'on this computer', host).commands.shellCommand('x', '/'),
-      UNHEARD,
+      NO_LISTENERS,
     );
     shell.stop();
     expect(host.stopsUnderWay.size).toBe(1);
