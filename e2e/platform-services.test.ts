@@ -228,15 +228,17 @@ test('a recording returns its file even if the microphone is gone, and always re
     await voiceRecording.start();
     await voiceRecording.start();
     voiceRecording.cancel();
-    const lights = recorders.flatMap(({ stream }) => stream.getTracks().map((track) => track.readyState));
+    const trackStates = recorders.flatMap(({ stream }) =>
+      stream.getTracks().map((track) => track.readyState),
+    );
     const nothing = await voiceRecording.stop().catch((error: Error) => error.message);
-    return { whole, unplugged, lights, nothing };
+    return { whole, unplugged, trackStates, nothing };
   });
   const file = { name: 'recording.webm', type: 'audio/webm', holdsSound: true };
   expect(takes).toEqual({
     whole: file,
     unplugged: file,
-    lights: ['ended', 'ended', 'ended', 'ended'],
+    trackStates: ['ended', 'ended', 'ended', 'ended'],
     nothing: 'Nothing is being recorded.',
   });
 });

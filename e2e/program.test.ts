@@ -147,13 +147,13 @@ describe('a newer build on Windows', () => {
   /** An installer that notes its starts, and says that it has prepared the build. */
   const INSTALLER = '#!/bin/sh\necho "$@" >> "$0.runs"\nexit 20\n';
   let folder: string;
-  let takeBack: (() => void)[];
+  let endDisturbances: (() => void)[];
   let program: RunningProgram;
   const file = () => join(folder, 'Velmora-9.0.0.exe');
 
   beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'velmora-update-'))));
   afterEach(async () => {
-    for (const take of takeBack) take();
+    for (const take of endDisturbances) take();
     await program.remove();
     await rm(folder, { recursive: true });
   });
@@ -186,7 +186,7 @@ describe('a newer build on Windows', () => {
       'latest.yml': JSON.stringify({ version: '9.0.0', sha512 }),
       'Velmora-9.0.0.exe': installer,
     };
-    takeBack = Object.entries(served).map(([name, text]) =>
+    endDisturbances = Object.entries(served).map(([name, text]) =>
       site.disturb({ path: `/download/desktop/windows/${name}`, answer: { text } }),
     );
     program = await runProgram({

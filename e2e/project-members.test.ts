@@ -8,7 +8,7 @@ let site: PracticeSite;
 let lin: RunningProgram;
 let chen: RunningProgram;
 
-function handOn(page: Page) {
+function controlsOn(page: Page) {
   const button = (name: string | RegExp, exact = typeof name === 'string') =>
     page.getByRole('button', { name, exact });
   const tab = (name: string) => page.getByRole('tab', { name, exact: true });
@@ -44,7 +44,7 @@ test(
   'a person is invited to a new project, gets a role there, and can open nothing in it after being removed',
   { retry: 0 },
   async () => {
-    const [owner, guest] = [handOn(lin.firstPage), handOn(chen.firstPage)];
+    const [owner, guest] = [controlsOn(lin.firstPage), controlsOn(chen.firstPage)];
     await owner.openProjects();
     await owner.button('＋ 新增專案').click();
     await owner.page.keyboard.type('花市');

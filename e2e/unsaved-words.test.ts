@@ -7,17 +7,17 @@ interface Place {
   way: (string | RegExp)[];
   box: string;
   /** The actions that would discard the words if the person agreed. */
-  takers: ('back' | 'Escape' | 'close')[];
+  exits: ('back' | 'Escape' | 'close')[];
 }
 
 const SETTINGS = [/使用者選單/, '設定'];
 const PLACES: Place[] = [
   // The page keeps these words, so only closing the window would discard them.
-  { way: ['媒體編輯'], box: '提示詞', takers: ['close'] },
-  { way: ['對話', /中庭改造/, /陳柏翰/], box: '輸入訊息', takers: ['close'] },
-  { way: [...SETTINGS, '記憶'], box: '新增記憶', takers: ['back', 'close'] },
-  { way: [...SETTINGS, '變數', '＋ 新增變數'], box: '值', takers: ['Escape', 'back', 'close'] },
-  { way: ['看板', '新增看板', /建立新的資料表/], box: '資料表名稱', takers: ['Escape', 'back', 'close'] },
+  { way: ['媒體編輯'], box: '提示詞', exits: ['close'] },
+  { way: ['對話', /中庭改造/, /陳柏翰/], box: '輸入訊息', exits: ['close'] },
+  { way: [...SETTINGS, '記憶'], box: '新增記憶', exits: ['back', 'close'] },
+  { way: [...SETTINGS, '變數', '＋ 新增變數'], box: '值', exits: ['Escape', 'back', 'close'] },
+  { way: ['看板', '新增看板', /建立新的資料表/], box: '資料表名稱', exits: ['Escape', 'back', 'close'] },
 ];
 
 test('no way of leaving a screen discards typed words before the person has agreed', async () => {
@@ -36,25 +36,25 @@ test('no way of leaving a screen discards typed words before the person has agre
       .or(page.getByRole('link', { name, exact: true }))
       .first()
       .click();
-  const take = {
+  const leaveBy = {
     back: () => page.evaluate(() => history.back()),
     Escape: () => page.keyboard.press('Escape'),
     close: async () => program.windows[0]!.close(),
   };
 
-  for (const { way, box, takers } of PLACES) {
+  for (const { way, box, exits } of PLACES) {
     for (const step of way) await press(step);
     const words = page.getByRole('textbox', { name: box }).first();
     await words.click();
     await page.keyboard.insertText('只寫過這一次');
-    for (const taker of takers) {
+    for (const exit of exits) {
       const asked = boxes.asked.length;
       boxes.answerNext('取消');
-      await take[taker]();
-      await expect.poll(() => boxes.asked.length, { message: `${box}: ${taker}` }).toBe(asked + 1);
+      await leaveBy[exit]();
+      await expect.poll(() => boxes.asked.length, { message: `${box}: ${exit}` }).toBe(asked + 1);
       expect(await words.inputValue()).toBe('只寫過這一次');
     }
     await words.fill('');
-    if (takers.includes('Escape')) await press('取消');
+    if (exits.includes('Escape')) await press('取消');
   }
 });

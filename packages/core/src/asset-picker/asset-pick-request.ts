@@ -2,6 +2,7 @@ import type { Asset, AssetKind } from '../media-editor/asset/asset';
 
 /** What a screen that opens the asset picker wants to get from it. */
 export interface AssetPickRequest {
+  /** Whether the picker's texts speak of pictures or of files. */
   words: 'picture' | 'file';
   kinds: readonly AssetKind[];
   /** How many assets may be picked. With 1 the first click closes the picker. With 0 only new files can be added. */
