@@ -180,8 +180,10 @@ test('a picture for the model becomes a small JPEG, an SVG stays as it is, and a
     pen.fillRect(0, 0, 1600, 800);
     const svg = new File(['<svg xmlns="http://www.w3.org/2000/svg"/>'], 'a.svg', { type: 'image/svg+xml' });
     return [
-      await pictureWork.forMake(new File([await canvas.convertToBlob()], 'a.png', { type: 'image/png' })),
-      await pictureWork.forMake(svg),
+      await pictureWork.toReferenceDataUrl(
+        new File([await canvas.convertToBlob()], 'a.png', { type: 'image/png' }),
+      ),
+      await pictureWork.toReferenceDataUrl(svg),
       await pictureWork.firstFrameOf(await (await fetch(address)).blob()),
     ];
   }, `data:video/webm;base64,${clip}`);

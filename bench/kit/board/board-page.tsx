@@ -1,7 +1,7 @@
 import '@velmora/ui/theme.css';
 import { BoardGrid } from '@velmora/app-board/grid/board-grid';
 import { customDataRowShape, type CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import { TABLE_VIEW_SHAPES } from '@velmora/core/table-view/table-view';
 import { Page } from '@velmora/test-kit/examples/field-inputs';
 import { flushSync } from 'react-dom';
@@ -49,7 +49,7 @@ const SETTINGS = {
   views: [VIEW],
   tables: [],
   browseMode: { previewContent: true, autoHeight: true },
-  read: there(null),
+  read: loadedRead(null),
   offline: false,
   tail: 'ended',
   onMore: ignore,

@@ -1,6 +1,6 @@
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { StatusText } from '@velmora/ui/form/status-text';
 import type { ReactNode } from 'react';
 
@@ -29,9 +29,9 @@ export function CodingDraft({ folder, children }: CodingDraftProps) {
 function DraftHead({ folder }: { folder: WorkFolder }) {
   return (
     <div className="flex min-h-12 shrink-0 flex-col justify-center border-b border-line bg-surface-4 px-4 py-1">
-      <p className="truncate font-semibold">{inPlainSight(folder.name)}</p>
+      <p className="truncate font-semibold">{toVisibleText(folder.name)}</p>
       <StatusText size="xs" className="truncate font-mono">
-        {inPlainSight(folder.path)}
+        {toVisibleText(folder.path)}
       </StatusText>
       {folder.clone_state === 'failed' && (
         <StatusText

@@ -1,5 +1,5 @@
 import { isWebAddress } from '@velmora/core/text/is-web-address';
-import { withHiddenMarked } from '@velmora/core/text/plain-sight';
+import { replaceHiddenCharacters } from '@velmora/core/text/visible-text';
 import { cutFileName } from '../desktop-shell/free-path-in';
 import type { ShellPage } from '../desktop-shell/desktop-shell';
 
@@ -23,4 +23,4 @@ export function createFileSaving(): FileSaving {
  * because disks limit its length.
  */
 const fileNameOf = (name: string) =>
-  cutFileName(withHiddenMarked(name, () => '_').replaceAll(/[\\/:*?"<>|\p{Cc}]|^\.+$/gu, '_'));
+  cutFileName(replaceHiddenCharacters(name, () => '_').replaceAll(/[\\/:*?"<>|\p{Cc}]|^\.+$/gu, '_'));

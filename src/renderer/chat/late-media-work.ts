@@ -30,7 +30,7 @@ export function createLateMediaWork(): {
     pictureWork: {
       convertHeic: async (...given) => (await load()).pictureWork.convertHeic(...given),
       prepareForUpload: async (...given) => (await load()).pictureWork.prepareForUpload(...given),
-      forMake: async (...given) => (await load()).pictureWork.forMake(...given),
+      toReferenceDataUrl: async (...given) => (await load()).pictureWork.toReferenceDataUrl(...given),
       firstFrameOf: async (...given) => (await load()).pictureWork.firstFrameOf(...given),
       convertForDownload: async (...given) => (await load()).pictureWork.convertForDownload(...given),
     },

@@ -10,7 +10,7 @@ import {
   useAiContentSearch,
   useAiConversationList,
 } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
-import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
+import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
@@ -23,7 +23,7 @@ export function AiConversationList({ onPicked }: { onPicked(): void }) {
   const { chat } = useAiChatStores();
   const agents = useAgentDirectory();
   const { conversations, status, search: typed, isKnown } = useAiConversationList((list) => list);
-  const search = useWholeWords(typed);
+  const search = useComposedText(typed);
   const listed = useMemo(
     () => listedAiConversations(conversations, status, search, agents),
     [conversations, status, search, agents],

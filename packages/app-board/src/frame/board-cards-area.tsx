@@ -2,7 +2,7 @@ import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-
 import { useListTop } from '@velmora/app-shared/table-view/use-list-top';
 import type { BoardFrameState } from '@velmora/core/board/board-frame-state';
 import { BOARD_GRID_WORDS } from '@velmora/core/board/cards/card-words';
-import { failedRead, READING, there } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
 import { useAutoHeight, usePreviewContent } from '@velmora/hooks/board/browse-mode-store';
 import { useBoardGrouped, useBoardOrder } from '@velmora/hooks/board/use-board';
 import { useRowGroups } from '@velmora/hooks/custom-data/rows-list/drawn-groups';
@@ -35,7 +35,7 @@ export function BoardCardsArea({ frame, offline, rowFilter }: BoardCardsAreaProp
   const autoHeight = useAutoHeight(stores.browseMode);
   const read = useMemo(() => {
     if (loading) return READING;
-    return readFailed === null ? there(null) : failedRead(readFailed, () => void stores.cards.retry());
+    return readFailed === null ? loadedRead(null) : failedRead(readFailed, () => void stores.cards.retry());
   }, [loading, readFailed, stores]);
   const empty = filterLeftNothing ? (
     <RowFilterEmpty canClear={!offline && rowFilter.canClear(pickedState)} onClear={rowFilter.clearAll} />

@@ -1,6 +1,6 @@
 import { TablePickerDialog } from '@velmora/app-shared/custom-data-modal/dialogs/table-picker-dialog';
 import { NEW_ROW_WORDS } from '@velmora/core/board/cards/card-words';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import type { PlaceProject } from '@velmora/core/sharing/place-groups';
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { useBoardNewRowAsking, type BoardNewRow } from '@velmora/hooks/board/row-box/board-new-row';
@@ -30,7 +30,7 @@ export function QuickCreate({ views, projects, blockedBy, newRow }: QuickCreateP
       {isAsking && (
         <TablePickerDialog
           title={NEW_ROW_WORDS.question}
-          rows={there(views)}
+          rows={loadedRead(views)}
           projects={projects}
           listLabel={NEW_ROW_WORDS.list}
           confirmLabel={NEW_ROW_WORDS.confirm}

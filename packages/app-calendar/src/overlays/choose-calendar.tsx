@@ -1,6 +1,6 @@
 import { TablePickerDialog } from '@velmora/app-shared/custom-data-modal/dialogs/table-picker-dialog';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import { useNewEventAsking } from '@velmora/hooks/calendar/new-event';
 import { useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
@@ -18,7 +18,7 @@ export function ChooseCalendar() {
   return (
     <TablePickerDialog
       title={CALENDAR_WORDS.chooseCalendar}
-      rows={there(newRow().viewsForNewRows)}
+      rows={loadedRead(newRow().viewsForNewRows)}
       projects={list?.projects}
       listLabel={CALENDAR_WORDS.calendarList}
       confirmLabel={CALENDAR_WORDS.add}

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { GIT_STEP_WORDS as WORDS } from '@velmora/core/coding/git-step-words';
 import { localFolderReasonWords } from '@velmora/core/coding/local-folder-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useFolderBranches } from '@velmora/hooks/coding/use-folder-branches';
 import type { FolderGitSteps } from '@velmora/hooks/coding/use-folder-git-steps';
@@ -53,7 +53,7 @@ export function BranchControl({ folder, steps }: { folder: LocalFolderPlace; ste
                   <Icon name="merge" className="shrink-0 text-sm" />
                 )}
                 <span data-test="branch-name" className={cn('truncate', !refusal && 'font-mono')}>
-                  {inPlainSight(words)}
+                  {toVisibleText(words)}
                 </span>
               </>
             }

@@ -2,10 +2,10 @@ import { SidePanelSection } from '@velmora/app-shared/ai-agent/side-panel/side-p
 import { cn } from '@velmora/core/look/cn';
 import { ENVIRONMENT_VIEW_WORDS as WORDS } from '@velmora/core/coding/environment-view-words';
 import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { FolderChange, FolderChangeState } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
-import { failedRead, READING, there } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
 import type { ChangesRead } from '@velmora/hooks/coding/use-folder-changes';
 import { memo, type ReactNode, useState } from 'react';
 import { FileDiffView } from './file-diff-view';
@@ -37,7 +37,7 @@ export function ChangesCard({
     ? failedRead(folderRefusalWords(refusal))
     : state === 'loading'
       ? READING
-      : there(changes.length);
+      : loadedRead(changes.length);
   const [openPath, setOpenPath] = useState<string | null>(null);
 
   return (
@@ -98,7 +98,7 @@ const ChangeRow = memo(function ChangeRow({
         onClick={() => onOpen(path)}
       >
         <span className={cn('shrink-0', tone)}>{word}</span>
-        <span className="truncate font-mono">{inPlainSight(path)}</span>
+        <span className="truncate font-mono">{toVisibleText(path)}</span>
       </button>
     </li>
   );

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { ENVIRONMENT_VIEW_WORDS as WORDS } from '@velmora/core/coding/environment-view-words';
 import { folderRefusalWords } from '@velmora/core/coding/local-folder-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { FolderEntry } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { type LevelRead, useFolderLevel } from '@velmora/hooks/coding/use-folder-level';
@@ -68,7 +68,7 @@ const FolderTreeRow = memo(function FolderTreeRow({ entry, depth, tree }: RowPla
         <span className="flex w-4 shrink-0 text-muted">
           {isFolder && <Icon name={isOpen ? 'chevronDown' : 'chevronRight'} />}
         </span>
-        <span className="truncate">{inPlainSight(entry.name)}</span>
+        <span className="truncate">{toVisibleText(entry.name)}</span>
       </button>
       {read.state !== 'closed' && (
         <ul>

@@ -1,6 +1,6 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import { withWorkflowToggled } from '@velmora/core/conversation/channel-editing';
-import { mapRead, noneWords, rowsOf, there } from '@velmora/core/async/read';
+import { mapRead, noneWords, rowsOf, loadedRead } from '@velmora/core/async/read';
 import type { WorkflowCandidatePicker } from '@velmora/hooks/conversation/pickers/workflow-candidate-picker';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
@@ -31,7 +31,7 @@ export function ChannelWorkflowsField({ picker, value, memberNames, onChange }: 
   return (
     <Label label={WORKFLOW_WORD} role="group" aria-label={WORKFLOW_WORD} data-test="channel-workflows">
       {/* The workflows of the group are part of the conversation, so they need not be read. */}
-      <ReadLine read={there(value)} none={noneWords('還沒有加入工作流。')} size="xs" />
+      <ReadLine read={loadedRead(value)} none={noneWords('還沒有加入工作流。')} size="xs" />
       {value.length > 0 && (
         <ul className="divide-y divide-line rounded-md border border-line">
           {value.map((id) => (

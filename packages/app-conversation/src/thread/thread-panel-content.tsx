@@ -6,7 +6,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import { getSenderAvatarUrl, getSenderName } from '@velmora/core/conversation/message-sender';
 import { isOptimisticMessage } from '@velmora/core/conversation/optimistic-message';
 import { senderKindOf } from '@velmora/core/conversation/sender-types';
-import { noneWords, READING, there } from '@velmora/core/async/read';
+import { noneWords, READING, loadedRead } from '@velmora/core/async/read';
 import {
   useConversationChat,
   useConversationChatStores,
@@ -81,7 +81,7 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
           {replies.length === 0 && (
             <div className="m-auto flex flex-col items-center gap-3">
               <ConversationIcon name="thread" size="12" className="stroke-1 text-edge" />
-              <ReadLine read={loading ? READING : there(replies)} none={noneWords('尚無回覆')} />
+              <ReadLine read={loading ? READING : loadedRead(replies)} none={noneWords('尚無回覆')} />
             </div>
           )}
         </div>

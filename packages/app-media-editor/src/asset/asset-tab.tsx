@@ -8,7 +8,7 @@ import {
   NO_ASSETS,
   NO_ASSETS_HINT,
 } from '@velmora/core/media-editor/asset/asset-words';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import { placeAssetInFavorite } from '@velmora/hooks/media-editor/asset/asset-changes';
 import { isListCurrent } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { loadAssets, pickAssetFilter } from '@velmora/hooks/media-editor/asset/asset-reads';
@@ -49,7 +49,7 @@ export function AssetTab() {
           {ASSETS_LOADING}
         </p>
       ) : hasNothing && isCurrent ? (
-        <EmptyNote read={there([])} none={NO_ASSETS} hint={NO_ASSETS_HINT} hintClass="mb-4">
+        <EmptyNote read={loadedRead([])} none={NO_ASSETS} hint={NO_ASSETS_HINT} hintClass="mb-4">
           <UploadButton />
         </EmptyNote>
       ) : (
@@ -124,7 +124,7 @@ function Listed() {
   return (
     <>
       {isEmpty ? (
-        <EmptyNote read={there([])} none={EMPTY_FAVORITE} hint={EMPTY_FAVORITE_HINT} />
+        <EmptyNote read={loadedRead([])} none={EMPTY_FAVORITE} hint={EMPTY_FAVORITE_HINT} />
       ) : (
         <AssetGrid onSelectFavorite={selectFavorite} />
       )}

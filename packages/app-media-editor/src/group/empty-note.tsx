@@ -14,7 +14,7 @@ export interface EmptyNoteProps {
 
 /** Shown in place of a list that is empty or could not be read. */
 export function EmptyNote({ read, none, hint, hintClass, children }: EmptyNoteProps) {
-  if (read.state !== 'there') return <ReadFailed read={read} className="justify-center py-12" />;
+  if (read.state !== 'loaded') return <ReadFailed read={read} className="justify-center py-12" />;
   return (
     <div className="rounded-xl border border-dashed border-edge px-6 py-12 text-center text-muted">
       <p>{wordsForNoRows(read, none)}</p>

@@ -39,7 +39,7 @@ export function PromptAssistantModal() {
   return (
     <ModalShell
       title={ASSISTANT_WORDS.title}
-      knowsItsWords
+      handlesTypedText
       widthClass="max-w-2xl"
       windowScroll
       closesOnBackdrop

@@ -20,7 +20,7 @@ export function CodingTab() {
   const read = readOf(useCodingSettings(), () => CODING_SETTINGS_LOAD_FAILED);
   return (
     <div className="max-w-160">
-      {read.state === 'there' ? (
+      {read.state === 'loaded' ? (
         <BranchChoiceField saved={read.value.branchChoice} />
       ) : (
         <NotRead read={read} reading={<Skeleton rows={1} />} />

@@ -4,7 +4,7 @@ import { TITLE_AND_BODY } from '@velmora/core/custom-data/row/row-view-defaults'
 import { ROW_TOOL_BAR_WORDS, type RowToolBarStep } from '@velmora/core/custom-data/row/row-steps';
 import { rowHistoryCells } from '@velmora/core/custom-data/row-modal/row-history';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import { useRowBodySeed } from '@velmora/hooks/custom-data/row-body/use-row-body-seed';
 import { rowBeforeAssets } from '@velmora/hooks/custom-data/row-saves/row-before-assets';
 import { useSameParts } from '@velmora/hooks/shared/use-same-parts';
@@ -28,7 +28,7 @@ import { usePageRowModal } from './use-page-row-modal';
 import { useRowModalEscape } from './use-row-modal-escape';
 import { useRowModalHold } from './use-row-modal-hold';
 
-const NO_TABLES: NonNullable<RowModalProps['offered']> = there([]);
+const NO_TABLES: NonNullable<RowModalProps['offered']> = loadedRead([]);
 
 export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowModalProps) {
   const row = useSameParts(useOpenRow(pageRow));

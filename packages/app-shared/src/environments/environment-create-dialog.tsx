@@ -6,7 +6,7 @@ import {
   isOnTheComputer,
 } from '@velmora/core/ai-agent/environments/create/environment-places';
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useEnvironmentCreate } from '@velmora/hooks/ai-agent/environments/create/use-environment-create';
 import type { EnvironmentFields } from '@velmora/hooks/ai-agent/environments/create/use-environment-fields';
 import { Button } from '@velmora/ui/button/button';
@@ -112,7 +112,7 @@ function FolderField({ fields, error }: { fields: EnvironmentFields; error: stri
     <Label label={WORDS.folder}>
       {fields.folder ? (
         <p data-test="environment-create-folder" className="font-mono text-xs wrap-anywhere">
-          {inPlainSight(fields.folder.path)}
+          {toVisibleText(fields.folder.path)}
         </p>
       ) : (
         <StatusText size="xs">{WORDS.newFolderNote}</StatusText>

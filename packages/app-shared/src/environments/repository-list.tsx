@@ -1,5 +1,5 @@
 import { ENVIRONMENT_CREATE_WORDS as WORDS } from '@velmora/core/ai-agent/environments/create/environment-create-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { EnvironmentGitHubPick } from '@velmora/hooks/ai-agent/environments/create/use-environment-github-pick';
 import { rowsOf } from '@velmora/core/async/read';
 import { useGitHubRepositories } from '@velmora/hooks/ai-agent/environments/create/use-github-repositories';
@@ -48,7 +48,7 @@ export function RepositoryList({ gitHub, credentialId }: RepositoryListProps) {
             className="flex min-h-8 w-full cursor-pointer items-center gap-2 rounded-md px-2 py-1 text-left -outline-offset-2 transition-colors hover:bg-surface-hover aria-pressed:bg-primary-wash aria-pressed:text-primary-ink"
             onClick={() => gitHub.setRepository(name)}
           >
-            <span className="min-w-0 wrap-anywhere">{inPlainSight(name)}</span>
+            <span className="min-w-0 wrap-anywhere">{toVisibleText(name)}</span>
             {isPrivate && <Pill>{WORDS.privateRepository}</Pill>}
             {gitHub.repository === name && <Icon name="check" className="ml-auto shrink-0" />}
           </button>

@@ -7,7 +7,7 @@ import {
   RESTORE_LABEL,
   RESTORE_OVER_UNSAVED,
 } from '@velmora/core/history/history-rules';
-import { failedRead, READING, there } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
 import { useHistoryRestore, type HistoryRestoreInput } from '@velmora/hooks/history/use-history-restore';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
@@ -59,7 +59,7 @@ export function HistoryDialog({
       {records.length === 0 && status.error === '' && (
         <div className="m-auto">
           <ReadLine
-            read={status.busy ? READING : there(records)}
+            read={status.busy ? READING : loadedRead(records)}
             none={NO_HISTORY_RECORDS}
             reading="載入中…"
             data-test="history-empty"

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { there, type NoneWords } from '@velmora/core/async/read';
+import { loadedRead, type NoneWords } from '@velmora/core/async/read';
 import { PLACE_GROUP_EMPTY_WORDS } from '@velmora/core/sharing/place-groups';
 import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
 import { Icon } from '@velmora/ui/button/icon';
@@ -78,7 +78,7 @@ export function SidebarFoldGroup({
       )}
       {!isFolded &&
         (count === 0 ? (
-          <ReadLine read={there([])} none={none} size="xs" className="py-1 pr-2 pl-6" />
+          <ReadLine read={loadedRead([])} none={none} size="xs" className="py-1 pr-2 pl-6" />
         ) : (
           children
         ))}

@@ -6,7 +6,7 @@ import {
   type MoveSection,
 } from '@velmora/core/permission/move-words';
 import { type NoneWords } from '@velmora/core/async/read';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ReadLine } from '@velmora/ui/status/read-line';
 
@@ -56,7 +56,7 @@ export function MoveConfirm({
         </div>
       ))}
       {none && naming.length === 0 && (
-        <ReadLine read={there(naming)} none={none} data-test="permission-move-none" />
+        <ReadLine read={loadedRead(naming)} none={none} data-test="permission-move-none" />
       )}
     </ConfirmDialog>
   );

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import type { Grant, PermissionOption } from '@velmora/core/permission/permission-answer';
 import { GRANT_LIST_COLUMNS, removeGrantLabel } from '@velmora/core/permission/permission-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -36,7 +36,7 @@ export function PermissionsListRow({
     <>
       <tr data-test="permission-row" className={cn(editable ? 'h-11' : 'h-9', !note && RULE_CLASS)}>
         <td data-test="permission-row-name" className="px-2 py-1 wrap-anywhere">
-          {inPlainSight(grant.name)}
+          {toVisibleText(grant.name)}
         </td>
         <td data-test="permission-row-kind" className="px-2 py-1 text-muted">
           {kindLabel}

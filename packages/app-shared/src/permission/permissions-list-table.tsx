@@ -2,7 +2,7 @@ import { kindLabelOf } from '@velmora/core/permission/grantee-kinds';
 import type { Grant, GranteeKind, PermissionOption } from '@velmora/core/permission/permission-answer';
 import { GRANT_LIST_COLUMNS, GRANT_LIST_REMOVE } from '@velmora/core/permission/permission-words';
 import { permissionLabels } from '@velmora/core/permission/permission-sets';
-import { there, type NoneWords } from '@velmora/core/async/read';
+import { loadedRead, type NoneWords } from '@velmora/core/async/read';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { PermissionsListRow, type PermissionsListRowProps } from './permissions-list-row';
 
@@ -64,7 +64,7 @@ export function PermissionsListTable({
         </tbody>
       </table>
       <ReadLine
-        read={there(grants)}
+        read={loadedRead(grants)}
         none={emptyNote}
         data-test="permission-list-empty"
         centered

@@ -7,7 +7,7 @@ import {
   RESTORE_CONFIRM_LABEL,
   RESTORE_LABEL,
 } from '@velmora/core/history/history-rules';
-import { failedRead, noneWords, READING, there } from '@velmora/core/async/read';
+import { failedRead, noneWords, READING, loadedRead } from '@velmora/core/async/read';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import {
   shownVersion,
@@ -103,7 +103,7 @@ export function VersionListDialog({
       {records.length === 0 && status.error === '' && (
         <div className="m-auto">
           <ReadLine
-            read={status.busy ? READING : there(records)}
+            read={status.busy ? READING : loadedRead(records)}
             none={NO_VERSIONS}
             reading="載入中…"
 

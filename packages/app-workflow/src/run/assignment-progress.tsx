@@ -13,7 +13,7 @@ import {
   TASK_PANEL_EMPTY_SENTENCES,
   TASK_PANEL_SECTION_TITLES,
 } from '@velmora/core/ai-agent/task/task-panel-words';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import {
   ASSIGNMENT_STATE_LABELS,
   ASSIGNMENT_STATE_TONES,
@@ -133,7 +133,7 @@ function Part({
   return (
     <section className="flex flex-col gap-1.5">
       <h4 className="font-semibold">{TASK_PANEL_SECTION_TITLES[name]}</h4>
-      <ReadLine read={there(children)} none={TASK_PANEL_EMPTY_SENTENCES[name]} size="xs" />
+      <ReadLine read={loadedRead(children)} none={TASK_PANEL_EMPTY_SENTENCES[name]} size="xs" />
       {children.length > 0 && <ul className="flex flex-col gap-2">{children}</ul>}
     </section>
   );

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { failedRead, noneWords, READING, there } from '@velmora/core/async/read';
+import { failedRead, noneWords, READING, loadedRead } from '@velmora/core/async/read';
 import { formatDayAndTime } from '@velmora/core/time/time-words';
 import { cutText } from '@velmora/core/text/cut-text';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
@@ -53,7 +53,7 @@ export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProp
     ? failedRead('執行紀錄讀不到，請再試一次。', () => void list.reload())
     : loading
       ? READING
-      : there(shown?.runs ?? []);
+      : loadedRead(shown?.runs ?? []);
   // The person may have filled in a test form or called a webhook in another window.
   useTabComesBack(() => void list.reload(), workflowId !== '');
   return (

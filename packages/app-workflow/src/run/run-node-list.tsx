@@ -1,7 +1,7 @@
 import { RowsInView } from '@velmora/app-shared/layout/rows-in-view';
 import { cn } from '@velmora/core/look/cn';
 import { drawnJson } from '@velmora/core/json/readable-json';
-import { noneWords, there } from '@velmora/core/async/read';
+import { noneWords, loadedRead } from '@velmora/core/async/read';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
   groupRows,
@@ -61,7 +61,7 @@ export function RunNodeList(props: RunNodeListProps) {
 
 function NothingRan({ startData }: { startData: unknown }) {
   if (startData === undefined || startData === null)
-    return <ReadLine read={there([])} none={noneWords('還沒有節點跑過。')} centered className="py-4" />;
+    return <ReadLine read={loadedRead([])} none={noneWords('還沒有節點跑過。')} centered className="py-4" />;
   return (
     <>
       <StatusText size="xs" className="py-1.5">

@@ -90,7 +90,7 @@ export function WorkflowSettingsDialog({
         title={WORKFLOW_SETTINGS_TITLE}
         // `unsaved` includes typed text. Text that was typed into the project's settings and saved does not
         // count, although the dialog stays open.
-        knowsItsWords
+        handlesTypedText
         unsaved={own.changed || project?.changed === true || hasHalfTyped}
         onClose={onClose}
         bodyClass="flex flex-col gap-5 p-4"

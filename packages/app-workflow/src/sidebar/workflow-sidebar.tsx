@@ -11,7 +11,7 @@ import {
   WORKFLOW_SEARCH_PLACEHOLDER,
   type WorkflowList,
 } from '@velmora/core/workflow/list/workflow-list';
-import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
+import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { useWorkflowList } from '@velmora/hooks/workflow/list/workflow-list';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { Button } from '@velmora/ui/button/button';
@@ -28,7 +28,7 @@ export function WorkflowSidebar({ openId }: { openId: string | null }) {
   const { createWorkflow } = useWorkflowMoves();
   const read = readOf(useWorkflowList(), () => '讀不到工作流列表。');
   const [search, setSearch] = useState('');
-  const wanted = useWholeWords(search);
+  const wanted = useComposedText(search);
 
   return (
     <>
@@ -54,7 +54,7 @@ export function WorkflowSidebar({ openId }: { openId: string | null }) {
         )}
       </div>
       <nav aria-label="工作流列表" className={`min-h-0 flex-1 overflow-y-auto px-2 ${cornerRoomClass(1)}`}>
-        {read.state === 'there' && <WorkflowGroups list={read.value} search={wanted} openId={openId} />}
+        {read.state === 'loaded' && <WorkflowGroups list={read.value} search={wanted} openId={openId} />}
         <div className="px-2 empty:hidden">
           <ReadFailed read={read} />
         </div>

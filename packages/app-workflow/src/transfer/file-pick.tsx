@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Icon } from '@velmora/ui/button/icon';
 
 export interface FilePickProps {
@@ -17,7 +17,7 @@ export const FilePick = ({ fileName, onPick }: FilePickProps) => (
     )}
   >
     <Icon name="upload" className="text-muted" />
-    <span className="truncate">{inPlainSight(fileName) || '選一個 JSON 檔'}</span>
+    <span className="truncate">{toVisibleText(fileName) || '選一個 JSON 檔'}</span>
     <input
       type="file"
       accept="application/json,.json"

@@ -1,14 +1,14 @@
 import { errorMessage } from '../http/failure-lines';
 
 /**
- * The state of a list or a value that comes from the site or the local database. Only in the state `there` may the
+ * The state of a list or a value that comes from the site or the local database. Only in the state `loaded` may the
  * screen call it empty.
  */
 export type Read<T> =
   | { state: 'reading' }
   | ({ state: 'failed' } & ReadFailure)
   /** `stale` is set when a later try to read the value again has failed, and tells why. */
-  | { state: 'there'; value: T; stale?: ReadFailure };
+  | { state: 'loaded'; value: T; stale?: ReadFailure };
 
 export interface ReadFailure {
   words: string;
@@ -17,7 +17,7 @@ export interface ReadFailure {
 
 export const READING: Read<never> = { state: 'reading' };
 
-export const there = <T>(value: T): Read<T> => ({ state: 'there', value });
+export const loadedRead = <T>(value: T): Read<T> => ({ state: 'loaded', value });
 
 export const failedRead = (words: string, again?: () => void): Read<never> => ({
   state: 'failed',
@@ -34,8 +34,8 @@ export function heldRows<Row>(
   isKnown: boolean,
   failed: Read<never> | false = false,
 ): Read<readonly Row[]> {
-  if (rows.length > 0) return there(rows);
-  return failed || (isKnown ? there(rows) : READING);
+  if (rows.length > 0) return loadedRead(rows);
+  return failed || (isKnown ? loadedRead(rows) : READING);
 }
 
 /**
@@ -48,18 +48,18 @@ export function readOf<T>(
 ): Read<T> {
   const { data, error, isFetching, refetch } = query;
   const hasFailed = error != null && !isFetching;
-  if (!hasFailed) return data === undefined ? READING : there(data);
+  if (!hasFailed) return data === undefined ? READING : loadedRead(data);
   const words = typeof failedWords === 'string' ? errorMessage(error, failedWords) : failedWords(error);
   const failure = { words, ...(refetch && { again: () => void refetch() }) };
   return data === undefined
     ? { state: 'failed', ...failure }
-    : { state: 'there', value: data, stale: failure };
+    : { state: 'loaded', value: data, stale: failure };
 }
 
 export const mapRead = <T, Result>(read: Read<T>, change: (value: T) => Result): Read<Result> =>
-  read.state === 'there' ? { ...read, value: change(read.value) } : read;
+  read.state === 'loaded' ? { ...read, value: change(read.value) } : read;
 
-/** Combines several reads: `there` once all of them are, `failed` if one is. Another try repeats those that failed. */
+/** Combines several reads: `loaded` once all of them are, `failed` if one is. Another try repeats those that failed. */
 export function allRead<Reads extends Readonly<Record<string, Read<unknown>>>>(
   reads: Reads,
 ): Read<{ [Key in keyof Reads]: Reads[Key] extends Read<infer T> ? T : never }> {
@@ -67,31 +67,31 @@ export function allRead<Reads extends Readonly<Record<string, Read<unknown>>>>(
   const failed = all.flatMap(([, read]) => (read.state === 'failed' ? [read] : []));
   const [first] = failed;
   if (first) return failedRead(first.words, () => failed.forEach(({ again }) => again?.()));
-  const values = all.flatMap(([key, read]) => (read.state === 'there' ? [[key, read.value] as const] : []));
+  const values = all.flatMap(([key, read]) => (read.state === 'loaded' ? [[key, read.value] as const] : []));
   if (values.length < all.length) return READING;
   // oxlint-disable-next-line typescript/no-unsafe-type-assertion -- each key holds the value of its own read
-  return there(Object.fromEntries(values) as never);
+  return loadedRead(Object.fromEntries(values) as never);
 }
 
 /** What a select shows while its value or its options are not known, so that it does not say that nothing is picked. */
 export function unreadWords({ state }: Read<unknown>): string | undefined {
-  if (state === 'there') return undefined;
+  if (state === 'loaded') return undefined;
   return state === 'reading' ? '讀取中…' : '沒有讀到';
 }
 
 /** Why the newest read failed, whether or not an earlier one is still on the screen. */
 export function failureOfRead(read: Read<unknown>): ReadFailure | null {
   if (read.state === 'failed') return read;
-  return (read.state === 'there' && read.stale) || null;
+  return (read.state === 'loaded' && read.stale) || null;
 }
 
 /** The rows, or none while they are not read. `ReadLine` then tells the person why the list is blank. */
 export const rowsOf = <Row>(read: Read<readonly Row[]>): readonly Row[] =>
-  read.state === 'there' ? read.value : [];
+  read.state === 'loaded' ? read.value : [];
 
 /** Whether the list was read and is empty. For an empty state that is more than a line of text. */
 export const isReadEmpty = (read: Read<readonly unknown[]>): boolean =>
-  read.state === 'there' && read.value.length === 0;
+  read.state === 'loaded' && read.value.length === 0;
 
 /**
  * Words that say that there is nothing. They are wrapped in an object, which React cannot draw, so they reach the

@@ -1,4 +1,4 @@
-import { noneWords, there, wordsForNoRows } from '../async/read';
+import { noneWords, loadedRead, wordsForNoRows } from '../async/read';
 import type { BatchTail } from '../custom-data/rows-list/batch-tail';
 import type { RowState } from '../custom-table/row-filter/row-state';
 import type { CustomTable } from '../custom-table/table/custom-table';
@@ -76,7 +76,7 @@ const canAddNote = (rowState: RowState, { viewsForNewRows, blockedBy }: NewRowPl
 
 /** Why no new row can be made now. Null if one can. */
 export const newRowRequestRefusal = ({ viewsForNewRows, blockedBy }: NewRowPlaces): string | null =>
-  wordsForNoRows(there(viewsForNewRows), noneWords(blockedBy ?? '沒有可以新增資料的看板。'));
+  wordsForNoRows(loadedRead(viewsForNewRows), noneWords(blockedBy ?? '沒有可以新增資料的看板。'));
 
 /** Without the list of views no card can be drawn, so its failure comes first. */
 const cardsReadFailedLine = (cardsReadFailed: string, viewListFailed: boolean): string | null =>

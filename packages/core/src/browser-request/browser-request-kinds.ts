@@ -5,14 +5,14 @@ export const MOST_STEPS = 10;
 
 const filledText = v.pipe(v.string(), v.nonEmpty());
 /** An argument of a wrong type is treated as missing. */
-const orLeftOut = <Schema extends v.GenericSchema>(schema: Schema) =>
+const lenientOptional = <Schema extends v.GenericSchema>(schema: Schema) =>
   v.fallback(v.optional(schema), undefined);
 
 /**
  * `site` is the website that the tab showed when the site last heard of it. If the tab shows another one now, the
  * request is refused.
  */
-const onTab = { tab: v.string(), site: orLeftOut(v.string()) };
+const onTab = { tab: v.string(), site: lenientOptional(v.string()) };
 /** `ref` is an element's reference, such as "e1", from the result of a snapshot or a find. */
 const onElement = { ...onTab, ref: filledText };
 
@@ -20,10 +20,10 @@ const onElement = { ...onTab, ref: filledText };
 export const BROWSER_REQUEST_ARGUMENTS = {
   open: v.pipe(
     v.object({
-      url: orLeftOut(v.pipe(v.string(), v.regex(/\S/))),
-      go: orLeftOut(v.picklist(['back', 'forward', 'reload'])),
+      url: lenientOptional(v.pipe(v.string(), v.regex(/\S/))),
+      go: lenientOptional(v.picklist(['back', 'forward', 'reload'])),
       tab: v.nullish(v.string()),
-      new_tab: orLeftOut(v.boolean()),
+      new_tab: lenientOptional(v.boolean()),
       site: onTab.site,
     }),
     // In the result, a missing `tab` means a new one.
@@ -34,7 +34,7 @@ export const BROWSER_REQUEST_ARGUMENTS = {
   snapshot: v.object({
     ...onTab,
     filter: v.nullish(v.picklist(['interactive', 'all']), 'interactive'),
-    ref: orLeftOut(filledText),
+    ref: lenientOptional(filledText),
   }),
   find: v.object({ ...onTab, query: filledText }),
   read_text: v.object(onTab),
@@ -49,7 +49,7 @@ export const BROWSER_REQUEST_ARGUMENTS = {
   press: v.object({ ...onTab, keys: filledText }),
   scroll: v.object({
     ...onTab,
-    ref: orLeftOut(filledText),
+    ref: lenientOptional(filledText),
     direction: v.fallback(v.optional(v.picklist(['up', 'down']), 'down'), 'down'),
     amount: v.nullish(v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(MOST_STEPS)), 3),
   }),

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { workFolderShape } from '../ai-agent/environments/create-environment-endpoint';
 import { WORK_FOLDERS_PATH } from '../ai-agent/environments/work-folder-requests';
 import { clientKeyEntry } from '../http/client-key';
-import { endpoint, idAsText, orAbsent } from '../http/endpoint';
+import { endpoint, idAsText, lenientOptional } from '../http/endpoint';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';
 
 const SANDBOX = '/ai-agent/api/conversations/:conversationId/sandbox';
@@ -47,7 +47,7 @@ export const sandboxEndpoints = {
       v.array(
         v.object({
           path: v.string(),
-          previousPath: orAbsent(v.string()),
+          previousPath: lenientOptional(v.string()),
           state: v.fallback(v.picklist(['added', 'changed', 'deleted', 'renamed', 'conflicted']), 'changed'),
         }),
       ),
@@ -70,7 +70,7 @@ export const sandboxEndpoints = {
             name: v.string(),
             path: v.string(),
             kind: v.picklist(['folder', 'file']),
-            size: orAbsent(v.number()),
+            size: lenientOptional(v.number()),
           }),
         ),
         more: v.boolean(),
@@ -162,7 +162,7 @@ export const sandboxEndpoints = {
   pushRun: endpoint({
     method: 'GET',
     path: `${SANDBOX}/push-runs/:runId`,
-    answer: v.object({ state: orAbsent(v.string()), data: orAbsent(v.string()) }),
+    answer: v.object({ state: lenientOptional(v.string()), data: lenientOptional(v.string()) }),
   }),
   pullRequestAddress: endpoint({ method: 'GET', path: `${SANDBOX}/pull-request-address`, answer: text }),
   /** Whether a Subtask is working in the sandbox. This request does not start a sleeping sandbox. */

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { orAbsent, rowsOf } from '../http/endpoint';
+import { lenientOptional, rowsOf } from '../http/endpoint';
 
-const text = orAbsent(v.string());
-const textOrNull = orAbsent(v.nullable(v.string()));
-const flag = orAbsent(v.boolean());
-const texts = orAbsent(rowsOf(v.string()));
+const text = lenientOptional(v.string());
+const textOrNull = lenientOptional(v.nullable(v.string()));
+const flag = lenientOptional(v.boolean());
+const texts = lenientOptional(rowsOf(v.string()));
 
 export const ChatOptionShape = v.object({
   value: v.string(),
@@ -29,7 +29,7 @@ export const OfferedAgentShape = v.object({
   /** The Default Agent replies while no Agent card is picked. */
   isDefault: flag,
   starterPrompts: texts,
-  supportedModels: orAbsent(rowsOf(ChatModelShape)),
+  supportedModels: lenientOptional(rowsOf(ChatModelShape)),
   /** The model that is used if the person picks none. */
   defaultModel: textOrNull,
   allowsConversation: flag,
@@ -41,12 +41,12 @@ export const OfferedAgentShape = v.object({
 /** Every field may be missing, because the response may come from an older site or an older stored copy. */
 export const ClientConfigShape = v.object({
   conversationTypes: v.optional(v.unknown()),
-  geminiModels: orAbsent(rowsOf(ChatModelShape)),
+  geminiModels: lenientOptional(rowsOf(ChatModelShape)),
   /** The levels that the send box offers. */
-  thinkingLevels: orAbsent(rowsOf(ChatOptionShape)),
-  allThinkingLevels: orAbsent(rowsOf(ChatOptionShape)),
-  agents: orAbsent(rowsOf(OfferedAgentShape)),
-  workKinds: orAbsent(rowsOf(ChatOptionShape)),
+  thinkingLevels: lenientOptional(rowsOf(ChatOptionShape)),
+  allThinkingLevels: lenientOptional(rowsOf(ChatOptionShape)),
+  agents: lenientOptional(rowsOf(OfferedAgentShape)),
+  workKinds: lenientOptional(rowsOf(ChatOptionShape)),
   currentUserId: text,
   currentUserName: text,
   currentUserEmail: text,

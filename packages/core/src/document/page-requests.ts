@@ -1,5 +1,5 @@
 import { addressOf, call } from '../http/endpoint';
-import { flipTo } from '../http/flip-to';
+import { toggleTo } from '../http/toggle-to';
 import type { HttpClient } from '../http/http-client';
 import { socketHeaders } from '../http/socket-headers';
 import type { BodyDoc } from './body-doc';
@@ -73,7 +73,7 @@ export const setLocked = (
   isWanted: () => Promise<boolean>,
 ) => {
   const look = async () => ((await isWanted()) ? { locked } : null);
-  return flipTo(locked, async () => {
+  return toggleTo(locked, async () => {
     return (await call(http, pageEndpoints.toggleLock, { params: { id }, look })).locked;
   });
 };
@@ -85,7 +85,7 @@ export const setFavorite = (
   isWanted: () => Promise<boolean>,
 ) => {
   const look = async () => ((await isWanted()) ? { favorite } : null);
-  return flipTo(favorite, async () => {
+  return toggleTo(favorite, async () => {
     return (await call(http, pageEndpoints.toggleFavorite, { params: { id }, look })).favorite;
   });
 };

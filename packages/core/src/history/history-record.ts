@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { idAsText, orAbsent } from '../http/endpoint';
+import { idAsText, lenientOptional } from '../http/endpoint';
 
 const named = v.object({ name: v.string() });
 
@@ -11,7 +11,7 @@ export const historyRecordShape = v.looseObject({
   starting: v.fallback(v.boolean(), false),
   person: v.nullish(named, null),
   /** Everybody who made one of the changes in this record. */
-  people: orAbsent(v.array(named)),
+  people: lenientOptional(v.array(named)),
   agent: v.nullish(named, null),
   workflow: v.nullish(named, null),
   /** If the record was made by a restore, the id of the record that was restored. */

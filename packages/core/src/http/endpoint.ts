@@ -134,7 +134,7 @@ export const booleanAsText = v.pipe(
 );
 
 /** An optional field. A value of a wrong shape counts as missing. */
-export const orAbsent = <Shape extends v.GenericSchema>(shape: Shape) =>
+export const lenientOptional = <Shape extends v.GenericSchema>(shape: Shape) =>
   v.fallback(v.optional(shape), undefined);
 
 export type ParamsOf<Path extends string> = Record<ParamNames<Path>, string>;

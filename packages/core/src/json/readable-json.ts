@@ -2,7 +2,7 @@ import { cutText } from '../text/cut-text';
 import { isRecord } from '../value/is-record';
 import { printExactJson } from './long-number';
 import { parsedJson } from './parsed-json';
-import { withHiddenMarked } from '../text/plain-sight';
+import { replaceHiddenCharacters } from '../text/visible-text';
 
 /** Data nested deeper than this is not broken into lines, because the indents would make the text many times longer. */
 const DEEPEST_INDENT = 20;
@@ -56,7 +56,7 @@ function inLines(json: string, longest: number): string {
     length += line.length;
     if (length > longest) break;
   }
-  return withHiddenMarked(written.join(''), asEscape);
+  return replaceHiddenCharacters(written.join(''), asEscape);
 }
 
 const asEscape = (hidden: string) =>

@@ -1,6 +1,6 @@
 import { drawnText } from '../custom-table/field-input/long-text';
 import { compactJson } from '../json/readable-json';
-import { inPlainSight } from '../text/plain-sight';
+import { toVisibleText } from '../text/visible-text';
 import { parseToDate } from '../time/time-words';
 import { deviceTimeText } from '../time/device-time-text';
 
@@ -10,7 +10,7 @@ export const EMPTY_CELL = '—';
 /** `type` is that of the column. A value of an unknown type is shown as text. */
 export function cellText(type: string, value: unknown): string {
   if (value === null || value === undefined) return EMPTY_CELL;
-  const text = inPlainSight(
+  const text = toVisibleText(
     typeof value === 'object' ? drawnText(compactJson(value)) : String(value as string | number | boolean),
   );
 

@@ -2,7 +2,7 @@ import { Marked, type MarkedExtension, type Token } from 'marked';
 import { escapeHtml } from '../text/html-escape';
 import { withLineFeeds } from '../text/line-breaks';
 import { isSitePicture } from '../media-file/site-picture';
-import { inPlainSight } from '../text/plain-sight';
+import { toVisibleText } from '../text/visible-text';
 import { rememberLast } from '../async/remember-last';
 import { bareAddressRule, openableAddress } from './bare-address';
 import { withEntitiesRead } from './character-references';
@@ -168,7 +168,7 @@ function asTypedParagraph(text: string): string {
 }
 
 function linkTo(address: string, words: string, title: string | null | undefined): string {
-  return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${inPlainSight(words)}</a>`;
+  return `<a href="${escapeHtml(address)}"${titleOf(title)} target="_blank" rel="noopener noreferrer">${toVisibleText(words)}</a>`;
 }
 
 /**

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { idAsText, orAbsent } from '../http/endpoint';
+import { idAsText, lenientOptional } from '../http/endpoint';
 
 /** The value of the place 私人. The value of any other place is the id of a project. */
 export const PRIVATE_PLACE = 'private';
@@ -14,12 +14,12 @@ export const grantShape = v.object({
   /** The permissions, as the `value` of their options. */
   words: v.array(v.string()),
   /** For a person, whether they are a member of the item's project. */
-  member: orAbsent(v.boolean()),
+  member: lenientOptional(v.boolean()),
   /**
    * For a person in the list of a view, whether they have no permission for its table, and therefore see nothing in the
    * view.
    */
-  without_table: orAbsent(v.boolean()),
+  without_table: lenientOptional(v.boolean()),
 });
 /** One row of a Grant List. */
 export type Grant = v.InferOutput<typeof grantShape>;
@@ -32,9 +32,9 @@ export const granteeKindShape = v.object({
   value: v.string(),
   label: v.string(),
   /** The type under which this one is listed. For example, 所有專案成員 is listed under 專案成員. */
-  under: orAbsent(v.string()),
+  under: lenientOptional(v.string()),
   /** Whether the members of this group depend on the owner of the item. */
-  follows_owner: orAbsent(v.boolean()),
+  follows_owner: lenientOptional(v.boolean()),
 });
 export type GranteeKind = v.InferOutput<typeof granteeKindShape>;
 
@@ -43,7 +43,7 @@ export const permissionOptionShape = v.object({
   value: v.string(),
   label: v.string(),
   /** The smaller permissions that this one contains. */
-  includes: orAbsent(v.array(v.string())),
+  includes: lenientOptional(v.array(v.string())),
 });
 export type PermissionOption = v.InferOutput<typeof permissionOptionShape>;
 
@@ -51,14 +51,14 @@ export const candidateShape = v.object({
   kind: v.string(),
   id: idAsText,
   name: v.string(),
-  email: orAbsent(v.string()),
+  email: lenientOptional(v.string()),
 });
 export type GranteeCandidate = v.InferOutput<typeof candidateShape>;
 
 const placeShape = v.object({
   value: idAsText,
   label: v.string(),
-  private: orAbsent(v.boolean()),
+  private: lenientOptional(v.boolean()),
   /** The address of the people and groups that can be added in this place. */
   candidates: v.string(),
   /** The Grant List that the item gets when it is moved to this place. */

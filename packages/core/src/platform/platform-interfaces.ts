@@ -155,7 +155,7 @@ export interface PictureWork {
   convertHeic(picture: NamedBlob, turn?: PictureTurn): Promise<File>;
   prepareForUpload(picture: NamedBlob, turn?: PictureTurn): Promise<File>;
   /** A data URL with a small version of the picture, for use as a reference when generating. */
-  forMake(picture: NamedBlob): Promise<string>;
+  toReferenceDataUrl(picture: NamedBlob): Promise<string>;
   /** A data URL with the first frame of the clip. */
   firstFrameOf(clip: Blob): Promise<string>;
   convertForDownload(picture: Blob, options?: PictureDownloadOptions): Promise<Blob>;

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { MESSAGE_API_PATH } from '../conversation/message-api-path';
-import { addressOf, callAt, endpoint, orAbsent } from '../http/endpoint';
+import { addressOf, callAt, endpoint, lenientOptional } from '../http/endpoint';
 import { HttpError, type HttpClient } from '../http/http-client';
 import { VIEW_LIST_PATHS, type TableViewKind } from '../table-view/view-list-paths';
 import { REPORT_REASONS } from './report-reasons';
@@ -10,7 +10,7 @@ const Body = v.object({
   reason: v.picklist(REPORT_REASONS.map(({ value }) => value)),
   note: v.nullable(v.string()),
 });
-const Receipt = v.fallback(v.object({ message: orAbsent(v.string()) }), {});
+const Receipt = v.fallback(v.object({ message: lenientOptional(v.string()) }), {});
 
 export type ReportBody = v.InferOutput<typeof Body>;
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { orAbsent } from '../http/endpoint';
+import { lenientOptional } from '../http/endpoint';
 import { VIEW_LIST_PATHS, type TableViewKind } from './view-list-paths';
 
 /** Identifies a saved view. Every `TableView` can be used as one. */
@@ -15,8 +15,8 @@ export const VIEW_KINDS = Object.keys(VIEW_LIST_PATHS) as TableViewKind[];
  * saving.
  */
 export const viewKeyEntries = {
-  view_kind: orAbsent(v.picklist(VIEW_KINDS)),
-  view_id: orAbsent(v.string()),
+  view_kind: lenientOptional(v.picklist(VIEW_KINDS)),
+  view_id: lenientOptional(v.string()),
 };
 export type ViewKeys = { view_kind?: TableViewKind; view_id?: string };
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { idAsText, orAbsent } from '../http/endpoint';
+import { idAsText, lenientOptional } from '../http/endpoint';
 
 export const templateRatingShape = v.nullable(v.picklist(['good', 'bad']));
 /** The rating 好評 or 差評. Null if there is none. */
@@ -21,12 +21,12 @@ const listedEntries = {
   name: v.string(),
   owner_name: v.string(),
   /** The Personal Code of the owner. */
-  owner_code: orAbsent(v.string()),
+  owner_code: lenientOptional(v.string()),
   /** Whether the person may rate the template. They must have used it first. */
-  may_rate: orAbsent(v.boolean()),
-  adoption_count: orAbsent(v.number()),
+  may_rate: lenientOptional(v.boolean()),
+  adoption_count: lenientOptional(v.number()),
   /** A date in the format in which it is shown. */
-  template_updated_on: orAbsent(v.string()),
+  template_updated_on: lenientOptional(v.string()),
 };
 
 /** The fields that the templates of all kinds have in common. */
@@ -34,9 +34,9 @@ export const sharedTemplateCardShape = v.object({
   ...listedEntries,
   id: idAsText,
   description: v.nullish(v.string(), ''),
-  owner_id: orAbsent(idAsText),
+  owner_id: lenientOptional(idAsText),
   /** The id for rating the template. A template without one cannot be rated. */
-  listing_id: orAbsent(idAsText),
+  listing_id: lenientOptional(idAsText),
 });
 export type SharedTemplateCard = v.InferOutput<typeof sharedTemplateCardShape>;
 
@@ -44,10 +44,10 @@ export type SharedTemplateCard = v.InferOutput<typeof sharedTemplateCardShape>;
 export const templateSourceShape = v.object({
   ...listedEntries,
   listing_id: idAsText,
-  description: orAbsent(v.string()),
+  description: lenientOptional(v.string()),
   is_shared: v.boolean(),
   /** Whether the item has the latest version of the template. Missing for kinds that cannot be synchronised. */
-  is_synced: orAbsent(v.boolean()),
+  is_synced: lenientOptional(v.boolean()),
 });
 export type TemplateSource = v.InferOutput<typeof templateSourceShape>;
 

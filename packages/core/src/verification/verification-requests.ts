@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../http/client-key';
-import { call, endpoint, orAbsent } from '../http/endpoint';
+import { call, endpoint, lenientOptional } from '../http/endpoint';
 import { firstFieldError } from '../http/failure-lines';
 import { HttpError, type HttpClient } from '../http/http-client';
 import { mayHaveBeenDone } from '../http/request-failures';
@@ -21,8 +21,8 @@ export const PHONE_VERIFY_CHECK_PATH = '/workspace/api/phone-verify/check';
 
 const Outcome = v.fallback(
   v.object({
-    success: orAbsent(v.boolean()),
-    message: orAbsent(v.string()),
+    success: lenientOptional(v.boolean()),
+    message: lenientOptional(v.string()),
     errors: v.optional(v.unknown()),
   }),
   {},

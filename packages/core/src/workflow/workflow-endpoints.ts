@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../http/client-key';
-import { endpoint, orAbsent, rowsOf } from '../http/endpoint';
+import { endpoint, lenientOptional, rowsOf } from '../http/endpoint';
 import { nodeTypeShape } from './node-form/node-type-shape';
 import { ownSettingsShape, workflowGraphShape, workflowRecordShape } from './workflow-record';
 
@@ -16,13 +16,13 @@ const listRowShape = v.object({
   ...namedShape.entries,
   description: v.fallback(v.nullable(v.string()), null),
   is_active: v.fallback(v.boolean(), false),
-  owner: orAbsent(v.object({ id: v.string() })),
+  owner: lenientOptional(v.object({ id: v.string() })),
   /** Null for a private workflow. */
   project: v.fallback(v.nullable(namedShape), null),
   /** Whether the person is a member of that project. */
   reader_is_member: v.fallback(v.boolean(), false),
   /** The key of the request that made it, for the person who sent that request. */
-  client_key: orAbsent(v.string()),
+  client_key: lenientOptional(v.string()),
 });
 export type WorkflowListRow = v.InferOutput<typeof listRowShape>;
 
@@ -38,7 +38,7 @@ export const workflowEndpoints = {
   create: endpoint({
     method: 'POST',
     path: WORKFLOWS,
-    body: v.object({ name: v.string(), graph: orAbsent(workflowGraphShape), ...clientKeyEntry }),
+    body: v.object({ name: v.string(), graph: lenientOptional(workflowGraphShape), ...clientKeyEntry }),
     whenLost: 'again',
     ...record,
   }),
@@ -61,8 +61,8 @@ export const workflowEndpoints = {
     path: `${ONE_WORKFLOW}/graph`,
     body: v.object({
       graph: workflowGraphShape,
-      version: orAbsent(v.string()),
-      based_on: orAbsent(v.array(v.string())),
+      version: lenientOptional(v.string()),
+      based_on: lenientOptional(v.array(v.string())),
     }),
     whenLost: 'again',
     ...record,

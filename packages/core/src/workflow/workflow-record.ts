@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { orAbsent, rowsOf } from '../http/endpoint';
+import { lenientOptional, rowsOf } from '../http/endpoint';
 import { isPlainRecord } from '../value/is-plain-record';
 import { isWorkflowGraph } from './graph/read-graph';
 import type { WorkflowGraph } from './graph/workflow-graph';
@@ -15,9 +15,9 @@ const triggerAddress = { id: v.string(), node_name: v.string(), live_url: v.stri
 /** The settings of a single workflow. If one is missing, that of its project applies. */
 export const ownSettingsShape = v.object({
   /** An IANA name. */
-  timezone: orAbsent(v.string()),
-  error_workflow_id: orAbsent(v.string()),
-  run_timeout_seconds: orAbsent(v.number()),
+  timezone: lenientOptional(v.string()),
+  error_workflow_id: lenientOptional(v.string()),
+  run_timeout_seconds: lenientOptional(v.number()),
 });
 export type OwnWorkflowSettings = v.InferOutput<typeof ownSettingsShape>;
 
@@ -38,7 +38,7 @@ export const workflowRecordShape = v.object({
   may_manage_settings: v.fallback(v.boolean(), false),
   graph: v.optional(v.nullable(workflowGraphShape), null),
   /** Changes each time the graph is saved. */
-  graph_version: orAbsent(v.string()),
+  graph_version: lenientOptional(v.string()),
   settings: v.fallback(ownSettingsShape, {}),
   /** The workflows that this one may start after a failure. */
   error_workflow_choices: workflowChoicesShape,
@@ -49,7 +49,7 @@ export const workflowRecordShape = v.object({
   /** The value of `$vars` in expressions. */
   variables: v.fallback(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord), {}),
   /** The address of the workflow's permissions. Missing for people who may not open them. */
-  permissions: orAbsent(v.string()),
+  permissions: lenientOptional(v.string()),
   webhooks: v.fallback(rowsOf(v.object({ ...triggerAddress, method: v.string() })), []),
   forms: v.fallback(rowsOf(v.object(triggerAddress)), []),
 });

@@ -1,5 +1,5 @@
 import { mergeAttributes, Node } from '@tiptap/core';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { BLOCK_ANCHOR_PRIORITY, BOOKMARK_ANCHOR, BOOKMARK_MARK } from './block-anchors';
 import { HREF_ATTRIBUTE, markdownLinkOf, textAttribute, textOf } from './node-attributes';
 
@@ -29,9 +29,13 @@ export const Bookmark = Node.create({
       [
         'span',
         { class: 'editor-bookmark-text' },
-        ['span', { class: 'editor-bookmark-title' }, inPlainSight(textOf(attrs.title) || textOf(attrs.href))],
+        [
+          'span',
+          { class: 'editor-bookmark-title' },
+          toVisibleText(textOf(attrs.title) || textOf(attrs.href)),
+        ],
         ['span', { class: 'editor-bookmark-desc' }, textOf(attrs.description)],
-        ['span', { class: 'editor-bookmark-site' }, inPlainSight(textOf(attrs.site))],
+        ['span', { class: 'editor-bookmark-site' }, toVisibleText(textOf(attrs.site))],
       ],
       ...(image ? [['img', { class: 'editor-bookmark-img', src: image, alt: '' }]] : []),
     ];

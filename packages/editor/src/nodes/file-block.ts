@@ -1,5 +1,5 @@
 import { mergeAttributes, Node } from '@tiptap/core';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { BLOCK_ANCHOR_PRIORITY, FILE_ANCHOR, FILE_MARK } from './block-anchors';
 import { HREF_ATTRIBUTE, markdownLinkOf, textAttribute, textOf } from './node-attributes';
 
@@ -24,7 +24,7 @@ export const FileBlock = Node.create({
   renderHTML({ node, HTMLAttributes }) {
     const name = textOf(node.attrs.name);
     const own = { [FILE_MARK]: '', class: 'editor-file', download: name, target: '_blank', rel: 'noopener' };
-    return ['a', mergeAttributes(HTMLAttributes, own), inPlainSight(name) || UNNAMED];
+    return ['a', mergeAttributes(HTMLAttributes, own), toVisibleText(name) || UNNAMED];
   },
 
   renderMarkdown: ({ attrs }) => markdownLinkOf(textOf(attrs?.name) || UNNAMED, attrs?.href),

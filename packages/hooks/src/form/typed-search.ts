@@ -1,6 +1,6 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
-import { failedRead, READING, there, type Read } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead, type Read } from '@velmora/core/async/read';
 import type { Timers } from '@velmora/core/time/timers';
 import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 
@@ -36,7 +36,7 @@ export function createTypedSearch<Found>({ read, set, failedWords, timers }: Typ
   async function search(words: string): Promise<void> {
     const isNewest = reads.begin();
     set({ loading: true });
-    const found = await read(words).then(there, (error: unknown) => {
+    const found = await read(words).then(loadedRead, (error: unknown) => {
       console.error('A search failed:', error);
       return failedRead(errorMessage(error, failedWords), () => void search(words));
     });

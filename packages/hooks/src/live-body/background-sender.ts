@@ -2,7 +2,7 @@ import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits, type UnsavedWorkList } from '@velmora/core/workspace/unsaved-work';
-import { passesLater } from '@velmora/core/http/passes-later';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 
 export interface BackgroundSend {
   /** Identifies what is saved, such as the body of a page. Requests with the same name are sent one after another. */
@@ -73,7 +73,7 @@ export function createBackgroundSender({
       return true;
     } catch (error) {
       if (hasSignedOut()) return true;
-      if (passesLater(error)) return false;
+      if (isRetryable(error)) return false;
       console.error('The site refused a change that was sent later', request.queueName, error);
       request.onRefused?.(error);
       return true;

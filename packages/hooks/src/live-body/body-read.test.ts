@@ -3,7 +3,7 @@ import { createListeners } from '@velmora/core/async/listeners';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { createBodyRead } from './body-read';
-import { passesLater } from '@velmora/core/http/passes-later';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 
 function failingRead(status: number) {
   const timers = createHandTimers(0);
@@ -21,10 +21,10 @@ function failingRead(status: number) {
 
 test('only temporary failures are repeated', () => {
   const passing = [400, 403, 404, 408, 409, 422, 429, 500, 503].filter((status) =>
-    passesLater(new HttpError(status, 'no')),
+    isRetryable(new HttpError(status, 'no')),
   );
   expect(passing).toEqual([408, 429, 500, 503]);
-  expect(passesLater(new TypeError('Failed to fetch'))).toBe(true);
+  expect(isRetryable(new TypeError('Failed to fetch'))).toBe(true);
 });
 
 test('the pauses double up to 30 s, start again after a lost connection, and end with `stop`', async () => {

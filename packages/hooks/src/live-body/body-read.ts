@@ -1,7 +1,7 @@
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { passesLater } from '@velmora/core/http/passes-later';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 
 export interface BodyReadParts {
   connectivity: Connectivity;
@@ -35,7 +35,7 @@ export function createBodyRead({ connectivity, onFailed, timers = systemTimers }
       endWait = resolve;
       if (isStopped || !connectivity.isOnline()) return;
       if (hasDropped) resolve();
-      else if (passesLater(error)) cancelTimer = timers.after(doublingWaitMs(++failuresInARow), resolve);
+      else if (isRetryable(error)) cancelTimer = timers.after(doublingWaitMs(++failuresInARow), resolve);
     });
 
   return {

@@ -6,7 +6,7 @@ import type { UpdateOutboxOptions } from '@velmora/editor/collab/update-outbox';
 import type { YjsSync } from '@velmora/editor/collab/yjs-sync';
 import type { CatchUp } from './catch-up';
 import type { BodySource } from './live-body-host';
-import { passesLater } from '@velmora/core/http/passes-later';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 
 export interface BodySyncOptions<Loaded extends LoadedBody> extends Omit<
   UpdateOutboxOptions,
@@ -31,7 +31,7 @@ export function startBodySync<Loaded extends LoadedBody>(options: BodySyncOption
 
   const sync = document.startSync({
     ...rest,
-    sendsAgain: passesLater,
+    sendsAgain: isRetryable,
     // Nothing may be sent before the updates were read. If a body has only a stored copy and no updates, a first typed
     // letter would look like the whole body, and the copy would never be used.
     mayStart: () => isRead,

@@ -3,7 +3,7 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { passesLater } from '@velmora/core/http/passes-later';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 
 type MaybeBody = BodyDoc | null | undefined;
 type ReadBody = () => MaybeBody | Promise<MaybeBody>;
@@ -92,7 +92,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
     } catch (error) {
       copy.waiting ??= copy.inFlight;
       console.error('Failed to save the cached copy', error);
-      if (passesLater(error)) waitAgain(doublingWaitMs(++failuresInARow));
+      if (isRetryable(error)) waitAgain(doublingWaitMs(++failuresInARow));
     } finally {
       copy.inFlight = null;
     }

@@ -15,7 +15,7 @@ export interface UnsavedCard {
   /** The address of the card, if it has one. Navigating to another part of it loses nothing. */
   ownPath?: string | null;
   /** True if `unsaved` includes typed text, or if that is kept after the card was closed. */
-  knowsItsWords?: boolean;
+  handlesTypedText?: boolean;
 }
 
 /**
@@ -24,28 +24,28 @@ export interface UnsavedCard {
  */
 export function useUnsavedCard(
   card: RefObject<HTMLElement | null>,
-  { unsaved = false, ownPath = null, knowsItsWords = false }: UnsavedCard,
+  { unsaved = false, ownPath = null, handlesTypedText = false }: UnsavedCard,
   close: () => void,
 ): () => void {
   const { askToConfirm } = useContext(PlatformContext);
   const typed = useRef<TypedWords>(null);
-  const latest = useLatest({ isLeaving: useAppLeaving(), knowsItsWords });
+  const latest = useLatest({ isLeaving: useAppLeaving(), handlesTypedText });
   useLayoutEffect(() => {
     if (!card.current) return;
     const words = watchTypedWords(card.current);
     typed.current = words;
     return () => {
-      const { isLeaving, knowsItsWords: isKept } = latest.read();
+      const { isLeaving, handlesTypedText: isHandled } = latest.read();
       // If the dialog was closed without a question, for example because a colleague has deleted its item, the typed
       // text is offered for copying.
-      if (!isLeaving && !isKept) pageUnsavedWork.offerLostText(words.interruptedText());
+      if (!isLeaving && !isHandled) pageUnsavedWork.offerLostText(words.interruptedText());
       words.stop();
     };
   }, [card, latest]);
 
   const isUnsaved = () =>
     (typeof unsaved === 'function' ? unsaved() : unsaved) ||
-    (!knowsItsWords && typed.current?.areUnsaved() === true);
+    (!handlesTypedText && typed.current?.areUnsaved() === true);
   const isOwn = (leave: Leave) =>
     typeof leave === 'object' && (leave.byScreen === true || leave.to.split(/[?#]/, 1)[0] === ownPath);
   useUnsavedWork({

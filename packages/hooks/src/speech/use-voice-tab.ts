@@ -36,7 +36,7 @@ export function useVoiceTab(options: VoiceTabOptions) {
     kept: readOf(setting, VOICE_WORDS.settingFailed),
   });
   // Until both were read, nothing can be chosen, because the save would replace the person's voice by the first one.
-  const isRead = read.state === 'there';
+  const isRead = read.state === 'loaded';
   const sources = isRead ? read.value.catalogue.sources : [];
   const currentSetting = save.isPending ? save.variables : isRead ? read.value.kept : null;
   const shown = usableSetting(sources, currentSetting);

@@ -1,7 +1,7 @@
 import { templateCardsShown } from '@velmora/core/template/template-cards';
 import type { SharedTemplateCard } from '@velmora/core/template/template-records';
 import { useState } from 'react';
-import { useWholeWords } from '../shared/use-whole-words';
+import { useComposedText } from '../shared/use-composed-text';
 
 export function useTemplateSearch<Card extends SharedTemplateCard>(
   cards: readonly Card[],
@@ -9,7 +9,7 @@ export function useTemplateSearch<Card extends SharedTemplateCard>(
   lineOf: (card: Card) => string,
 ) {
   const [query, typeQuery] = useState('');
-  const search = useWholeWords(query);
+  const search = useComposedText(query);
   const shown = templateCardsShown(cards, search, pickedId, lineOf);
   return { query, typeQuery, shown, noMatch: search.trim() !== '' && shown.length === 0 };
 }

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { failedRead, noneWords, READING, there } from '@velmora/core/async/read';
+import { failedRead, noneWords, READING, loadedRead } from '@velmora/core/async/read';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
@@ -129,8 +129,8 @@ interface NoticesProps {
 /** All rows look alike, so that notifications of kinds that this build does not know are shown too. */
 function Notices({ notifications, onPick }: NoticesProps) {
   const { rows, isRead, why, load } = useStore(notifications);
-  const read = why ? failedRead(why, () => void load()) : isRead ? there(rows) : READING;
-  if (read.state !== 'there' || rows.length === 0)
+  const read = why ? failedRead(why, () => void load()) : isRead ? loadedRead(rows) : READING;
+  if (read.state !== 'loaded' || rows.length === 0)
     return <ReadLine read={read} none={noneWords('還沒有通知。')} centered className="px-4 py-8" />;
   return rows.map((row) => (
     <button

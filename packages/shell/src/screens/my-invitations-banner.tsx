@@ -1,4 +1,4 @@
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { MyInvitation } from '@velmora/core/settings/my-invitation-requests';
 import {
   ACCEPT_INVITATION_LABEL,
@@ -60,7 +60,7 @@ export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
             className="flex flex-wrap items-center justify-end gap-2"
           >
             <p className="min-w-48 grow basis-0 wrap-anywhere">
-              {inPlainSight(myInvitationLine(invitation))}
+              {toVisibleText(myInvitationLine(invitation))}
             </p>
             <Button
               size="toolbar"

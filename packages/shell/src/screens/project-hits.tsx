@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
-import { there } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
+import { loadedRead } from '@velmora/core/async/read';
 import type { ProjectSearchHit } from '@velmora/core/settings/new-project-requests';
 import { NO_PROJECT_HITS, projectHitJoinLabel } from '@velmora/core/settings/new-project-words';
 import { Button } from '@velmora/ui/button/button';
@@ -18,7 +18,7 @@ export interface ProjectHitsProps {
 /** The projects that a search has found, each with a button to join it. */
 export function ProjectHits({ hits, noteOf, isBusy, onJoin, className }: ProjectHitsProps) {
   if (hits.length === 0)
-    return <ReadLine read={there(hits)} none={NO_PROJECT_HITS} data-test="choose-no-hits" />;
+    return <ReadLine read={loadedRead(hits)} none={NO_PROJECT_HITS} data-test="choose-no-hits" />;
   return (
     <ul className={cn('flex flex-col rounded-xl border border-line bg-surface-2', className)}>
       {hits.map((hit) => (
@@ -28,7 +28,7 @@ export function ProjectHits({ hits, noteOf, isBusy, onJoin, className }: Project
           className="flex items-center gap-3 border-b border-line px-4 py-3 last:border-b-0"
         >
           <div className="min-w-0 grow">
-            <p className="truncate">{inPlainSight(hit.name)}</p>
+            <p className="truncate">{toVisibleText(hit.name)}</p>
             <p className="text-xs break-keep text-muted">{noteOf(hit)}</p>
           </div>
           <Button size="toolbar" variant="outline" disabled={isBusy} onClick={() => onJoin(hit)}>

@@ -6,7 +6,7 @@ import { trashRow } from '@velmora/core/custom-data/row/row-requests';
 import { readRowBatch } from '@velmora/core/custom-data/rows-list/rows-list-requests';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { readTables } from '@velmora/core/custom-table/table/table-requests';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { readViews } from '@velmora/core/table-view/view-requests';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
@@ -76,7 +76,7 @@ export function RowsPage({ viewId, ...more }: { viewId: string } & Partial<RowMo
             ...opened,
             view,
             tables,
-            offered: there(tables),
+            offered: loadedRead(tables),
             onClose: () => setOpened(null),
             onUpdated(fresh) {
               updateRow(fresh);

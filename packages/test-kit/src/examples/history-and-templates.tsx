@@ -6,7 +6,7 @@ import { TemplateCardPicker } from '@velmora/app-shared/template/template-card-p
 import { TemplateShareSwitch } from '@velmora/app-shared/template/template-share-switch';
 import { TemplateSourceCard } from '@velmora/app-shared/template/template-source-card';
 import { recordText } from '@velmora/core/history/history-record';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import { TEMPLATE_CARDS_ROOT } from '@velmora/core/template/template-cards';
 import type { SharedTemplateCard } from '@velmora/core/template/template-records';
 import { useTemplateSync } from '@velmora/hooks/template/use-template-sync';
@@ -85,7 +85,7 @@ function Picker() {
   const [pickedId, pick] = useState<string | null>(null);
   return (
     <TemplateCardPicker
-      cards={there(CARDS)}
+      cards={loadedRead(CARDS)}
       pickedId={pickedId}
       leading={
         <TemplateCard picked={pickedId === null} title="空白" testPrefix="example" onPick={() => pick(null)}>

@@ -1,5 +1,5 @@
 import type { ActionMenuAct, ActionMenuRow } from '@velmora/core/form/action-menu-row';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { DropdownMenu } from 'radix-ui';
 import { Icon } from '../button/icon';
 import { ToggleLook } from '../form/choices/toggle';
@@ -75,7 +75,7 @@ function Words({ row: { icon, label, danger } }: { row: ActionMenuAct }) {
   return (
     <>
       {icon && <Icon name={icon} className={danger ? 'shrink-0' : ICON_CLASS} />}
-      <span className="min-w-0 grow wrap-anywhere">{inPlainSight(label)}</span>
+      <span className="min-w-0 grow wrap-anywhere">{toVisibleText(label)}</span>
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { DropdownMenu } from 'radix-ui';
 import { useState, type ComponentProps, type ReactNode, type RefObject } from 'react';
 import { Icon } from '../button/icon';
@@ -150,9 +150,9 @@ function ChoiceList<Value extends string>({
               >
                 {isPicked && <Icon name="check" className="shrink-0" />}
                 <span className={cn('min-w-0 grow', !isPicked && INDENT_CLASS)}>
-                  <span className="block truncate">{inPlainSight(choice.label)}</span>
+                  <span className="block truncate">{toVisibleText(choice.label)}</span>
                   {choice.detail && (
-                    <span className="block truncate text-xs text-muted">{inPlainSight(choice.detail)}</span>
+                    <span className="block truncate text-xs text-muted">{toVisibleText(choice.detail)}</span>
                   )}
                 </span>
               </DropdownMenu.RadioItem>

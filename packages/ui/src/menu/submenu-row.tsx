@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { DropdownMenu } from 'radix-ui';
 import {
   useCallback,
@@ -125,8 +125,8 @@ export function SubmenuRow({
           else onOpenChange(true);
         }}
       >
-        <span className="min-w-0 grow truncate">{inPlainSight(label)}</span>
-        {value && <span className="max-w-32 truncate text-xs text-muted">{inPlainSight(value)}</span>}
+        <span className="min-w-0 grow truncate">{toVisibleText(label)}</span>
+        {value && <span className="max-w-32 truncate text-xs text-muted">{toVisibleText(value)}</span>}
         <Icon name="chevronRight" className="shrink-0 text-muted" />
       </DropdownMenu.Trigger>
       <DropdownMenu.Portal container={region}>

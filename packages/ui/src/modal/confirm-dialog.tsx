@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useDialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
 import { AlertDialog } from 'radix-ui';
 import { useLayoutEffect, useRef, type FocusEvent, type ReactNode, type RefObject } from 'react';
@@ -13,7 +13,7 @@ import {
   LAYER_CLASS,
   TITLE_CLASS,
 } from './card-look';
-import { OuterDialog, useDialogsTurn } from './outer-dialog';
+import { OuterDialog, useMayRenderDialog } from './outer-dialog';
 
 export interface ConfirmDialogProps extends QuestionProps {
   /** Only the owner changes this. If a request fails, the dialog stays open and shows `error`. */
@@ -49,7 +49,7 @@ interface QuestionProps {
 /** A dialog with a question and two answers. */
 export function ConfirmDialog({ open, ...question }: ConfirmDialogProps) {
   const { busy = false, onCancel } = question;
-  const isItsTurn = useDialogsTurn();
+  const isItsTurn = useMayRenderDialog();
   return (
     <AlertDialog.Root open={open} onOpenChange={(next) => !next && !busy && onCancel()}>
       {open && isItsTurn && <Question {...question} />}
@@ -108,20 +108,20 @@ function Question({
         {/* The role is removed, because the page already has its own header and footer. */}
         <header role="none" className={HEADER_CLASS}>
           <AlertDialog.Title data-test={titleTestId} className={TITLE_CLASS}>
-            {inPlainSight(title)}
+            {toVisibleText(title)}
           </AlertDialog.Title>
         </header>
         {hasBody && (
           <div className="flex min-h-0 flex-col gap-2 overflow-y-auto p-4">
             {message !== undefined && (
               <AlertDialog.Description data-test={messageTestId} className="wrap-anywhere">
-                {inPlainSight(message)}
+                {toVisibleText(message)}
               </AlertDialog.Description>
             )}
             <OuterDialog>{children}</OuterDialog>
             {error && (
               <StatusText tone="error" role="alert" data-test={errorTestId}>
-                {inPlainSight(error)}
+                {toVisibleText(error)}
               </StatusText>
             )}
           </div>

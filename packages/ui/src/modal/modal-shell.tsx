@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useUnsavedCard, type UnsavedCard } from '@velmora/hooks/shared/use-unsaved-card';
 import { FocusScope } from 'radix-ui/internal';
 import { useId, useRef, type ReactNode } from 'react';
@@ -7,7 +7,7 @@ import { createPortal } from 'react-dom';
 import { CARD_CLASS, FOOTER_CLASS, HEADER_CLASS, TITLE_CLASS } from './card-look';
 import { DialogCloseButton } from './dialog-close-button';
 import { ModalLayer } from './modal-layer';
-import { useDialogsTurn } from './outer-dialog';
+import { useMayRenderDialog } from './outer-dialog';
 import { useDialogKeyboard } from './use-dialog-keyboard';
 
 const SCROLL_KEYS = new Set([' ', 'ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End']);
@@ -35,7 +35,7 @@ export interface ModalShellProps extends UnsavedCard {
 
 /** A dialog: a card in the middle of the window. It is open while it is mounted. */
 export function ModalShell(props: ModalShellProps) {
-  return useDialogsTurn() && <Shell {...props} />;
+  return useMayRenderDialog() && <Shell {...props} />;
 }
 
 function Shell({
@@ -53,11 +53,11 @@ function Shell({
   children,
   unsaved,
   ownPath,
-  knowsItsWords,
+  handlesTypedText,
 }: ModalShellProps) {
   const card = useRef<HTMLDivElement>(null);
   const body = useRef<HTMLDivElement>(null);
-  const close = useUnsavedCard(card, { unsaved, ownPath, knowsItsWords }, onClose);
+  const close = useUnsavedCard(card, { unsaved, ownPath, handlesTypedText }, onClose);
   const focus = useDialogKeyboard(card, close, focusNext);
   const titleId = useId();
 
@@ -97,7 +97,7 @@ function Shell({
             // above each other.
             <header role="none" className={cn(HEADER_CLASS, 'pr-3', stuckClass('top-0 rounded-t-lg'))}>
               <h2 id={titleId} className={TITLE_CLASS}>
-                {typeof title === 'string' ? inPlainSight(title) : title}
+                {typeof title === 'string' ? toVisibleText(title) : title}
               </h2>
               {cross}
             </header>

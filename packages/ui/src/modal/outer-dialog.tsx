@@ -14,6 +14,6 @@ export function OuterDialog({ children }: { children: ReactNode }) {
 }
 
 /** Returns whether a dialog may be rendered here. It is false only during the first render of a surrounding dialog. */
-export function useDialogsTurn(): boolean {
+export function useMayRenderDialog(): boolean {
   return use(IsOuterDialogDrawn);
 }

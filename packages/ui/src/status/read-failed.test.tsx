@@ -1,4 +1,4 @@
-import { failedRead, READING, there, type Read } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead, type Read } from '@velmora/core/async/read';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -14,7 +14,7 @@ test('a failed read is told once with a button that repeats it, also above older
 
   for (const read of [
     failedRead('讀取失敗。', again),
-    { ...there(['舊的']), stale: { words: '讀取失敗。', again } },
+    { ...loadedRead(['舊的']), stale: { words: '讀取失敗。', again } },
   ]) {
     again.mockClear();
     await show(read);
@@ -26,6 +26,6 @@ test('a failed read is told once with a button that repeats it, also above older
   await show(failedRead('沒有權限。'));
   await expect.element(alert).toHaveTextContent('沒有權限。');
   expect(button.elements()).toEqual([]);
-  await show(there([]));
+  await show(loadedRead([]));
   await expect.element(screen.container).toBeEmptyDOMElement();
 });

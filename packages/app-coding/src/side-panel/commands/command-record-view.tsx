@@ -7,7 +7,7 @@ import {
 } from '@velmora/core/coding/command-record-words';
 import type { CommandRecord, WholeCommandRecord } from '@velmora/core/coding/command-records';
 import { wholeRecordAsListed } from '@velmora/core/coding/command-rows';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
 import { useCommandRecord } from '@velmora/hooks/coding/commands/use-command-record';
 import { Label } from '@velmora/ui/form/label';
@@ -60,15 +60,15 @@ function WholeRecord({ record }: { record: WholeCommandRecord }) {
 
   return (
     <>
-      <OutputBox data-test="command-record-command">{inPlainSight(record.command)}</OutputBox>
+      <OutputBox data-test="command-record-command">{toVisibleText(record.command)}</OutputBox>
       <dl className="grid grid-cols-[auto_minmax(0,1fr)] gap-x-4 gap-y-1.5">
         <Fact label={WORDS.folder}>
-          <span className="font-mono">{inPlainSight(record.folder)}</span>
+          <span className="font-mono">{toVisibleText(record.folder)}</span>
         </Fact>
         <Fact label={WORDS.startedAt}>{commandRecordTime(startedAt)}</Fact>
         {endedAt && <Fact label={WORDS.endedAt}>{commandRecordTime(endedAt)}</Fact>}
         <Fact label={WORDS.state}>{recordWindowStateWords(state, exitCode, startedAt, nowMs)}</Fact>
-        {record.reason && <Fact label={WORDS.reason}>{inPlainSight(record.reason)}</Fact>}
+        {record.reason && <Fact label={WORDS.reason}>{toVisibleText(record.reason)}</Fact>}
       </dl>
       <Label label={WORDS.output}>
         {record.kind === 'background' && <StatusText size="xs">{WORDS.backgroundOutput}</StatusText>}

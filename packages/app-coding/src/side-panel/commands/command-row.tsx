@@ -2,7 +2,7 @@ import { COMMAND_RECORD_WORDS, commandStateWords } from '@velmora/core/coding/co
 import type { CommandRecord } from '@velmora/core/coding/command-records';
 import { type CommandRowData, commandRowState } from '@velmora/core/coding/command-rows';
 import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { fullDateTime, relativeFromNow } from '@velmora/core/time/relative-time';
 import { useNow } from '@velmora/hooks/shared/use-now';
 import { Icon } from '@velmora/ui/button/icon';
@@ -77,12 +77,12 @@ function RowLines({ row }: { row: CommandRowData }) {
     <>
       <span className="flex w-full items-center gap-1.5">
         <span data-tip={command} className="truncate font-mono">
-          {inPlainSight(command)}
+          {toVisibleText(command)}
         </span>
         {record?.kind !== 'run' && <Pill>{COMMAND_RECORD_WORDS.background}</Pill>}
       </span>
       <span className="flex w-full items-center gap-2 whitespace-nowrap text-muted">
-        <span className="mr-1 truncate font-mono">{inPlainSight(folder)}</span>
+        <span className="mr-1 truncate font-mono">{toVisibleText(folder)}</span>
         <span data-tip={fullDateTime(startedAt)}>{age}</span>
         <span data-test="command-state" className="ml-auto">
           {commandStateWords(state, record?.exit_code ?? null, startedAt, nowMs)}

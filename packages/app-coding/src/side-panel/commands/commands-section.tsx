@@ -6,7 +6,7 @@ import { ENVIRONMENT_VIEW_WORDS } from '@velmora/core/coding/environment-view-wo
 import { localFolderReasonWords } from '@velmora/core/coding/local-folder-words';
 import type { BackgroundCommand } from '@velmora/core/platform/local-folder-actions';
 import { NEEDS_CONNECTION_TO_VIEW_WORDS } from '@velmora/core/platform/offline-words';
-import { failedRead, READING, there } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
 import { SidePanelPartContext } from '@velmora/hooks/ai-agent/chat/side-panel/side-panel-part-context';
 import { useCommandRows } from '@velmora/hooks/coding/commands/use-command-rows';
 import { Button } from '@velmora/ui/button/button';
@@ -75,7 +75,7 @@ export function CommandsSection({ conversationId, everySeconds }: CommandsSectio
     <SidePanelSection
       title={WORDS.title}
       testId="commands"
-      count={state === 'loading' ? READING : state === 'read' ? there(count) : undefined}
+      count={state === 'loading' ? READING : state === 'read' ? loadedRead(count) : undefined}
       none={WORDS.empty}
       footer={footer}
     >

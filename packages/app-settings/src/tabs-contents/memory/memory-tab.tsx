@@ -1,4 +1,4 @@
-import { readOf, there } from '@velmora/core/async/read';
+import { readOf, loadedRead } from '@velmora/core/async/read';
 import {
   CLEAR_MEMORY_QUESTION,
   CLEAR_MEMORY_WORDS,
@@ -26,7 +26,7 @@ import { MemoryFactRow } from './memory-fact-row';
 
 export function MemoryTab() {
   const read = readOf(useMemory(), () => MEMORY_LOAD_FAILED);
-  if (read.state !== 'there')
+  if (read.state !== 'loaded')
     return <NotRead read={read} reading={<Skeleton rows={3} className="max-w-160" />} />;
   const memory = read.value;
 
@@ -35,7 +35,7 @@ export function MemoryTab() {
       <MemorySwitchBlock enabled={memory.enabled} />
       <UsageMeter {...memoryBarOf(memory)} data-test="memory-usage" />
       <MemoryAddBox characterLimit={memory.character_limit} />
-      <ReadLine read={there(memory.facts)} none={NO_MEMORY_WORDS} centered className="py-6" />
+      <ReadLine read={loadedRead(memory.facts)} none={NO_MEMORY_WORDS} centered className="py-6" />
       {memory.facts.length > 0 && (
         <>
           <ul className="divide-y divide-line border-y border-line">

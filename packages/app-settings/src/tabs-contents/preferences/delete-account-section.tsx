@@ -33,7 +33,7 @@ export function DeleteAccountSection() {
 
   return (
     <DividedSection title={DELETE_ACCOUNT_LABEL} note={DELETE_ACCOUNT_WARNING}>
-      {read.state === 'there' ? (
+      {read.state === 'loaded' ? (
         <>
           <DeletionFacts info={read.value} onDelete={question.openDelete} />
           <DeletionQuestion email={read.value.email} question={question} />

@@ -20,7 +20,7 @@ import { NotRead } from '@velmora/ui/status/not-read';
 export function OverviewTab() {
   const read = readOf(usePointUsage(), () => POINT_USAGE_LOAD_FAILED);
   const sitePages = useSitePages();
-  if (read.state !== 'there')
+  if (read.state !== 'loaded')
     return <NotRead read={read} reading={<StatusText role="status">{USAGE_LOADING}</StatusText>} />;
   const data = read.value;
 

@@ -20,7 +20,7 @@ export const PricesTab = () => (
 
 function Prices() {
   const read = readOf(usePriceList(), () => PRICE_LIST_LOAD_FAILED);
-  if (read.state !== 'there')
+  if (read.state !== 'loaded')
     return <NotRead read={read} reading={<StatusText role="status">{USAGE_LOADING}</StatusText>} />;
   return read.value.map((group) => <PriceCard key={group.key} group={group} />);
 }

@@ -14,7 +14,7 @@ import {
   pointUsageOpenSentence,
 } from '@velmora/core/ai-agent/side-panel/point-usage';
 import { cellText } from '@velmora/core/list-table/cell-text';
-import { failedRead, READING, there } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 
@@ -41,7 +41,11 @@ export function PointUsageSection({
       title={POINT_USAGE_TITLE}
       testId="point-usage"
       count={
-        usage ? there(usage.rounds) : failed ? failedRead(POINT_USAGE_FAILED_SENTENCE, readAgain) : READING
+        usage
+          ? loadedRead(usage.rounds)
+          : failed
+            ? failedRead(POINT_USAGE_FAILED_SENTENCE, readAgain)
+            : READING
       }
       none={POINT_USAGE_EMPTY_SENTENCE}
       needsConnection={needsConnection}

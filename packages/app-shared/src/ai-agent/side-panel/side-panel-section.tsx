@@ -46,7 +46,7 @@ export function SidePanelSection({
       <span data-test="section-title" className="truncate font-semibold">
         {title}
       </span>
-      {count?.state === 'there' && !content.needsConnection && (
+      {count?.state === 'loaded' && !content.needsConnection && (
         <span data-test="section-count" className="text-xs text-muted">
           {count.value}
         </span>
@@ -94,7 +94,7 @@ function SectionContent({ count, none, needsConnection, children }: SectionConte
       </StatusText>
     );
   }
-  if (!count || !none || (count.state === 'there' && count.value > 0)) return children;
+  if (!count || !none || (count.state === 'loaded' && count.value > 0)) return children;
   return (
     <ReadLine
       read={mapRead(count, () => [])}

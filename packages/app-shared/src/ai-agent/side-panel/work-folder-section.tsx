@@ -6,7 +6,7 @@ import { ALLOWANCE_KEYS } from '@velmora/core/ai-agent/environments/folder-allow
 import { shownSetupRun } from '@velmora/core/ai-agent/environments/setup-run';
 import type { FolderAllowances, WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
 import { cloudStateWordsOf, WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
@@ -41,7 +41,7 @@ export function WorkFolderSection({ folder, allowances, recording, sandbox }: Wo
     <SidePanelSection title={WORK_FOLDER_WORDS.title} testId="work-folder">
       <div className="flex flex-col gap-1">
         <p data-test="work-folder-name" className="wrap-anywhere">
-          {inPlainSight(folder.name)}
+          {toVisibleText(folder.name)}
         </p>
         {stateWords && (
           <StatusText tone="warning" size="xs" data-test="work-folder-cloud-state">
@@ -49,7 +49,7 @@ export function WorkFolderSection({ folder, allowances, recording, sandbox }: Wo
           </StatusText>
         )}
         <p data-test="work-folder-path" className="font-mono text-xs break-all text-muted select-text">
-          {inPlainSight(folder.path)}
+          {toVisibleText(folder.path)}
         </p>
         <PlaceLine folder={folder} />
       </div>
@@ -81,7 +81,7 @@ function PlaceLine({ folder: { kind, computer } }: { folder: WorkFolderView }) {
     <p className="flex items-center gap-2 text-xs text-muted">
       {computer && (
         <span data-test="work-folder-computer" className="truncate">
-          {WORK_FOLDER_WORDS.computer}：{inPlainSight(computer.name)}
+          {WORK_FOLDER_WORDS.computer}：{toVisibleText(computer.name)}
         </span>
       )}
       <OnlineMark reportedAt={computer?.reportedAt ?? null} testId="work-folder-online" />

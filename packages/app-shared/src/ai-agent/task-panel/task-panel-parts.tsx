@@ -1,4 +1,4 @@
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import type { ReactNode } from 'react';
 
 import type { ModelWords } from '@velmora/core/ai-agent/model-words';
@@ -64,7 +64,7 @@ function sectionOf(
     content: (
       <SidePanelSection
         title={TASK_PANEL_SECTION_TITLES[name]}
-        count={there(count)}
+        count={loadedRead(count)}
         none={TASK_PANEL_EMPTY_SENTENCES[name]}
         testId={`task-panel-${name}`}
       >

@@ -1,6 +1,6 @@
 import { formatFileSize } from '@velmora/core/media-file/file-words';
 import type { MessageAttachment } from '@velmora/core/conversation/message';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { ConversationIcon } from '../conversation-icon';
 import { DownloadLink } from './download-link';
 
@@ -55,8 +55,8 @@ export function FileAttachmentLink({ file }: { file: Pick<MessageAttachment, 'na
     >
       <ConversationIcon name="document" size="5" className="text-muted" />
       <span className="min-w-0 grow sm:max-w-48">
-        <span title={inPlainSight(file.name)} className="block truncate text-sm">
-          {inPlainSight(file.name)}
+        <span title={toVisibleText(file.name)} className="block truncate text-sm">
+          {toVisibleText(file.name)}
         </span>
         <span className="block text-xs text-muted">{formatFileSize(file.size)}</span>
       </span>

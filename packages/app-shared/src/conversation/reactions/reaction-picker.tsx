@@ -7,9 +7,9 @@ import {
 import type { PickerPlace } from '@velmora/core/conversation/reactions/reaction-picker-place';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
-import { noneWords, there } from '@velmora/core/async/read';
+import { noneWords, loadedRead } from '@velmora/core/async/read';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
-import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
+import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
@@ -76,7 +76,7 @@ function PlacedReactionPicker({
 function ReactionChoices({ onSelect }: Pick<ReactionPickerProps, 'onSelect'>) {
   const [query, setQuery] = useState('');
   const [active, setActive] = useState(REACTION_CATEGORIES[0]!);
-  const search = useWholeWords(query);
+  const search = useComposedText(query);
   const isSearching = isSearchingReactions(search);
   const icons = isSearching ? reactionsMatching(search) : active.icons;
 
@@ -113,7 +113,7 @@ function ReactionChoices({ onSelect }: Pick<ReactionPickerProps, 'onSelect'>) {
         <div className="h-64 overflow-y-auto p-2">
           {icons.length === 0 ? (
             <div className="flex h-full items-center justify-center">
-              <ReadLine read={there(icons)} none={noneWords('找不到符合的表情')} />
+              <ReadLine read={loadedRead(icons)} none={noneWords('找不到符合的表情')} />
             </div>
           ) : (
             <div className="grid grid-cols-8 justify-items-center">

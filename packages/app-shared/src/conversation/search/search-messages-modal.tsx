@@ -1,6 +1,6 @@
 import type { SenderContext } from '@velmora/core/conversation/chat-agents';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { failedRead, noneWords, READING, rowsOf, there, type Read } from '@velmora/core/async/read';
+import { failedRead, noneWords, READING, rowsOf, loadedRead, type Read } from '@velmora/core/async/read';
 import { formatRelativeTime } from '@velmora/core/time/time-words';
 import type { Message } from '@velmora/core/conversation/message';
 import { getSenderName } from '@velmora/core/conversation/message-sender';
@@ -34,14 +34,14 @@ export function SearchMessagesModal({
   onSelect,
 }: SearchMessagesModalProps) {
   const [words, setWords] = useState('');
-  const [found, setFound] = useState<Read<readonly Message[]>>(there([]));
+  const [found, setFound] = useState<Read<readonly Message[]>>(loadedRead([]));
   const [searches] = useState(createLatestGate);
 
   const run = async (typed: string) => {
     const isNewest = searches.begin();
-    if (typed.trim() === '') return setFound(there([]));
+    if (typed.trim() === '') return setFound(loadedRead([]));
     setFound(READING);
-    const answer = await search(typed, conversationId).then(there, (error: unknown) =>
+    const answer = await search(typed, conversationId).then(loadedRead, (error: unknown) =>
       failedRead(errorMessage(error, '搜尋沒有完成，請再試一次。'), () => void run(typed)),
     );
     if (isNewest()) setFound(answer);

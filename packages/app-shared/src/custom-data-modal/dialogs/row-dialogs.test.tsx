@@ -1,5 +1,5 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import { openRows } from '@velmora/test-kit/custom-data/open-rows';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { passTimeUntil } from '@velmora/test-kit/pass-time';
@@ -185,7 +185,7 @@ test('the arrow keys choose among the tables of all groups, and only 確定 conf
   await render(
     <TablePickerDialog
       title="選擇看板"
-      rows={there([
+      rows={loadedRead([
         row('採購'),
         row('書籍', { project: shop, reader_is_member: true }),
         row('借來的', { is_mine: false }),

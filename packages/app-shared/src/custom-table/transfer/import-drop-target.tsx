@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import type { BuiltinField } from '@velmora/core/custom-table/table/builtin-names';
 import { importDropHint, TRANSFER_WORDS } from '@velmora/core/custom-table/transfer/transfer-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Icon } from '@velmora/ui/button/icon';
 import { useState, type DragEvent } from 'react';
 
@@ -55,7 +55,7 @@ export function ImportDropTarget({ fileName, fileSize, busy, maxKb, names, onTak
       </span>
       <span className="min-w-0 flex-1">
         <span className="block truncate text-sm font-semibold">
-          {inPlainSight(fileName) || TRANSFER_WORDS.pickFile}
+          {toVisibleText(fileName) || TRANSFER_WORDS.pickFile}
         </span>
         <span className="block text-xs text-muted">{importDropHint(isHolding, fileSize, maxKb, names)}</span>
       </span>

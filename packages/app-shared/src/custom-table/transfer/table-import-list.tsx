@@ -33,7 +33,7 @@ export function TableImportList({ tableId, active, refreshKey, onEnded }: TableI
   const read = useRecentImports(tableId, active, refreshKey);
   const runs = rowsOf(read);
   useLastEnded(
-    read.state !== 'there' ? undefined : (runs.find((run) => !importRunIsBusy(run))?.id ?? null),
+    read.state !== 'loaded' ? undefined : (runs.find((run) => !importRunIsBusy(run))?.id ?? null),
     onEnded,
   );
   return (

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { BOX_CLASS } from '@velmora/core/form/box-look';
 import type { IconName } from '@velmora/core/look/icons';
-import { withHiddenMarked } from '@velmora/core/text/plain-sight';
+import { replaceHiddenCharacters } from '@velmora/core/text/visible-text';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
@@ -30,7 +30,7 @@ export interface LinkPopoverProps {
 /** This popup is not in a portal, because a dialog around the editor would take the focus from the popup's input. */
 export function LinkPopover(props: LinkPopoverProps) {
   const { ref, left, top, url, onApply, onOpen, onRemove, onClose, onKeep, onLeave } = props;
-  const [text, setText] = useState(() => withHiddenMarked(url, encodeURIComponent));
+  const [text, setText] = useState(() => replaceHiddenCharacters(url, encodeURIComponent));
   const input = useRef<HTMLInputElement>(null);
   const { copy, justCopied } = useCopy();
   useEscapeCapture(

@@ -1,4 +1,4 @@
-import { failedRead, READING, there } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead } from '@velmora/core/async/read';
 import { SOURCE_CHOICE_WORDS } from '@velmora/core/table-view/making/making-words';
 import { viewSourceTables } from '@velmora/core/table-view/new-row-views';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
@@ -55,7 +55,7 @@ function useViewSources() {
   const [hasFailed, setFailed] = useState(false);
   const read = useCallback(() => void reload().catch(() => setFailed(true)), [reload]);
   useEffect(read, [read]);
-  if (isRead) return there(viewSourceTables(tables));
+  if (isRead) return loadedRead(viewSourceTables(tables));
   if (!hasFailed) return READING;
   return failedRead(SOURCE_CHOICE_WORDS.tablesFailed, () => {
     setFailed(false);

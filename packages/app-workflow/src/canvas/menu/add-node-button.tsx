@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { noneWords, there, wordsForNoRows } from '@velmora/core/async/read';
+import { noneWords, loadedRead, wordsForNoRows } from '@velmora/core/async/read';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 
@@ -17,7 +17,7 @@ export const AddNodeButton = ({ isFirst, onAdd }: AddNodeButtonProps) => (
       isFirst ? 'inset-0' : 'top-4 right-4',
     )}
   >
-    {isFirst && wordsForNoRows(there([]), noneWords('還沒有節點。'))}
+    {isFirst && wordsForNoRows(loadedRead([]), noneWords('還沒有節點。'))}
     <Button
       data-over-canvas
       variant="outline"

@@ -3,7 +3,7 @@ import { searchSections } from '@velmora/core/workflow/canvas/node-search';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
 import { cn } from '@velmora/core/look/cn';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
-import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
+import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -19,7 +19,7 @@ export interface NodeSearchModalProps {
 
 export function NodeSearchModal({ types, onPick, onClose }: NodeSearchModalProps) {
   const [words, setWords] = useState('');
-  const search = useWholeWords(words);
+  const search = useComposedText(words);
   const known = rowsOf(types);
   const { sections, nothingFound } = useMemo(() => searchSections(known, search), [known, search]);
   const firstFound = search.trim() === '' ? undefined : sections[0]?.types[0];

@@ -1,4 +1,4 @@
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { fileRowsOf, type LineFiles, type RunFileLine } from '@velmora/core/workflow/run/run-files';
 import { useRunFileDownload } from '@velmora/hooks/workflow/run/run-file-downloads';
 import { Button } from '@velmora/ui/button/button';
@@ -60,7 +60,7 @@ function FileLine({ line: { id, key, fileName, mimeType, size }, error, onDownlo
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
         {isPreviewablePicture(mimeType) && <PicturePreview fileId={id} />}
         <code className="rounded-sm bg-surface-press px-1.5 font-mono text-xs/5">{key}</code>
-        <span className="min-w-0 flex-1 basis-32 break-words">{inPlainSight(fileName)}</span>
+        <span className="min-w-0 flex-1 basis-32 break-words">{toVisibleText(fileName)}</span>
         <span className="text-xs text-muted">{mimeType}</span>
         <span className="text-xs text-muted">{size}</span>
         <Button variant="link" aria-label={`下載 ${fileName}`} onClick={onDownload}>

@@ -1,4 +1,4 @@
-import { noneWords, there, wordsForNoRows } from '@velmora/core/async/read';
+import { noneWords, loadedRead, wordsForNoRows } from '@velmora/core/async/read';
 import { schemaKeys } from '@velmora/core/workflow/node-data/schema';
 import { schemaListOf } from '@velmora/core/workflow/node-data/schema-list';
 import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
@@ -39,7 +39,7 @@ export function DataSchemaView({ items, truncated, search, draggable, root }: Da
       )}
       {(list.empty || list.noMatch) && (
         <DataEmptyLine>
-          {wordsForNoRows(there([]), list.empty ? SCHEMA_EMPTY : schemaNoMatchText(search))}
+          {wordsForNoRows(loadedRead([]), list.empty ? SCHEMA_EMPTY : schemaNoMatchText(search))}
         </DataEmptyLine>
       )}
       {list.countLine && (

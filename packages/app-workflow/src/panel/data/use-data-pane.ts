@@ -1,7 +1,7 @@
 import { hasFiles, type LineFiles } from '@velmora/core/workflow/run/run-files';
 import { PANE_VIEWS, shownPaneView, type PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { containsText } from '@velmora/core/workflow/pinned-data/contains-text';
-import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
+import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { useDeferredValue, useMemo, useState } from 'react';
 import { foundItemsText } from './data-pane-words';
 
@@ -10,7 +10,7 @@ export function useDataPane(items: readonly unknown[], files: LineFiles, view: P
   const [isSearching, setIsSearching] = useState(false);
   const [word, setWord] = useState('');
   // The search is deferred, because searching large items takes longer than typing the next letter.
-  const search = useDeferredValue(useWholeWords(word));
+  const search = useDeferredValue(useComposedText(word));
   const wanted = search.trim().toLowerCase();
   const found = useMemo(
     () => (wanted === '' ? items : items.filter((item) => containsText(item, wanted))),

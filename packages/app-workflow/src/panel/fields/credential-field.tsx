@@ -1,4 +1,4 @@
-import { noneWords, there } from '@velmora/core/async/read';
+import { noneWords, loadedRead } from '@velmora/core/async/read';
 import {
   credentialChoices,
   credentialEmptyLabel,
@@ -18,7 +18,7 @@ const NO_CREDENTIAL = noneWords('還沒有憑證開放給這個工作流。請�
 
 /** Chooses a credential of the workflow. The node stores only its id, so that no secret is in the graph. */
 export function CredentialField({ field, value, onChange, credentials: read, disabled }: FieldProps) {
-  const credentials = credentialsFor(field, read.state === 'there' ? read.value : undefined);
+  const credentials = credentialsFor(field, read.state === 'loaded' ? read.value : undefined);
   const clear = () => onChange(null);
   return (
     <div className="flex flex-col gap-1.5">
@@ -45,7 +45,7 @@ export function CredentialField({ field, value, onChange, credentials: read, dis
           )}
         </StatusText>
       )}
-      {credentials && <ReadLine read={there(credentials)} none={NO_CREDENTIAL} size="xs" />}
+      {credentials && <ReadLine read={loadedRead(credentials)} none={NO_CREDENTIAL} size="xs" />}
       <ReadFailed read={read} size="xs" />
     </div>
   );

@@ -1,4 +1,4 @@
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import { endComposing, compose } from '@velmora/test-kit/input-method';
 import { pickUp } from '@velmora/test-kit/mouse';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -298,13 +298,13 @@ test('credentials that could not be read are not reported as deleted', async () 
   await expect.element(page.getByRole('combobox', { name: '憑證' })).toHaveTextContent('還沒讀到憑證');
   expect([missing.query(), none.query()]).toEqual([null, null]);
 
-  await redraw({ credentials: there([{ id: '7', name: '公司帳號', type: 'mail' }]) });
+  await redraw({ credentials: loadedRead([{ id: '7', name: '公司帳號', type: 'mail' }]) });
   await expect.element(page.getByRole('combobox', { name: '憑證' })).toHaveTextContent('公司帳號');
   expect(missing.query()).toBeNull();
-  await redraw({ credentials: there([]), disabled: true });
+  await redraw({ credentials: loadedRead([]), disabled: true });
   await expect.element(missing).toBeVisible();
   expect(page.getByRole('button', { name: '清掉' }).query()).toBeNull();
-  await redraw({ credentials: there([]) });
+  await redraw({ credentials: loadedRead([]) });
   await expect.element(none).toBeVisible();
   await page.getByRole('button', { name: '清掉' }).click();
   expect(held().auth).toBeNull();

@@ -1,4 +1,4 @@
-import { noneWords, there } from '@velmora/core/async/read';
+import { noneWords, loadedRead } from '@velmora/core/async/read';
 import { useAiToolUsage } from '@velmora/hooks/workflow/node-form/use-ai-tool-usage';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ReadLine } from '@velmora/ui/status/read-line';
@@ -11,6 +11,6 @@ const NO_AGENTS = noneWords(
 export function AiToolUsageLine({ workflowId, nodeId }: { workflowId: string; nodeId: string }) {
   const count = useAiToolUsage(workflowId, nodeId);
   if (count === undefined) return null;
-  if (count === 0) return <ReadLine read={there([])} none={NO_AGENTS} size="xs" />;
+  if (count === 0) return <ReadLine read={loadedRead([])} none={NO_AGENTS} size="xs" />;
   return <StatusText size="xs">{`目前有 ${count} 個 AI Agent 可以呼叫這個工具。`}</StatusText>;
 }

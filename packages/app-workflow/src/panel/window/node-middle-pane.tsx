@@ -86,7 +86,7 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
             such as incomplete JSON. */}
         <div className={cn('flex flex-col gap-4', tab !== 'fields' && 'hidden')}>
           {node.type === 'aiToolTrigger' && <AiToolUsageLine workflowId={workflow.id} nodeId={node.id} />}
-          {types.state === 'there' ? (
+          {types.state === 'loaded' ? (
             <FieldList
               key={node.id}
               fields={fields}

@@ -75,7 +75,7 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
   return (
     <ModalShell
       title={node.name}
-      knowsItsWords
+      handlesTypedText
       onClose={() => void parts.close()}
       windowScroll
       widthClass={CARD_CLASS}

@@ -2,7 +2,7 @@ import { serverTimeMs } from '../../time/time-words';
 import { isFilledText } from '../../text/is-filled-text';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { knownValueOf } from '../../value/known-value-of';
-import { inPlainSight, type PlainSight } from '../../text/plain-sight';
+import { toVisibleText, type VisibleText } from '../../text/visible-text';
 import { textOrNull } from '../../text/text-or-null';
 
 const TOOL_APPROVAL_STATUSES = ['pending', 'approved', 'rejected', 'expired', 'abandoned'] as const;
@@ -18,9 +18,9 @@ export interface ToolApprovalRequest {
   name: string;
   /** The exact input that the model wrote. */
   arguments: Record<string, unknown>;
-  label?: PlainSight;
+  label?: VisibleText;
   /** The tool's explanation for the person. */
-  reason?: PlainSight;
+  reason?: VisibleText;
   folder_allowance?: FolderAllowance;
   work_folder_id?: string;
   /** The website that the call would open or act on. */
@@ -94,8 +94,8 @@ function requestOf(entry: unknown): ToolApprovalRequest | null {
     id: entry.id,
     name: entry.name,
     arguments: isPlainRecord(entry.arguments) ? entry.arguments : {},
-    ...(isFilledText(entry.label) && { label: inPlainSight(entry.label) }),
-    ...(typeof entry.reason === 'string' && { reason: inPlainSight(entry.reason) }),
+    ...(isFilledText(entry.label) && { label: toVisibleText(entry.label) }),
+    ...(typeof entry.reason === 'string' && { reason: toVisibleText(entry.reason) }),
     ...(allowance && { folder_allowance: allowance }),
     ...(isFilledText(entry.work_folder_id) && { work_folder_id: entry.work_folder_id }),
     ...(isFilledText(entry.site) && { site: entry.site }),

@@ -1,9 +1,9 @@
 import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
 import { call } from '../../http/endpoint';
-import { flipTo } from '../../http/flip-to';
+import { toggleTo } from '../../http/toggle-to';
 import type { HttpClient } from '../../http/http-client';
-import { passesLater } from '../../http/passes-later';
+import { isRetryable } from '../../http/is-retryable';
 import { failureOf, isNetworkFailure } from '../../http/request-failures';
 import type { ContentSearchPage } from '../conversation/content-search';
 import { NEEDS_CONNECTION, type NeedsConnection } from '../needs-connection';
@@ -22,7 +22,7 @@ export async function readAiConversation(
   } catch (error) {
     if (failureOf(error)?.status !== 404 && !isNetworkFailure(error))
       console.error('Error fetching AI conversation:', error);
-    return passesLater(error) ? NEEDS_CONNECTION : null;
+    return isRetryable(error) ? NEEDS_CONNECTION : null;
   }
 }
 
@@ -43,7 +43,10 @@ export function toggleAiConversationStar(
     const look = async () => ({
       is_starred: (await call(http, endpoints.read, asked)).data.is_starred === true,
     });
-    await flipTo(wanted, async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred);
+    await toggleTo(
+      wanted,
+      async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred,
+    );
     return wanted;
   });
 }
@@ -59,7 +62,7 @@ export function toggleAiConversationArchive(
     const look = async () => ({
       is_archived: (await call(http, endpoints.read, asked)).data.is_archived === true,
     });
-    await flipTo(
+    await toggleTo(
       wanted,
       async () => (await call(http, endpoints.toggleArchive, { ...asked, look })).is_archived,
     );

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../../http/client-key';
-import { endpoint, orAbsent, rowsOf } from '../../http/endpoint';
+import { endpoint, lenientOptional, rowsOf } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH } from '../requests/ai-conversation-path';
 
 const BASE = '/ai-agent/api/scheduled-work';
@@ -10,12 +10,12 @@ const textOrNull = v.nullable(v.string());
 /** Only the fields of the chosen `mode` are present. The site refuses a schedule that lacks one of them. */
 const scheduleShape = v.object({
   mode: v.string(),
-  everyCount: orAbsent(v.number()),
-  everyUnit: orAbsent(v.string()),
-  atHour: orAbsent(v.number()),
-  atMinute: orAbsent(v.number()),
-  weekdays: orAbsent(v.array(v.string())),
-  cron: orAbsent(v.string()),
+  everyCount: lenientOptional(v.number()),
+  everyUnit: lenientOptional(v.string()),
+  atHour: lenientOptional(v.number()),
+  atMinute: lenientOptional(v.number()),
+  weekdays: lenientOptional(v.array(v.string())),
+  cron: lenientOptional(v.string()),
 });
 
 export const scheduledWorkRowShape = v.object({

@@ -1,7 +1,7 @@
 import { call } from '../../http/endpoint';
-import { flipTo } from '../../http/flip-to';
+import { toggleTo } from '../../http/toggle-to';
 import type { HttpClient } from '../../http/http-client';
-import { passesLater } from '../../http/passes-later';
+import { isRetryable } from '../../http/is-retryable';
 import type { Conversation, Employee } from '../conversation';
 import { conversationEndpoints as endpoints } from './conversation-endpoints';
 import { loggingFailure } from './logging-failure';
@@ -17,7 +17,7 @@ export async function readConversation(
   try {
     return (await call(http, endpoints.read, { params: { conversationId } })).data;
   } catch (error) {
-    if (passesLater(error)) throw error;
+    if (isRetryable(error)) throw error;
     return null;
   }
 }
@@ -107,7 +107,10 @@ export function toggleConversationStar(
     const look = async () => ({
       is_starred: (await call(http, endpoints.read, asked)).data.is_starred === true,
     });
-    await flipTo(wanted, async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred);
+    await toggleTo(
+      wanted,
+      async () => (await call(http, endpoints.toggleStar, { ...asked, look })).is_starred,
+    );
     return wanted;
   });
 }
@@ -123,7 +126,7 @@ export function toggleConversationArchive(
     const look = async () => ({
       is_archived: (await call(http, endpoints.read, asked)).data.is_archived === true,
     });
-    await flipTo(
+    await toggleTo(
       wanted,
       async () => (await call(http, endpoints.toggleArchive, { ...asked, look })).is_archived,
     );

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { fieldAccessMapShape, optionAccessShape } from '../../custom-table/table/field-access';
 import { isJsonNode, type BodyDoc } from '../../document/body-doc';
-import { idAsText, orAbsent } from '../../http/endpoint';
+import { idAsText, lenientOptional } from '../../http/endpoint';
 
 const right = v.nullish(v.boolean(), false);
 const textOrNull = v.nullish(v.string(), null);
@@ -47,12 +47,12 @@ export const customDataRowShape = v.object({
 
   // Only set in the rows of a board.
   /** The row's title in each Board View, by view id. */
-  board_titles: orAbsent(v.record(v.string(), v.nullable(v.string()))),
-  owner: orAbsent(v.object({ id: idAsText, name: textOrNull })),
+  board_titles: lenientOptional(v.record(v.string(), v.nullable(v.string()))),
+  owner: lenientOptional(v.object({ id: idAsText, name: textOrNull })),
   /** `owner` if the person owns the row. */
-  my_role: orAbsent(v.string()),
+  my_role: lenientOptional(v.string()),
   /** Whether the row is shared with anybody. */
-  is_shared: orAbsent(v.boolean()),
+  is_shared: lenientOptional(v.boolean()),
 });
 
 /** A row of a custom table as the site sends it. */

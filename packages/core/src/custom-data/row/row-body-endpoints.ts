@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { isJsonNode, type BodyDoc } from '../../document/body-doc';
 import { pageEndpoints } from '../../document/page-endpoints';
 import { seedClaimAnswerOf } from '../../document/seed-claim';
-import { endpoint, orAbsent } from '../../http/endpoint';
+import { endpoint, lenientOptional } from '../../http/endpoint';
 import { viewKeyEntries } from '../../table-view/view-ref';
 import { ROW_PATH } from './row-endpoints';
 
@@ -18,7 +18,11 @@ export const rowBodyEndpoints = {
   readUpdates: endpoint({
     method: 'GET',
     path: `${ROW_PATH}/updates`,
-    query: v.object({ after: orAbsent(v.string()), held: orAbsent(v.string()), ...viewKeyEntries }),
+    query: v.object({
+      after: lenientOptional(v.string()),
+      held: lenientOptional(v.string()),
+      ...viewKeyEntries,
+    }),
     answer: v.object({
       // A broken log makes the read fail. If it counted as empty, the initial content would be inserted a second time.
       data: v.array(v.string()),

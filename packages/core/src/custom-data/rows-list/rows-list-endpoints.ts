@@ -3,7 +3,7 @@ import { filterLinesWireShape } from '../../custom-table/row-filter/row-filter-w
 import { ROW_STATES } from '../../custom-table/row-filter/row-state';
 import { sortDirectionShape, sortOrdersShape } from '../../custom-table/row-order/sort-line';
 import { columnFiguresShape } from '../../dataset/statistics/column-figures';
-import { endpoint, idAsText, numberAsText, orAbsent, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, numberAsText, lenientOptional, rowsOf } from '../../http/endpoint';
 import { customDataRowShape } from '../row/custom-data-row';
 import { ROWS_PATH } from '../row/row-endpoints';
 
@@ -47,7 +47,7 @@ const groupQueryEntries = {
 const rows = rowsOf(customDataRowShape);
 const count = v.fallback(v.nullish(v.number(), null), null);
 /** Missing unless the request asked for them. */
-const statistics = orAbsent(columnFiguresShape);
+const statistics = lenientOptional(columnFiguresShape);
 
 const batchShape = v.pipe(
   v.object({
@@ -77,7 +77,7 @@ const groupBatchShape = v.object({
 const rowGroupShape = v.object({
   ...groupBatchShape.entries,
   /** The person of the group. Only set if the rows are grouped by a 人員 field. */
-  person: orAbsent(
+  person: lenientOptional(
     v.object({ id: idAsText, name: v.nullish(v.string(), null), avatarUrl: v.nullish(v.string(), null) }),
   ),
 });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, idAsText, orAbsent, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, lenientOptional, rowsOf } from '../../http/endpoint';
 import { TABLE_PATH } from '../table/table-endpoints';
 
 /** A row to which a 關聯 field can link. */
@@ -26,7 +26,7 @@ export const pickEndpoints = {
     method: 'GET',
     path: '/custom-data/api/fields/:id/linkable-rows',
     /** `row` is the id of the row that is being edited. */
-    query: v.object({ search: orAbsent(v.string()), row: orAbsent(v.string()) }),
+    query: v.object({ search: lenientOptional(v.string()), row: lenientOptional(v.string()) }),
     answer: v.object({ rows: rowsOf(linkableRowShape), has_more: v.optional(v.boolean(), false) }),
   }),
   tablePeople: endpoint({

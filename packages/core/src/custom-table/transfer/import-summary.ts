@@ -1,5 +1,5 @@
 import { cutText } from '../../text/cut-text';
-import { inPlainSight } from '../../text/plain-sight';
+import { toVisibleText } from '../../text/visible-text';
 import { fieldTypeName } from '../field/field-type-names';
 import type { ImportFacts, ImportSettings } from './transfer-endpoints';
 
@@ -32,7 +32,7 @@ const LONGEST_NAME = 60;
 
 /** A file may contain thousands of names, or very long ones, which would hide the other lines. */
 function listed(names: readonly string[]): string {
-  const shown = names.slice(0, MOST_NAMES).map((name) => inPlainSight(cutText(name, LONGEST_NAME, '…')));
+  const shown = names.slice(0, MOST_NAMES).map((name) => toVisibleText(cutText(name, LONGEST_NAME, '…')));
   return names.length > MOST_NAMES ? `${shown.join('、')}…等 ${names.length} 個` : shown.join('、');
 }
 

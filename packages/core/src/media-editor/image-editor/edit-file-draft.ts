@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { LocalMemory } from '../../platform/platform-interfaces';
 import { holdsSameData } from '../../value/holds-same-data';
-import { orAbsent } from '../../http/endpoint';
+import { lenientOptional } from '../../http/endpoint';
 import { isDeeperThan } from '../../json/is-deeper-than';
 import { IMAGE_EDITOR_DRAFT_KEY } from '../image-editor-draft';
 import type { EditorData } from './layer';
@@ -29,7 +29,7 @@ const editFileDraft = v.object({
   savedAt: v.fallback(v.string(), ''),
   siteVersionId: text,
   unsaved: v.fallback(v.boolean(), false),
-  clientKey: orAbsent(v.string()),
+  clientKey: lenientOptional(v.string()),
 });
 
 /**

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { orAbsent } from '../../http/endpoint';
+import { lenientOptional } from '../../http/endpoint';
 import { NEW_CANVAS } from './canvas-size';
 import { drawingContentBounds } from './drawing';
 import { clamp, type Size } from './geometry';
@@ -126,10 +126,10 @@ const box = v.object({ x: coordinate, y: coordinate, width: length, height: leng
 
 const pictureSource = {
   src: v.string(),
-  originalSrc: orAbsent(v.string()),
-  originalWidth: orAbsent(length),
-  originalHeight: orAbsent(length),
-  cropRect: orAbsent(box),
+  originalSrc: lenientOptional(v.string()),
+  originalWidth: lenientOptional(length),
+  originalHeight: lenientOptional(length),
+  cropRect: lenientOptional(box),
 };
 
 const imageLayer = v.looseObject({
@@ -138,11 +138,11 @@ const imageLayer = v.looseObject({
   type: v.literal('IMAGE'),
   width: length,
   height: length,
-  preFill: orAbsent(v.looseObject(pictureSource)),
-  borderWidth: orAbsent(coordinate),
-  borderStyle: orAbsent(openPicklist<BorderStyle>()),
-  borderColor: orAbsent(v.string()),
-  borderRadius: orAbsent(coordinate),
+  preFill: lenientOptional(v.looseObject(pictureSource)),
+  borderWidth: lenientOptional(coordinate),
+  borderStyle: lenientOptional(openPicklist<BorderStyle>()),
+  borderColor: lenientOptional(v.string()),
+  borderRadius: lenientOptional(coordinate),
 });
 
 /** The longest HTML of a text layer. A longer text could be saved, but not loaded again. */
@@ -153,7 +153,9 @@ const textLayer = v.looseObject({
   type: v.literal('TEXT'),
   content: v.pipe(v.string(), v.maxLength(MOST_TEXT)),
   textAlign: v.fallback(openPicklist<TextAlign>(), 'left'),
-  scaledDefaultSize: orAbsent(v.pipe(v.number(), v.minValue(FONT_SIZES.min), v.maxValue(FONT_SIZES.max))),
+  scaledDefaultSize: lenientOptional(
+    v.pipe(v.number(), v.minValue(FONT_SIZES.min), v.maxValue(FONT_SIZES.max)),
+  ),
 });
 
 const MOST_COORDINATES = 4_000_000;

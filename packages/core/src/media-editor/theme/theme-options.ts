@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { orAbsent, rowsOf } from '../../http/endpoint';
+import { lenientOptional, rowsOf } from '../../http/endpoint';
 
 const choice = v.object({ label: v.string(), value: v.string() });
 /** An option of a select. Its value is stored in the card and sent to the site. */
@@ -22,7 +22,7 @@ const imageModelRow = v.object({
   backgrounds: choices,
   takes_openai_quality: yesOrNo,
   /** The type of credential that can be used for paying instead of points. */
-  credential_kind: orAbsent(v.nullable(v.string())),
+  credential_kind: lenientOptional(v.nullable(v.string())),
 });
 
 const videoModelRow = v.object({
@@ -34,7 +34,7 @@ const videoModelRow = v.object({
   durations: choices,
   resolutions: choices,
   takes_sound: yesOrNo,
-  credential_kind: orAbsent(v.nullable(v.string())),
+  credential_kind: lenientOptional(v.nullable(v.string())),
 });
 
 const videoModeRow = v.object({

@@ -54,7 +54,7 @@ export function createBrowserPictureWork({
       });
     },
 
-    async forMake(picture) {
+    async toReferenceDataUrl(picture) {
       if (keepsSvgAsIs(picture)) return dataUrlOf(picture);
       const jpeg = await shrink(fileOf(picture), {
         maxWidthOrHeight: MAKE_MAX_DIMENSION,

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, orAbsent, rowsOf, warnOfWrongAnswer } from '../../http/endpoint';
+import { endpoint, lenientOptional, rowsOf, warnOfWrongAnswer } from '../../http/endpoint';
 import { readSiteUrl } from './site-url';
 
 /** The settings of the live connection. */
@@ -17,11 +17,11 @@ const User = v.object({
   id: v.string(),
   name: v.string(),
   isSuperAdmin: v.boolean(),
-  avatarUrl: orAbsent(v.nullable(v.string())),
+  avatarUrl: lenientOptional(v.nullable(v.string())),
   /** Whether an administrator is acting as this person. */
-  isImpersonating: orAbsent(v.boolean()),
-  levelLabel: orAbsent(v.nullable(v.string())),
-  levelIsPaid: orAbsent(v.boolean()),
+  isImpersonating: lenientOptional(v.boolean()),
+  levelLabel: lenientOptional(v.nullable(v.string())),
+  levelIsPaid: lenientOptional(v.boolean()),
 });
 
 const Project = v.object({ id: v.string(), name: v.string() });

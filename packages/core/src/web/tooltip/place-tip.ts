@@ -7,7 +7,7 @@ import {
   type Placement,
   type Strategy,
 } from '@floating-ui/dom';
-import { inPlainSight } from '../../text/plain-sight';
+import { toVisibleText } from '../../text/visible-text';
 import { titleBarHeight } from '../title-bar-height';
 
 export interface TipPlacing {
@@ -32,7 +32,7 @@ export function placeTip(element: Element, box: HTMLElement, placing: TipPlacing
   const middleware = [offset(GAP), flip({ padding, crossAxis: false }), shift({ padding: MARGIN })];
   let isStopped = false;
   // A plain text may come from outside, so visible marks replace its invisible characters.
-  if (box.childElementCount === 0) box.textContent = inPlainSight(box.textContent);
+  if (box.childElementCount === 0) box.textContent = toVisibleText(box.textContent);
 
   const stopFollowing = autoUpdate(element, box, () => {
     void computePosition(element, box, { placement, strategy, middleware }).then(({ x, y }) => {

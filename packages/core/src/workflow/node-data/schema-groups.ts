@@ -2,7 +2,7 @@ import { schemaForItems } from './schema';
 import { itemPick, type ItemPick } from './schema-list';
 import { flattenSchema, headerId, MOST_ROWS, type SchemaRow } from './schema-rows';
 import { searchSchema } from './schema-search';
-import { noneWords, there, wordsForNoRows } from '../../async/read';
+import { noneWords, loadedRead, wordsForNoRows } from '../../async/read';
 
 /** The fields of one node, which are shown under a header. */
 export interface SchemaGroup {
@@ -85,5 +85,5 @@ function noteFor(
     : foundNothing
       ? noneWords('找不到符合的欄位。')
       : noneWords('欄位太多，這一段沒有畫出來。');
-  return wordsForNoRows(there([]), words) ?? '';
+  return wordsForNoRows(loadedRead([]), words) ?? '';
 }

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { customTableFieldShape } from '../../custom-table/field/custom-table-field';
 import { pickEndpoints } from '../../custom-table/field-input/pick-endpoints';
-import { endpoint, idAsText, orAbsent, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, lenientOptional, rowsOf } from '../../http/endpoint';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { ONE_WORKFLOW, WORKFLOW_API } from '../workflow-endpoints';
 
@@ -84,10 +84,10 @@ export const nodeFormEndpoints = {
       /** The value of `$json` in expressions. */
       item: v.unknown(),
       /** The value of `$binary` in expressions. */
-      binary: orAbsent(v.unknown()),
-      node_type: orAbsent(v.string()),
+      binary: lenientOptional(v.unknown()),
+      node_type: lenientOptional(v.string()),
       /** The pinned data of the other nodes. */
-      pin_data: orAbsent(values),
+      pin_data: lenientOptional(values),
     }),
     whenLost: 'again',
     isLong: true,

@@ -1,26 +1,28 @@
 import * as v from 'valibot';
-import { orAbsent, rowsOf } from '../../http/endpoint';
+import { lenientOptional, rowsOf } from '../../http/endpoint';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { isRecord } from '../../value/is-record';
 import type { NodeField, NodeType, RowTypes, ShowRule } from './node-type';
 
 // The program needs some values, which are required. All others count as missing if they have a wrong type.
 
-const text = orAbsent(v.string());
-const number = orAbsent(v.number());
-const yes = orAbsent(v.literal(true));
+const text = lenientOptional(v.string());
+const number = lenientOptional(v.number());
+const yes = lenientOptional(v.literal(true));
 const plainMap = v.custom<Readonly<Record<string, unknown>>>(isPlainRecord);
-const map = orAbsent(plainMap);
+const map = lenientOptional(plainMap);
 /** `v.object` without required keys would also accept a list. */
 const mapWith = <Entries extends v.ObjectEntries>(entries: Entries) =>
-  orAbsent(v.pipe(plainMap, v.object(entries)));
+  lenientOptional(v.pipe(plainMap, v.object(entries)));
 const texts = v.pipe(
   rowsOf(v.string()),
   v.transform((list): readonly string[] => list),
 );
 // The site sends an empty rule as an empty list.
-const showWhen = orAbsent(v.custom<ShowRule | readonly ShowRule[]>(isRecord));
-const choices = orAbsent(rowsOf(v.object({ value: v.union([v.string(), v.number()]), label: v.string() })));
+const showWhen = lenientOptional(v.custom<ShowRule | readonly ShowRule[]>(isRecord));
+const choices = lenientOptional(
+  rowsOf(v.object({ value: v.union([v.string(), v.number()]), label: v.string() })),
+);
 
 const rowTypes: v.GenericSchema<unknown, RowTypes> = v.object({
   key: v.string(),
@@ -52,8 +54,8 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   typedWord: mapWith({ choice: v.optional(v.unknown()), field: text }),
   rowChoices: mapWith({ field: text, labelKey: text }),
   emptyNote: text,
-  dependsOn: orAbsent(texts),
-  credentialTypes: orAbsent(texts),
+  dependsOn: lenientOptional(texts),
+  credentialTypes: lenientOptional(texts),
   modes: choices,
   searchPlaceholder: text,
   min: number,
@@ -62,22 +64,22 @@ const nodeField: v.GenericSchema<unknown, NodeField> = v.object({
   rows: number,
   content: text,
   language: text,
-  fields: orAbsent(rowsOf(v.lazy(() => nodeField))),
+  fields: lenientOptional(rowsOf(v.lazy(() => nodeField))),
   addLabel: text,
   addable: yes,
   wrapperKey: text,
   rowsKey: text,
-  typeLists: orAbsent(v.pipe(plainMap, v.record(v.string(), plainMap))),
-  inWrapper: orAbsent(v.object({ field: v.string(), key: v.string() })),
-  n8nKeys: orAbsent(texts),
-  readsTopFirst: orAbsent(texts),
+  typeLists: lenientOptional(v.pipe(plainMap, v.record(v.string(), plainMap))),
+  inWrapper: lenientOptional(v.object({ field: v.string(), key: v.string() })),
+  n8nKeys: lenientOptional(texts),
+  readsTopFirst: lenientOptional(texts),
   keyLabel: text,
   valueLabel: text,
-  wrapperKeys: orAbsent(texts),
-  rowTypes: orAbsent(rowTypes),
+  wrapperKeys: lenientOptional(texts),
+  rowTypes: lenientOptional(rowTypes),
   fallsBackToOptions: yes,
   optionsKey: text,
-  optionsList: orAbsent(v.object({ rows: v.string(), key: v.string() })),
+  optionsList: lenientOptional(v.object({ rows: v.string(), key: v.string() })),
   wholeTextNamesNodes: yes,
 });
 

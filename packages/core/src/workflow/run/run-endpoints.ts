@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { clientKeyEntry } from '../../http/client-key';
-import { endpoint, idAsText, numberAsText, orAbsent, rowsOf } from '../../http/endpoint';
+import { endpoint, idAsText, numberAsText, lenientOptional, rowsOf } from '../../http/endpoint';
 import { ONE_WORKFLOW, WORKFLOW_API } from '../workflow-endpoints';
 import { runAssignmentShape } from './run-assignment';
 import { wholeRunNodeRowShape, workflowRunShape } from './run-record';
@@ -18,7 +18,7 @@ const fileAddress = v.object({ data: v.object({ url: v.string() }) });
  * The `graph_version` of the graphs that the person may be looking at. If the site has another one, somebody else has
  * saved the workflow. The site then refuses with 409, because nobody should run a workflow that they have not seen.
  */
-const basedOn = { based_on: orAbsent(v.array(v.string())) };
+const basedOn = { based_on: lenientOptional(v.array(v.string())) };
 
 const nodeOutputShape = v.object({
   /** Null if the node has never run. */
@@ -28,7 +28,7 @@ const nodeOutputShape = v.object({
   /** The `json` of the items from the last pass, with a list for each output line. */
   lines: v.array(v.array(v.unknown())),
   /** The files of each of these items by their key. Null for an item without files. */
-  files: orAbsent(v.array(v.array(v.unknown()))),
+  files: lenientOptional(v.array(v.array(v.unknown()))),
   /** Whether the site has stored only the first items. */
   is_truncated: v.fallback(v.boolean(), false),
   /** Why there are no items. */
@@ -62,7 +62,11 @@ export const runEndpoints = {
   list: endpoint({
     method: 'GET',
     path: `${ONE_WORKFLOW}/runs`,
-    query: v.object({ status: orAbsent(v.string()), mode: orAbsent(v.string()), page: numberAsText }),
+    query: v.object({
+      status: lenientOptional(v.string()),
+      mode: lenientOptional(v.string()),
+      page: numberAsText,
+    }),
     answer: v.object({
       data: rowsOf(workflowRunShape),
       meta: v.fallback(
@@ -106,7 +110,7 @@ export const runEndpoints = {
     path: `${ONE_RUN}/retry`,
     body: v.object(clientKeyEntry),
     whenLost: 'again',
-    answer: v.union([v.object({ held: v.literal(true), message: orAbsent(v.string()) }), run]),
+    answer: v.union([v.object({ held: v.literal(true), message: lenientOptional(v.string()) }), run]),
     isExact,
   }),
   /** Makes the test address of a form accept one submission. The response tells for how many seconds. */

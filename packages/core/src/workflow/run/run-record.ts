@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { idAsText, orAbsent, rowsOf } from '../../http/endpoint';
+import { idAsText, lenientOptional, rowsOf } from '../../http/endpoint';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { workflowGraphShape } from '../workflow-record';
 import { RUN_NODE_STATUSES } from './run-node-status';
@@ -14,7 +14,7 @@ export const runItemShape = v.object({
   /** The value of `$json` in expressions. */
   json: v.unknown(),
   /** The files of the item by their key. Read them with `detailsOf`. */
-  binary: orAbsent(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord)),
+  binary: lenientOptional(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord)),
   /** The index of the input or output line. */
   line: v.fallback(v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(HIGHEST_LINE)), 0),
 });
@@ -65,7 +65,7 @@ export const workflowRunShape = v.object({
   mode: v.fallback(v.string(), ''),
   mode_label: v.fallback(v.string(), ''),
   /** The key with which the person started the run. After a lost response, it identifies the run. */
-  client_key: orAbsent(v.string()),
+  client_key: lenientOptional(v.string()),
   /** The name of who or what has started it. */
   trigger_label: textOrNull,
   /** The name of the node from which it started. */
@@ -79,9 +79,9 @@ export const workflowRunShape = v.object({
   /** A warning. A successful run may have one too. */
   warning: textOrNull,
   /** Missing in the list of runs. */
-  nodes: orAbsent(rowsOf(runNodeRowShape)),
+  nodes: lenientOptional(rowsOf(runNodeRowShape)),
   /** The graph that was run. Missing in the list of runs. */
-  graph: orAbsent(workflowGraphShape),
+  graph: lenientOptional(workflowGraphShape),
   /** The data with which the run was started. */
   start_data: v.optional(v.unknown()),
   /** The address for continuing a run that waits for an answer. Only sent to people who may run the workflow. */

@@ -1,5 +1,5 @@
 import { errorMessage, failedWords } from '@velmora/core/http/failure-lines';
-import { failedRead, READING, there, type Read } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead, type Read } from '@velmora/core/async/read';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 import {
@@ -79,11 +79,11 @@ export function createScheduledWorkFormStore({
     async function readConversations(): Promise<void> {
       const isLatest = conversationReads.begin();
       if (get().conversations.state === 'failed') set({ conversations: READING });
-      const read = await readScheduledWorkConversations(http).then(there, (error: unknown) =>
+      const read = await readScheduledWorkConversations(http).then(loadedRead, (error: unknown) =>
         failedRead(errorMessage(error, CONVERSATIONS_NOT_READ), () => void readConversations()),
       );
       // If a later read fails, the conversations that are already listed stay.
-      if (isLatest() && (read.state === 'there' || get().conversations.state !== 'there'))
+      if (isLatest() && (read.state === 'loaded' || get().conversations.state !== 'loaded'))
         set({ conversations: read });
     }
 

@@ -2,7 +2,7 @@ import type { Employee } from '@velmora/core/conversation/conversation';
 import { readExternalManagerUsers } from '@velmora/core/conversation/requests/customer-requests';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failedRead, READING, there, type Read } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead, type Read } from '@velmora/core/async/read';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface ManagerUsersState {
@@ -20,7 +20,7 @@ export function createManagerUsersStore({ http }: { http: HttpClient }): Manager
     async function load(): Promise<void> {
       set({ users: READING });
       try {
-        set({ users: there(await readExternalManagerUsers(http)) });
+        set({ users: loadedRead(await readExternalManagerUsers(http)) });
       } catch (error) {
         console.error('Error fetching manager users:', error);
         read = null;

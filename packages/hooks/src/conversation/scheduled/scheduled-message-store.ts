@@ -8,7 +8,7 @@ import {
   type ScheduledMessageChanges,
 } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
+import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import { readScheduledMessages } from '@velmora/sync/conversation/read-scheduled-messages';
 import { SCHEDULED_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -49,7 +49,7 @@ export function createScheduledMessageStore({
   http,
   currentUser,
 }: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
-  const keys = createKeysOfTries();
+  const keys = createRetryKeys();
 
   return createStore<ScheduledMessageState>()((set) => ({
     messages: [],

@@ -8,7 +8,7 @@ import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
 import type { Timers } from '@velmora/core/time/timers';
 import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { passesLater } from '@velmora/core/http/passes-later';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 
 interface FormulaCheckState {
   /** The result of the last finished check. */
@@ -48,7 +48,7 @@ export function createFormulaCheckStore(
         if (isNewest()) set({ settled: { question, answer } });
         return false;
       } catch (error) {
-        const mustRepeat = passesLater(error);
+        const mustRepeat = isRetryable(error);
         if (isNewest()) set({ settled: { question, answer: null, isRefused: !mustRepeat } });
         return mustRepeat;
       }

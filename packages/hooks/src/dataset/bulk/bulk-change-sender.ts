@@ -6,7 +6,7 @@ import type {
 } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { BulkChangeRefused, startBulkChange } from '@velmora/core/dataset/bulk-change/start-bulk-change';
-import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
+import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import type { HttpClient } from '@velmora/core/http/http-client';
 
 export type BulkStartOutcome = { ok: true } | { ok: false; message: string };
@@ -29,7 +29,7 @@ export function createBulkChangeSender({
   selected,
   onRefused,
 }: BulkChangeSenderParts): BulkChangeSender {
-  const keys = createKeysOfTries();
+  const keys = createRetryKeys();
 
   return {
     async start(step, settings = {}) {

@@ -1,5 +1,5 @@
 import { messageForPerson } from '@velmora/core/http/failure-lines';
-import { passesLater } from '@velmora/core/http/passes-later';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 
 export const PAGE_SAVE_FAILED = '儲存失敗，會再試一次';
 
@@ -17,7 +17,7 @@ export const refusalReason = (error: unknown) =>
   messageForPerson(error, '頁面已鎖定或移除，或你已沒有編輯權限。');
 
 export const isRefusal = (failure: SaveFailure | null): failure is SaveFailure =>
-  failure !== null && !passesLater(failure.error);
+  failure !== null && !isRetryable(failure.error);
 
 /**
  * The message under the title of a page. If the site has refused a change for good, it does not say that it will be

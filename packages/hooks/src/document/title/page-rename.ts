@@ -1,6 +1,6 @@
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { passesLater } from '@velmora/core/http/passes-later';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 
 const RENAME_WAIT_MS = 600;
 
@@ -95,7 +95,7 @@ export function createPageRename(parts: PageRenameParts): PageRename {
       lastSent = null;
       const inARow = (failure?.inARow ?? 0) + 1;
       setFailure({ title, error, inARow });
-      if (passesLater(error) && !cancelTimer) startWait(doublingWaitMs(inARow));
+      if (isRetryable(error) && !cancelTimer) startWait(doublingWaitMs(inARow));
     }
   }
 

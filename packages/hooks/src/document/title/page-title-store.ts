@@ -2,7 +2,7 @@ import { parsePageTime } from '@velmora/core/document/page-time';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { BackgroundSender } from '../../live-body/background-sender';
-import { passesLater } from '@velmora/core/http/passes-later';
+import { isRetryable } from '@velmora/core/http/is-retryable';
 import { watchForOvertaken } from '../../shared/overtaken-text';
 import { createPageRename, type FailedRename, type OnRenamed } from './page-rename';
 import type { PendingRenames } from './pending-renames';
@@ -102,7 +102,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     if (failure === null || wasOvertaken) return;
     const { title } = failure;
     const onRefused = (error: unknown) => parts.onTitleLost?.(error, title);
-    if (!passesLater(failure.error)) return onRefused(failure.error);
+    if (!isRetryable(failure.error)) return onRefused(failure.error);
     const send = async () => parts.onRenamed(title, pageId, await parts.rename(pageId, title));
     backgroundSender.sendLater({ queueName, send, onRefused, text: title, replaceable: true });
   }

@@ -1,5 +1,5 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
-import { createKeysOfTries, type KeysOfTries } from '@velmora/core/http/keys-of-tries';
+import { createRetryKeys, type RetryKeys } from '@velmora/core/http/retry-keys';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -13,7 +13,7 @@ export interface FavoriteState {
   hasFailed: boolean;
   /** Whether the numbers of assets in the favourites include other files than pictures and clips. */
   readonly withFiles: boolean;
-  readonly creates: KeysOfTries;
+  readonly creates: RetryKeys;
 
   /** The returned function tells whether this read is still the newest one. */
   beginRead(): () => boolean;
@@ -41,7 +41,7 @@ export function createFavoriteStore({ setCount, withFiles }: FavoriteStoreParts)
     hasLoaded: false,
     hasFailed: false,
     withFiles,
-    creates: createKeysOfTries(),
+    creates: createRetryKeys(),
 
     beginRead() {
       set({ isLoading: true });

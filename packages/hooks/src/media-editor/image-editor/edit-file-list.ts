@@ -1,4 +1,4 @@
-import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
+import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { NEW_CANVAS } from '@velmora/core/media-editor/image-editor/canvas-size';
@@ -10,7 +10,7 @@ import {
   readEditFiles,
   updateEditFile,
 } from '@velmora/core/media-editor/image-editor/edit-file-requests';
-import { failedRead, mapRead, READING, there, type Read } from '@velmora/core/async/read';
+import { failedRead, mapRead, READING, loadedRead, type Read } from '@velmora/core/async/read';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -47,7 +47,7 @@ export type EditFileList = StoreApi<EditFileListState>;
 export function createEditFileList({ http, editor, history, persistence }: EditFileListParts): EditFileList {
   const reads = createLatestGate();
   const opens = createLatestGate();
-  const keys = createKeysOfTries();
+  const keys = createRetryKeys();
   let isReading = false;
 
   return createStore<EditFileListState>()((set, get) => {
@@ -56,7 +56,7 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
       set({ files });
       // If the list is being read, the response may lack this change, and if it was never read, the change alone is not
       // the whole list. So it is read again.
-      if (isReading || files.state !== 'there') void get().load();
+      if (isReading || files.state !== 'loaded') void get().load();
     };
 
     return {
@@ -70,11 +70,11 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
         if (get().files.state === 'failed') set({ files: READING });
         let files = get().files;
         try {
-          files = there(await readEditFiles(http));
+          files = loadedRead(await readEditFiles(http));
           hasRead();
         } catch (error) {
           console.error('Failed to load designs:', error);
-          if (files.state !== 'there') files = failedRead(DESIGNS_UNREAD, () => void get().load());
+          if (files.state !== 'loaded') files = failedRead(DESIGNS_UNREAD, () => void get().load());
         }
         if (!isNewest()) return;
         isReading = false;

@@ -26,7 +26,7 @@ async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
   update(content);
   const timers = createHandTimers();
   const pictureWork = {
-    async forMake(picture: File) {
+    async toReferenceDataUrl(picture: File) {
       if (picture.name.startsWith('broken')) throw new Error('no picture');
       return `data:;base64,${btoa(await picture.text())}`;
     },

@@ -25,7 +25,7 @@ import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
 export interface ImageMakeParts {
   store: ImageWorkspaceStore;
   http: HttpClient;
-  pictureWork: Pick<PictureWork, 'forMake'>;
+  pictureWork: Pick<PictureWork, 'toReferenceDataUrl'>;
   timers?: Pick<Timers, 'after' | 'now'>;
 }
 
@@ -105,11 +105,11 @@ async function makeImages(
 async function imageMakeRequest(
   card: ImageCard,
   { model, theme, credentialId }: ImageMakeInput,
-  pictureWork: Pick<PictureWork, 'forMake'>,
+  pictureWork: Pick<PictureWork, 'toReferenceDataUrl'>,
 ): Promise<ImageMakeRequest> {
   const [styleImages, subjectImages] = await Promise.all([
-    preparedFiles(theme?.images ?? [], pictureWork.forMake),
-    preparedFiles(card.localImages, pictureWork.forMake),
+    preparedFiles(theme?.images ?? [], pictureWork.toReferenceDataUrl),
+    preparedFiles(card.localImages, pictureWork.toReferenceDataUrl),
   ]);
   const shown = shownMakeSettings(card, model);
   return {

@@ -47,7 +47,7 @@ export function useMakeTimeKey(
   );
   const pickedId = picked?.modelId === model.id ? picked.keyId : null;
   // If the list could not be read, the chosen key stays. Otherwise the card would pay with points.
-  const isGone = choices.state === 'there' && choices.value.every(({ id }) => id !== pickedId);
+  const isGone = choices.state === 'loaded' && choices.value.every(({ id }) => id !== pickedId);
   return {
     needsKey,
     choices,

@@ -1,4 +1,4 @@
-import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
+import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
@@ -115,7 +115,7 @@ export function createThemeStore({
   const accessReads = createLatestGate();
   /** The ids of deleted themes. A read that began before the delete may still contain them. */
   const removed = new Set<string>();
-  const copyKeys = createKeysOfTries();
+  const copyKeys = createRetryKeys();
   /** What was changed or saved since the newest read began. Its response does not contain that. */
   let sinceRead = { changed: new Set<string>(), hasPicked: false };
 

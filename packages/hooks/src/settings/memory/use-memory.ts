@@ -1,6 +1,6 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { createKeysOfTries } from '@velmora/core/http/keys-of-tries';
+import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import {
   addMemoryFact,
   changeMemoryFact,
@@ -25,7 +25,7 @@ export const useMemorySwitch = () =>
   useMemoryWrite((http, enabled: boolean) => saveMemorySwitch(http, enabled));
 
 export function useAddMemoryFact() {
-  const [keys] = useState(createKeysOfTries);
+  const [keys] = useState(createRetryKeys);
   return useMemoryWrite((http, text: string) => keys.send(text, (key) => addMemoryFact(http, text, key)));
 }
 

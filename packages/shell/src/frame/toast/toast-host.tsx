@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { ToastTone } from '@velmora/core/workspace/toast';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -249,9 +249,11 @@ function Face({ message, action, cross }: FaceProps) {
       >
         {/* The message of another program, such as git, can have hundreds of lines. */}
         <div className="max-h-[clamp(2.5rem,100cqh-7.5rem,15rem)] overflow-y-auto text-sm font-medium wrap-anywhere whitespace-pre-line">
-          {inPlainSight(title)}
+          {toVisibleText(title)}
         </div>
-        {description && <div className="text-xs leading-relaxed text-muted">{inPlainSight(description)}</div>}
+        {description && (
+          <div className="text-xs leading-relaxed text-muted">{toVisibleText(description)}</div>
+        )}
         {message.action && action(message.action)}
       </div>
       {cross(

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { removeChipLabel } from '@velmora/core/form/chip-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useId, type ComponentProps, type ReactNode } from 'react';
 import { Icon } from '../../button/icon';
 import type { DragList } from '../../drag/use-drag-list';
@@ -97,7 +97,7 @@ function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> &
   if (!onPress) {
     return (
       <span id={id} className="truncate">
-        {inPlainSight(chip.label)}
+        {toVisibleText(chip.label)}
       </span>
     );
   }
@@ -113,7 +113,7 @@ function Words({ id, chip, onPress }: Pick<ShownChipProps, 'chip' | 'onPress'> &
       }}
       className="cursor-pointer truncate rounded-sm underline-offset-4 hover:underline"
     >
-      {inPlainSight(chip.label)}
+      {toVisibleText(chip.label)}
     </button>
   );
 }

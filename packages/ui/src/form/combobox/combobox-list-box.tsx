@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { NO_MATCHING_OPTION } from '@velmora/core/form/option-search';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
-import { there, wordsForNoRows } from '@velmora/core/async/read';
+import { loadedRead, wordsForNoRows } from '@velmora/core/async/read';
 import { Popover } from 'radix-ui';
 import { useRef } from 'react';
 import { windowPadding } from '../../window-padding';
@@ -87,7 +87,7 @@ export function ComboboxListBox({
         <div role="status">
           {shown.length === 0 && (
             <div data-test={emptyTestId} className="px-2.5 py-1.5 text-sm text-muted">
-              {emptyText ?? wordsForNoRows(there(shown), NO_MATCHING_OPTION)}
+              {emptyText ?? wordsForNoRows(loadedRead(shown), NO_MATCHING_OPTION)}
             </div>
           )}
         </div>

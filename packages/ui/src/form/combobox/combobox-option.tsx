@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import type { PickerOption } from '@velmora/core/form/picker-option';
 import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { CSSProperties } from 'react';
 import { OptionIcon, OptionTags, pickedDotClass } from '../select/option-parts';
 
@@ -48,13 +48,13 @@ export function ComboboxOption({
     >
       <OptionIcon html={option.iconHtml} />
       <span
-        title={inPlainSight(option.label)}
+        title={toVisibleText(option.label)}
         className={cn('min-w-0 truncate', option.pillClass && [PILL_CLASS, option.pillClass])}
       >
-        {inPlainSight(option.label)}
+        {toVisibleText(option.label)}
       </span>
       <OptionTags tags={option.tags} />
-      {option.hint && <span className={OPTION_HINT_CLASS}>{inPlainSight(option.hint)}</span>}
+      {option.hint && <span className={OPTION_HINT_CLASS}>{toVisibleText(option.hint)}</span>}
       {selected && <span className={pickedDotClass(option)} />}
     </div>
   );

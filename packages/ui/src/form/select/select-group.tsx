@@ -11,7 +11,7 @@ import {
   type PickerValue,
 } from '@velmora/core/form/picker-option';
 import { OPTION_HINT_CLASS, PILL_CLASS, POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { rowsOf, unreadWords, type Read } from '@velmora/core/async/read';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { Select } from 'radix-ui';
@@ -148,7 +148,7 @@ function OptionSelect({
               shown?.pillClass && [PILL_CLASS, shown.pillClass],
             )}
           >
-            {shown ? inPlainSight(shown.label) : placeholder}
+            {shown ? toVisibleText(shown.label) : placeholder}
           </span>
           {hasClear ? (
             <span className="ml-auto size-4 shrink-0" />
@@ -232,18 +232,18 @@ function Row({ option, descriptionId }: { option: PickerOption; descriptionId: s
       <OptionIcon html={option.iconHtml} />
       <span className="flex min-w-0 flex-col items-start">
         <span className={cn(option.pillClass && [PILL_CLASS, option.pillClass])}>
-          <Select.ItemText>{inPlainSight(option.label)}</Select.ItemText>
+          <Select.ItemText>{toVisibleText(option.label)}</Select.ItemText>
         </span>
         {option.description && (
           <span id={descriptionId} data-select-description className="text-xs font-normal text-muted">
-            {inPlainSight(option.description)}
+            {toVisibleText(option.description)}
           </span>
         )}
       </span>
       <OptionTags tags={option.tags} />
       {option.hint && (
         <span data-select-hint className={OPTION_HINT_CLASS}>
-          {inPlainSight(option.hint)}
+          {toVisibleText(option.hint)}
         </span>
       )}
       <Select.ItemIndicator className={pickedDotClass(option)} />

@@ -23,7 +23,7 @@ import {
   NO_KNOWLEDGE_YET,
 } from '@velmora/core/ai-agent/settings/knowledge/knowledge-words';
 import { documentPathOf } from '@velmora/core/document/page-address';
-import { readOf, there } from '@velmora/core/async/read';
+import { readOf, loadedRead } from '@velmora/core/async/read';
 import {
   useAgentDraft,
   type AgentDraftStore,
@@ -60,7 +60,7 @@ export function AgentKnowledgePane(props: AgentKnowledgePaneProps) {
         <FormPaneNote data-test="knowledge-note">{KNOWLEDGE_PANE_NOTE}</FormPaneNote>
       </div>
       <ReadFailed read={choices} data-test="knowledge-error" />
-      {choices.state === 'there' && <KnowledgeList {...props} choices={choices.value} />}
+      {choices.state === 'loaded' && <KnowledgeList {...props} choices={choices.value} />}
     </div>
   );
 }
@@ -95,7 +95,7 @@ function KnowledgeList({
   return (
     <>
       <UsageMeter {...knowledgeBarOf(used, budget)} data-test="knowledge-usage" />
-      <ReadLine read={there(rows)} none={NO_KNOWLEDGE_YET} data-test="knowledge-empty" />
+      <ReadLine read={loadedRead(rows)} none={NO_KNOWLEDGE_YET} data-test="knowledge-empty" />
       {rows.length > 0 && (
         <ul data-test="knowledge-list" className="divide-y divide-line rounded-lg border border-line">
           {rows.map((row, index) => {

@@ -14,7 +14,7 @@ import {
   modelLabSections,
 } from '@velmora/core/ai-agent/settings/models/model-picks';
 import { NO_CREDENTIAL_GRANTED } from '@velmora/core/ai-agent/settings/tools/credential-slots';
-import { readOf, there } from '@velmora/core/async/read';
+import { readOf, loadedRead } from '@velmora/core/async/read';
 import {
   useAgentDraft,
   type AgentDraftStore,
@@ -62,7 +62,12 @@ export function AgentModelPane({ readonly, store, keyChoices, errors, scrolledSe
         <StatusText size="xs">{MODEL_KEY_NOTE}</StatusText>
         <StatusText size="xs">{ALLOWED_MODELS_NOTE}</StatusText>
         {offered && (
-          <ReadLine read={there(offered)} none={NO_CREDENTIAL_GRANTED} size="xs" data-test="model-key-none" />
+          <ReadLine
+            read={loadedRead(offered)}
+            none={NO_CREDENTIAL_GRANTED}
+            size="xs"
+            data-test="model-key-none"
+          />
         )}
         {read.failure === 'failed' && (
           <ReadFailed

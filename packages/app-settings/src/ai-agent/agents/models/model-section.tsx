@@ -7,7 +7,7 @@ import {
   type ModelChoice,
   type ModelLabSection,
 } from '@velmora/core/ai-agent/settings/models/model-picks';
-import { there } from '@velmora/core/async/read';
+import { loadedRead } from '@velmora/core/async/read';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
@@ -58,7 +58,7 @@ export function ModelSection(props: ModelSectionProps) {
       )}
       <Label label={ALLOWED_MODELS_TITLE}>
         <ReadLine
-          read={there(section.models)}
+          read={loadedRead(section.models)}
           none={NO_MODEL_OFFERED_WORDS}
           data-test="model-section-empty"
         />

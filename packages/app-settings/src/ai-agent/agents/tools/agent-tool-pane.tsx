@@ -39,7 +39,7 @@ export interface AgentToolPaneProps {
 /** The 工具 tab: the tools that the agent may use, and the accounts that they use. */
 export function AgentToolPane({ agent, readonly, store, workflowTools, mail }: AgentToolPaneProps) {
   const read = readOf(useAgentToolCatalogue(agent.id), () => TOOL_CATALOGUE_LOAD_FAILED);
-  const catalogue = read.state === 'there' ? read.value : EMPTY_TOOL_CATALOGUE;
+  const catalogue = read.state === 'loaded' ? read.value : EMPTY_TOOL_CATALOGUE;
   const tools = useAgentDraft(store, (draft) => draft.tools);
   const accounts = useAgentDraft(store, (draft) => draft.toolAccounts);
   const writeTools = (next: readonly ToolReference[]) => store.getState().edit({ tools: next });

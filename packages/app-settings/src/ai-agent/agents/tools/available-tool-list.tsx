@@ -12,9 +12,9 @@ import {
   TOOL_SEARCH_PLACEHOLDER,
   TOOLS_BEING_READ,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { heldRows } from '@velmora/core/async/read';
-import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
+import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { Button } from '@velmora/ui/button/button';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Pill } from '@velmora/ui/status/pill';
@@ -35,7 +35,7 @@ export interface AvailableToolListProps {
 
 export function AvailableToolList({ groups, tools, reading, readonly, onAdd }: AvailableToolListProps) {
   const [search, setSearch] = useState('');
-  const wanted = useWholeWords(search);
+  const wanted = useComposedText(search);
   const available = availableToolGroups(groups, tools, wanted);
 
   return (
@@ -75,7 +75,7 @@ function Group({ group, onAdd }: { group: ToolGroup; onAdd: AvailableToolListPro
     <div data-test="tool-picker-group" className="space-y-2">
       <h4 className="flex flex-wrap items-center gap-1.5">
         <span data-test="tool-picker-group-label" className="text-xs font-semibold text-muted">
-          {inPlainSight(group.label)}
+          {toVisibleText(group.label)}
         </span>
         {group.tag && <Pill data-test="tool-picker-group-tag">{group.tag}</Pill>}
       </h4>

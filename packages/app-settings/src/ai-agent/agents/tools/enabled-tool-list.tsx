@@ -10,7 +10,7 @@ import {
   removeToolName,
   TOOLS_BEING_READ,
 } from '@velmora/core/ai-agent/settings/tools/tool-words';
-import { there, type Read } from '@velmora/core/async/read';
+import { loadedRead, type Read } from '@velmora/core/async/read';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -87,7 +87,7 @@ export function EnabledToolList(props: EnabledToolListProps) {
         </div>
       </TooltipBox>
       {/* This list is part of the agent, so it need not be read. */}
-      <ReadLine read={there(tools)} none={NO_TOOL_ENABLED} data-test="tool-picker-enabled-empty" />
+      <ReadLine read={loadedRead(tools)} none={NO_TOOL_ENABLED} data-test="tool-picker-enabled-empty" />
       <ReadFailed read={workflowTools} />
       {workflowTools.state !== 'failed' && tools.length > 0 && cards.length === 0 && (
         <StatusText data-test="tool-picker-enabled-unlistable">{TOOLS_BEING_READ}</StatusText>

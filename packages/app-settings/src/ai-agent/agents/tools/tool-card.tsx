@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Pill } from '@velmora/ui/status/pill';
 import type { ComponentProps, ReactNode } from 'react';
 
@@ -43,7 +43,7 @@ export function ToolCard({
               data-tip={(descriptionInTip && description) || undefined}
               className="truncate font-semibold"
             >
-              {inPlainSight(label)}
+              {toVisibleText(label)}
             </span>
             {functionName && functionName !== label && (
               <code data-test="tool-card-function-name" className="text-xs break-all text-muted select-text">

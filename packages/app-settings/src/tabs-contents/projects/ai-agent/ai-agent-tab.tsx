@@ -12,6 +12,6 @@ export function AiAgentTab({ projectId, onGone }: ProjectTabProps) {
   useProjectGone(settings, onGone);
   const read = readOf(settings, AI_AGENT_SETTINGS_READ_FAILED);
 
-  if (read.state !== 'there') return <NotRead read={read} reading={<Skeleton rows={2} />} />;
+  if (read.state !== 'loaded') return <NotRead read={read} reading={<Skeleton rows={2} />} />;
   return <ProjectInstructionsForm projectId={projectId} settings={read.value} />;
 }

@@ -1,4 +1,4 @@
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { mapRead, readOf, rowsOf, unreadWords } from '@velmora/core/async/read';
 import {
   HAND_OVER_RECEIVER_LABEL,
@@ -109,7 +109,7 @@ function MemberName({ member }: { member: { name: string; email: string } | unde
   return (
     member && (
       <p className="wrap-anywhere">
-        <span className="font-semibold">{inPlainSight(member.name)}</span>{' '}
+        <span className="font-semibold">{toVisibleText(member.name)}</span>{' '}
         <span className="text-muted">{member.email}</span>
       </p>
     )

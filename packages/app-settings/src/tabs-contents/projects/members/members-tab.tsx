@@ -25,7 +25,7 @@ export function MembersTab({ projectId, onGone }: ProjectTabProps) {
   const [isInviting, setIsInviting] = useState(false);
 
   if (isGone) return null;
-  if (read.state !== 'there') return <NotRead read={read} reading={<Skeleton rows={3} />} />;
+  if (read.state !== 'loaded') return <NotRead read={read} reading={<Skeleton rows={3} />} />;
   const view = read.value;
 
   return (

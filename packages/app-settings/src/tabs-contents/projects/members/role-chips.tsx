@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { noneWords, there } from '@velmora/core/async/read';
+import { noneWords, loadedRead } from '@velmora/core/async/read';
 import type { RoleReference } from '@velmora/core/settings/project/members/member-requests';
 import { MEMBER_COLUMN_WORDS } from '@velmora/core/settings/project/members/member-words';
 import { useRoleTicks } from '@velmora/hooks/settings/project/members/use-role-ticks';
@@ -66,7 +66,7 @@ export function RoleChips({ roles, options, editable, disabled = false, onOpen, 
           </button>
         }
       >
-        <ReadLine read={there(options)} none={noneWords('沒有可指派的角色。')} className="p-2" />
+        <ReadLine read={loadedRead(options)} none={noneWords('沒有可指派的角色。')} className="p-2" />
         {options.map((role) => (
           <CheckRow
             key={role.id}

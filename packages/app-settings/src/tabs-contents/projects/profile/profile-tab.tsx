@@ -13,7 +13,7 @@ export function ProfileTab({ projectId, onGone }: ProjectTabProps) {
   const read = useProjectProfile(projectId);
   useProjectGone(read, onGone);
   const known = readOf(read, PROJECT_PROFILE_READ_FAILED);
-  if (known.state !== 'there') return <NotRead read={known} reading={<Skeleton rows={2} />} />;
+  if (known.state !== 'loaded') return <NotRead read={known} reading={<Skeleton rows={2} />} />;
   const profile = known.value;
   return (
     <div className="space-y-6">

@@ -19,7 +19,7 @@ export function RoleTab({ projectId, onGone }: ProjectTabProps) {
   useProjectGone(roles, onGone);
   const adder = useFocusAfterRemoval(cards.length);
   const read = readOf(roles, ROLES_LOAD_FAILED);
-  if (read.state !== 'there') return <NotRead read={read} reading={<Skeleton rows={3} />} />;
+  if (read.state !== 'loaded') return <NotRead read={read} reading={<Skeleton rows={3} />} />;
 
   const { capabilities: catalog, can_manage: canManage } = read.value;
   return (

@@ -12,7 +12,7 @@ import {
   toolApprovalStatusLine,
 } from '@velmora/core/ai-agent/approval/tool-approval-card';
 import { hasToolApprovalArguments } from '@velmora/core/ai-agent/approval/tool-approval-request';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useToolApprovalExpired } from '@velmora/hooks/ai-agent/chat/approval/use-tool-approval-expired';
 import { Button } from '@velmora/ui/button/button';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
@@ -115,7 +115,7 @@ function WaitingCall({ request }: { request: ToolApprovalRequest }) {
       <p className="flex items-center gap-2 font-semibold">
         <ConversationIcon name="lock" size="3.5" className="text-warning-ink" />
         <span data-test="tool-approval-name" className="wrap-anywhere">
-          {request.label ?? inPlainSight(request.name)}
+          {request.label ?? toVisibleText(request.name)}
         </span>
       </p>
       {request.reason && (

@@ -6,7 +6,7 @@ import {
 import { starterPromptsOf } from '@velmora/core/ai-agent/starter-prompts';
 import { cn } from '@velmora/core/look/cn';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
-import { noneWords, there } from '@velmora/core/async/read';
+import { noneWords, loadedRead } from '@velmora/core/async/read';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
@@ -54,7 +54,7 @@ export function AgentPicker({
         )}
         {/* The agents are loaded with the chat, which does not open without them. */}
         <ReadLine
-          read={there(agents)}
+          read={loadedRead(agents)}
           none={noAgentWords(coding)}
           data-test="agent-selector-empty"
           centered

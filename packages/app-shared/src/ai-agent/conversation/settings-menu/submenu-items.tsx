@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { ACTION_MENU_SEPARATOR_CLASS } from '@velmora/ui/menu/action-menu-look';
 import { DropdownMenuCheck } from '@velmora/ui/menu/dropdown-menu-check';
 import { MENU_ROW_CLASS } from '@velmora/ui/menu/dropdown-menu-look';
@@ -45,8 +45,10 @@ export function SubmenuChoices({ value, choices, onPick, label, testId, blockedB
         >
           <DropdownMenuCheck checked={choice.value === value} />
           <span className="min-w-0 grow">
-            <span className="block truncate">{inPlainSight(choice.label)}</span>
-            {choice.detail && <span className="block text-xs text-muted">{inPlainSight(choice.detail)}</span>}
+            <span className="block truncate">{toVisibleText(choice.label)}</span>
+            {choice.detail && (
+              <span className="block text-xs text-muted">{toVisibleText(choice.detail)}</span>
+            )}
           </span>
         </DropdownMenu.RadioItem>
       ))}

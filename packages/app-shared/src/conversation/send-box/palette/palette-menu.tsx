@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import type { PaletteCollection } from '@velmora/core/conversation/palette-collection';
 import { POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
-import { there, wordsForNoRows } from '@velmora/core/async/read';
+import { loadedRead, wordsForNoRows } from '@velmora/core/async/read';
 import { placeBeside } from '@velmora/core/web/place-floating';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import { useLayoutEffect, useRef } from 'react';
@@ -65,7 +65,7 @@ export function PaletteMenu(props: PaletteMenuProps) {
           onClick={() => onClose()}
           className={cn(POPUP_ROW_CLASS, 'cursor-default text-muted')}
         >
-          {wordsForNoRows(there(matches), palette.noMatch)}
+          {wordsForNoRows(loadedRead(matches), palette.noMatch)}
         </div>
       )}
     </div>

@@ -8,7 +8,7 @@ import {
 import { itemsMatching } from '@velmora/core/value/items-matching';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
-import { useWholeWords } from '@velmora/hooks/shared/use-whole-words';
+import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
 import { type AriaAttributes, type KeyboardEvent, type ReactNode, useId, useMemo, useState } from 'react';
 import { PaletteMenu, paletteOptionId } from './palette-menu';
 
@@ -54,7 +54,7 @@ export function useChatPaletteMenu({
   if (asked && asked.words !== words) setAsked(null);
 
   const collection = palettes.find(({ trigger, items }) => trigger === asked?.trigger && items.length > 0);
-  const typed = useWholeWords(asked?.typed ?? '');
+  const typed = useComposedText(asked?.typed ?? '');
   const matches = useMemo(
     () => (collection ? itemsMatching(collection.items, typed, (item) => collection.lookupOf(item)) : []),
     [collection, typed],

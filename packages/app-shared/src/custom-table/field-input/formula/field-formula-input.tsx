@@ -2,7 +2,7 @@ import { drawnRuns, drawnText } from '@velmora/core/custom-table/field-input/lon
 import { formulaValueDrawing, type FormulaSpan } from '@velmora/core/custom-table/field/formula-value';
 import { VALUE_SEPARATOR } from '@velmora/core/custom-table/field/unknown-value-text';
 import { formulaSpanClass, formulaSpanLink } from '@velmora/core/custom-table/formula/formula-span-looks';
-import { inPlainSight } from '@velmora/core/text/plain-sight';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 import { ShownValue } from '../shown-value';
 
@@ -47,7 +47,7 @@ function Run({ span }: { span: FormulaSpan }) {
   if (link === null) return <span className={className}>{span.text}</span>;
   return (
     <a href={link} target="_blank" rel="noopener noreferrer" className={className}>
-      {inPlainSight(span.text)}
+      {toVisibleText(span.text)}
     </a>
   );
 }

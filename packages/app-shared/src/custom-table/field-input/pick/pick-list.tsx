@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { PICK_SEARCH_FAILED } from '@velmora/core/custom-table/field-input/pick-words';
 import { POPUP_CLASS } from '@velmora/core/form/popup-look';
-import { failedRead, there, type NoneWords } from '@velmora/core/async/read';
+import { failedRead, loadedRead, type NoneWords } from '@velmora/core/async/read';
 import type { PickSearch } from '@velmora/hooks/custom-table/pick-search';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { ReadLine } from '@velmora/ui/status/read-line';
@@ -60,7 +60,7 @@ export function PickList<Option extends { id: string }>({
         >
           <div role="status">
             <ReadLine
-              read={hasFailed ? failedRead(PICK_SEARCH_FAILED, search.searchAgain) : there(results)}
+              read={hasFailed ? failedRead(PICK_SEARCH_FAILED, search.searchAgain) : loadedRead(results)}
               none={none}
               size="xs"
               className="px-2.5 py-2"

@@ -5,7 +5,7 @@ import { lineFilterOf } from '@velmora/core/custom-table/row-filter/line-filter'
 import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
 import { matchingOptions } from '@velmora/core/form/option-search';
 import type { PickerOption } from '@velmora/core/form/picker-option';
-import { failedRead, READING, there, wordsForNoRows, type NoneWords } from '@velmora/core/async/read';
+import { failedRead, READING, loadedRead, wordsForNoRows, type NoneWords } from '@velmora/core/async/read';
 import {
   usePersonFilterSearch,
   useRowFilterRowSearch,
@@ -82,7 +82,7 @@ function SearchedFilter<Pick extends { id: string }>(props: SearchedFilterProps<
   const [typed, setTyped] = useState('');
   const hasAnswer = answered && foundFor === typed;
 
-  const read = !hasAnswer ? READING : hasFailed ? failedRead(PICK_SEARCH_FAILED) : there([]);
+  const read = !hasAnswer ? READING : hasFailed ? failedRead(PICK_SEARCH_FAILED) : loadedRead([]);
 
   const pickedOptions = picked.map(optionOf);
   const foundOptions = found.map(optionOf);

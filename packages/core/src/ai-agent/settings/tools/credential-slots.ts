@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { idAsText, orAbsent } from '../../../http/endpoint';
-import { noneWords, there, wordsForNoRows } from '../../../async/read';
+import { idAsText, lenientOptional } from '../../../http/endpoint';
+import { noneWords, loadedRead, wordsForNoRows } from '../../../async/read';
 
 export const credentialChoiceShape = v.object({
   id: idAsText,
   name: v.string(),
   /** An account may have the status "reconnect_needed". */
-  status: orAbsent(v.string()),
+  status: lenientOptional(v.string()),
 });
 
 export type CredentialChoice = v.InferOutput<typeof credentialChoiceShape>;
@@ -82,7 +82,7 @@ export function mailboxSlotOf(value: string, read: CredentialChoicesRead): Mailb
     options.unshift({ value: pick, label: GONE_PICK_LABEL });
     lines.push({ kind: 'dangling', words: MAILBOX_WORDS.dangling });
   }
-  const none = wordsForNoRows(there(read.choices), NO_CREDENTIAL_GRANTED);
+  const none = wordsForNoRows(loadedRead(read.choices), NO_CREDENTIAL_GRANTED);
   if (none !== null) lines.push({ kind: 'none', words: none });
   return { picker: { value: pick || null, options }, lines };
 }
@@ -93,7 +93,7 @@ export function toolAccountSlotOf(value: string, kind: string, read: CredentialC
     return { picker: null, line: { tone, words: ACCOUNT_WORDS[read.status] }, linksToCredentials: false };
   }
   const none = noneWords(`還沒有 ${ACCOUNT_KIND_NAMES.get(kind) ?? kind} 帳號開放給這個 AI Agent。`);
-  const words = wordsForNoRows(there(read.choices), none);
+  const words = wordsForNoRows(loadedRead(read.choices), none);
   if (words !== null && value === '') {
     return { picker: null, line: { tone: 'warning', words }, linksToCredentials: true };
   }

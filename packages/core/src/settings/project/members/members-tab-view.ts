@@ -1,4 +1,4 @@
-import { READING, readOf, there, type Read } from '../../../async/read';
+import { READING, readOf, loadedRead, type Read } from '../../../async/read';
 import type { ProjectInvitation } from '../joining/invitation-requests';
 import type { JoinRequest } from '../joining/join-request-requests';
 import { INVITATIONS_LOAD_FAILED, JOIN_REQUESTS_LOAD_FAILED } from '../joining/joining-words';
@@ -42,10 +42,10 @@ export function membersTabView(
   invitations: ListQuery<ProjectInvitation[]>,
 ): Read<MembersTabView> {
   const read = readOf(members, MEMBERS_READ_FAILED);
-  if (read.state !== 'there') return read;
+  if (read.state !== 'loaded') return read;
   const { data, assignable_roles: assignableRoles, can_manage: canManage } = read.value;
   if (canManage && !(joinRequests.isFetched && invitations.isFetched)) return READING;
-  return there({
+  return loadedRead({
     members: data,
     assignableRoles,
     canManage,

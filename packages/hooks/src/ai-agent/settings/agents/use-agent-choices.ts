@@ -39,7 +39,7 @@ export function useAgentWorkflowTools(id: string) {
     useChoices(id, 'workflow-tools', readAgentWorkflowTools),
     () => WORKFLOW_TOOLS_LOAD_FAILED,
   );
-  const { group = null, notGranted = [] } = read.state === 'there' ? read.value : {};
+  const { group = null, notGranted = [] } = read.state === 'loaded' ? read.value : {};
   return { read, group, notGranted };
 }
 

@@ -35,7 +35,7 @@ async function openTab(http: HttpClient, canManage = true) {
     membersTabView(members.getCurrentResult(), requests.getCurrentResult(), invitations.getCurrentResult());
   const shown = () => {
     const now = view();
-    if (now.state !== 'there') throw new Error(now.state);
+    if (now.state !== 'loaded') throw new Error(now.state);
     const { joinRequests, invitations, ...more } = now.value;
     return { ...more, joinRequests: rowsOf(joinRequests), invitations: rowsOf(invitations) };
   };
@@ -121,10 +121,10 @@ test('only people who may manage members read the join requests, and a list that
   expect(membersTabView(refused, first, first)).toEqual({ state: 'failed', words: '載入成員失敗' });
   expect(membersTabView(members, { ...refused, data: [] }, refused)).toMatchObject({
     value: {
-      joinRequests: { state: 'there', stale: { words: '載入申請失敗' } },
+      joinRequests: { state: 'loaded', stale: { words: '載入申請失敗' } },
       invitations: { state: 'failed', words: '載入邀請失敗' },
     },
   });
   // The invitations are read again after each one that was sent. The tab and its dialog must stay visible.
-  expect(membersTabView(members, { ...read, data: [] }, { ...read, isFetching: true }).state).toBe('there');
+  expect(membersTabView(members, { ...read, data: [] }, { ...read, isFetching: true }).state).toBe('loaded');
 });

@@ -3,6 +3,6 @@
  * it is toggled again, because the browser may have sent the request twice, or another window may have toggled the
  * value.
  */
-export async function flipTo(wanted: boolean, flip: () => Promise<boolean>): Promise<void> {
+export async function toggleTo(wanted: boolean, flip: () => Promise<boolean>): Promise<void> {
   if ((await flip()) !== wanted) await flip();
 }

@@ -1,7 +1,7 @@
-declare const isInPlainSight: unique symbol;
+declare const isVisibleText: unique symbol;
 
 /** A text in which no character is hidden. Ask for this type wherever a person decides by words from outside. */
-export type PlainSight = string & { readonly [isInPlainSight]: true };
+export type VisibleText = string & { readonly [isVisibleText]: true };
 
 const HIDDEN = String.raw`(?!\r\n)[[\p{Cc}\p{Zl}\p{Zp}\p{Bidi_Control}\p{Default_Ignorable_Code_Point}]--[\t\n]]`;
 const ANY_HIDDEN = new RegExp(HIDDEN, 'v');
@@ -16,7 +16,7 @@ const HARMLESS = String.raw`\p{RGI_Emoji}|[\p{Extended_Pictographic}\p{sc=Han}]\
  * Replaces characters that are invisible or that turn the reading direction. They can make a command or a name look
  * like another one.
  */
-export function withHiddenMarked(text: string, mark: (hidden: string) => string): string {
+export function replaceHiddenCharacters(text: string, mark: (hidden: string) => string): string {
   if (!ANY_HIDDEN.test(text)) return text;
   return text.replace(new RegExp(`${HARMLESS}|(${HIDDEN})`, 'gv'), (found, hidden?: string) =>
     hidden === undefined ? found : mark(hidden),
@@ -24,8 +24,8 @@ export function withHiddenMarked(text: string, mark: (hidden: string) => string)
 }
 
 /** The text with a mark, such as [U+202E], in place of each character that could deceive the person who reads it. */
-export const inPlainSight = (text: string): PlainSight =>
-  withHiddenMarked(
+export const toVisibleText = (text: string): VisibleText =>
+  replaceHiddenCharacters(
     text,
     (hidden) => `[U+${hidden.codePointAt(0)!.toString(16).toUpperCase().padStart(4, '0')}]`,
-  ) as PlainSight;
+  ) as VisibleText;

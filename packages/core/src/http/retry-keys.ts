@@ -3,7 +3,7 @@
  * is not created twice if only the response was lost. Once the list was read again, the person has seen what was created.
  * Then the key ends, because the same create now means another row.
  */
-export function createKeysOfTries() {
+export function createRetryKeys() {
   const failed = new Map<string, string>();
 
   return {
@@ -29,4 +29,4 @@ export function createKeysOfTries() {
   };
 }
 
-export type KeysOfTries = ReturnType<typeof createKeysOfTries>;
+export type RetryKeys = ReturnType<typeof createRetryKeys>;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { inPlainSight } from './plain-sight';
+import { toVisibleText } from './visible-text';
 
 it.each([
   [
@@ -13,4 +13,4 @@ it.each([
     everyday,
     everyday,
   ]),
-])('shows all characters of %j', (text, shown) => expect(inPlainSight(text)).toBe(shown));
+])('shows all characters of %j', (text, shown) => expect(toVisibleText(text)).toBe(shown));

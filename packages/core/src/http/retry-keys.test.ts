@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { createKeysOfTries } from './keys-of-tries';
+import { createRetryKeys } from './retry-keys';
 
 it('keeps the key of a failed create until a list that was read later has shown its row', async () => {
-  const keys = createKeysOfTries();
+  const keys = createRetryKeys();
   const sent: string[] = [];
   const create = (fails = false) =>
     keys
