@@ -21,7 +21,7 @@ import { profileRoutes } from './profile';
 import { projectListRoute } from './project-list';
 import { roleRoutes } from './roles';
 import { projectsSeed } from './seed';
-import { domainOf, invitationsTo, join, letIn, mayJoinAtOnce } from './joining';
+import { domainOf, invitationsTo, join, addMember, mayJoinAtOnce } from './joining';
 
 declare module '../../kit/feature' {
   interface SiteSeeds {
@@ -66,7 +66,7 @@ export default defineFeature({
       if (made && holdsOwnerRole(tables, person.id, made.id))
         return named(tables.projects.patch(made.id, { name })!);
       const project = tables.projects.add({ name, emailDomain: null, ...(madeWith && { madeWith }) });
-      letIn(tables, person, project.id);
+      addMember(tables, person, project.id);
       tables.projectRoles.add({
         projectId: project.id,
         name: '擁有者',
@@ -91,7 +91,7 @@ export default defineFeature({
     })),
 
     serve(acceptInvitation, ({ person, params }, { tables }) => {
-      letIn(tables, person, ownInvitation(tables, person, params.id).projectId);
+      addMember(tables, person, ownInvitation(tables, person, params.id).projectId);
     }),
 
     serve(declineInvitation, ({ person, params }, { tables }) => {

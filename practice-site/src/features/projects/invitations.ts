@@ -6,7 +6,7 @@ import { found, invalid } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import { isProjectMember } from '../../shared/projects';
 import { requireCapability } from './capabilities';
-import { letIn } from './joining';
+import { addMember } from './joining';
 
 /** The requests by which managers invite people to a project, and answer those who ask to join it. */
 export const invitationRoutes = [
@@ -55,7 +55,7 @@ export const invitationRoutes = [
 
   serve(joinRequestEndpoints.approve, ({ person, params: { project, id } }, { tables }) => {
     requireCapability(tables, person.id, project, 'members');
-    letIn(tables, tables.people.get(requestIn(tables, project, id).personId)!, project);
+    addMember(tables, tables.people.get(requestIn(tables, project, id).personId)!, project);
   }),
 
   serve(joinRequestEndpoints.reject, ({ person, params: { project, id } }, { tables }) => {

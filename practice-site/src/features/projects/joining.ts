@@ -16,7 +16,7 @@ export function join(
 ): JoinProjectAnswer['result'] {
   if (isProjectMember(tables, person.id, project.id)) return 'already-member';
   if (mayJoinAtOnce(person, project)) {
-    letIn(tables, person, project.id);
+    addMember(tables, person, project.id);
     return 'joined';
   }
   const request = { projectId: project.id, personId: person.id };
@@ -28,7 +28,7 @@ export const invitationsTo = ({ projectInvitations }: SiteTables, { email }: Per
   projectInvitations.all().filter((invitation) => invitation.email.toLowerCase() === email.toLowerCase());
 
 /** Makes the person a member, which settles their requests and invitations for that project. */
-export function letIn(tables: SiteTables, person: PersonRow, projectId: string): void {
+export function addMember(tables: SiteTables, person: PersonRow, projectId: string): void {
   const membership = { projectId, personId: person.id };
   if (!tables.projectMembers.find(membership)) tables.projectMembers.add(membership);
   tables.people.patch(person.id, { currentProjectId: person.currentProjectId ?? projectId });

@@ -59,6 +59,7 @@ export function settleScheduledWork(site: Site, { id, graph }: WorkflowRow): voi
 
 type WorkInGraph = Pick<ScheduledWork, 'conversationId' | 'request' | 'schedule' | 'timeZone'>;
 
+/** The settings of a Scheduled Work as its graph has them, or null if the graph has lost the shape of one. */
 function workIn(graph: WorkflowGraph): WorkInGraph | null {
   const [trigger, reply, ...more] = graph.nodes;
   if (trigger?.type !== SCHEDULE_TRIGGER || reply?.type !== AI_REPLY || more.length > 0) return null;

@@ -45,8 +45,8 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
 
     // The write may have made the thing follow another list, which a sent one must not replace.
     const listId = kind.find(site, id)?.listId ?? id;
-    const standing = listId === id ? before : lists.get(site, listId);
-    const list = (listId === id && sent) || (moves ? lists.moved(site, standing, belonging) : standing);
+    const current = listId === id ? before : lists.get(site, listId);
+    const list = (listId === id && sent) || (moves ? lists.moved(site, current, belonging) : current);
     lists.set(site, listId, withoutOwner(list, belonging));
     if (listId !== id) lists.remove(site, id);
   }

@@ -5,7 +5,7 @@ import { credentialsForNew, mayUseCredential, type CredentialRow } from '../../c
 import { workflowToolName } from '../../ai-agent/settings/agents/agent-tools';
 import { peopleOfTable } from '../../custom-data/pick-routes';
 import { askedWorkflow } from '../workflow-kind';
-import { choicesOf, fieldsOfAsked, mayReadTable } from './site-choices';
+import { choicesOf, fieldsOfSelectedTable, mayReadTable } from './site-choices';
 
 /** What the form of a node requests. A workflow may use things that the person who edits it cannot open. */
 export const nodeFormRoutes = [
@@ -27,7 +27,7 @@ export const nodeFormRoutes = [
   serve(nodeFormEndpoints.fieldColumns, ({ person, params, body }, site) => {
     const { id: workflowId } = askedWorkflow(site, person.id, params.id, 'view');
     return {
-      data: fieldsOfAsked(site, { ...body, workflowId }).map((field) => ({
+      data: fieldsOfSelectedTable(site, { ...body, workflowId }).map((field) => ({
         ...field,
         options: field.options?.map((option) => ({ ...option })),
       })),

@@ -34,7 +34,7 @@ const CHOICES: Readonly<Record<string, (site: Site, asked: AskedChoices) => Fiel
       parameters,
     ),
   [`${TABLE_ROWS}.sortBy`]: (site, asked) =>
-    fieldsOfAsked(site, asked).map(({ id, name }) => ({ value: String(id), label: name })),
+    fieldsOfSelectedTable(site, asked).map(({ id, name }) => ({ value: String(id), label: name })),
   [`${AI_ASSIGNMENT}.agent`]: (site, { workflowId, parameters }) =>
     namedChoices(agentsFor(site, workflowId), parameters),
   [`${AI_REPLY}.conversation`]: (site, { workflowId, parameters }) =>
@@ -54,7 +54,10 @@ export const choicesOf = (site: Site, nodeType: string, field: string, asked: As
   ownValue(CHOICES, `${nodeType}.${field}`)?.(site, asked) ?? [];
 
 /** The fields of the table that is selected in the form. */
-export const fieldsOfAsked = (site: Site, { workflowId, parameters }: AskedChoices): CustomTableField[] => {
+export const fieldsOfSelectedTable = (
+  site: Site,
+  { workflowId, parameters }: AskedChoices,
+): CustomTableField[] => {
   const table = tableFor(site, workflowId, parameters.table);
   return table ? enabledFieldsOf(table) : [];
 };

@@ -49,5 +49,5 @@ export type NodeRunner = (work: NodeWork) => Promise<ItemLines> | ItemLines;
 export class NodeFailure extends Error {}
 
 /** Each item with the one that it came from, so that later nodes can find its origin. */
-export const handedOn = (items: readonly EngineItem[]): EngineItem[] =>
+export const withOrigins = (items: readonly EngineItem[]): EngineItem[] =>
   items.map((item) => ({ ...item, from: item }));

@@ -9,7 +9,7 @@ import { nodeTypeOf } from '../node-types/node-types';
 import { originsIn, runItemsOf, type ItemLines } from './engine-items';
 import type { GoingRun, Pass } from './going-run';
 import { outputOf, type RunTools } from './node-output';
-import { NodeFailure } from './node-work';
+import { NodeFailure, withOrigins } from './node-work';
 import { RunCancelled } from './park-run';
 import { passRecordOf, type RunPassRow } from './run-rows';
 import { LOOP } from './runners/flow-runners';
@@ -72,8 +72,7 @@ export async function runPass(
   };
 
   if (settings.disabled) {
-    const handedOn = inputs.flat().map((item) => ({ ...item, from: item }));
-    return finish({ status: 'skipped' }, [handedOn]);
+    return finish({ status: 'skipped' }, [withOrigins(inputs.flat())]);
   }
   const worked = workedBefore(tables, run, node, runIndex);
   if (worked) {

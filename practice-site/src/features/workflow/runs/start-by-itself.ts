@@ -19,7 +19,10 @@ export function entryOf({ graph }: Pick<WorkflowRow, 'graph'>, preferred: string
   );
 }
 
-/** Starts a run that nobody waits for. Null if the project has used up its runs of the hour. */
+/**
+ * Starts a run that nobody waits for. Null if the graph lacks that node, or the project has used up its runs of the
+ * hour.
+ */
 export function startByItself(
   site: Site,
   { id, graph }: WorkflowRow,

@@ -9,7 +9,7 @@ import { workedOutPairs } from '@velmora/core/workflow/node-form/rows/key-value-
 import { CONDITIONS, SET_FIELDS } from '../../node-types/flow-types';
 import { runFormOf } from '../../triggers/run-form';
 import { itemOf, type EngineItem } from '../engine-items';
-import { handedOn, NodeFailure, type NodeRunner, type Values } from '../node-work';
+import { withOrigins, NodeFailure, type NodeRunner, type Values } from '../node-work';
 
 const LONGEST_WAIT_SECONDS = 30 * 24 * 60 * 60;
 
@@ -37,7 +37,7 @@ export const FLOW_RUNNERS = {
   async if({ items, workedOut }) {
     const values = await workedOut();
     const holds = items.map((_, at) => comparison(values[at]!));
-    return [true, false].map((side) => handedOn(items.filter((_, at) => holds[at] === side)));
+    return [true, false].map((side) => withOrigins(items.filter((_, at) => holds[at] === side)));
   },
 
   async filter({ items, workedOut }) {
@@ -49,11 +49,11 @@ export const FLOW_RUNNERS = {
       );
       return combine === 'or' ? results.some(Boolean) : results.every(Boolean);
     };
-    return [handedOn(items.filter(passes))];
+    return [withOrigins(items.filter(passes))];
   },
 
   merge({ inputs, items, parameters }) {
-    if (parameters.mode !== 'byPosition') return [handedOn(items)];
+    if (parameters.mode !== 'byPosition') return [withOrigins(items)];
     const length = Math.max(0, ...inputs.map((line) => line.length));
     const merged = Array.from({ length }, (_, at) => {
       const together = inputs.flatMap((line) => line[at] ?? []);
@@ -70,12 +70,12 @@ export const FLOW_RUNNERS = {
     const left = held?.left ?? items;
     const done = held ? [...held.done, ...items] : [];
     memory.delete(LOOP);
-    if (left.length === 0) return [handedOn(done), []];
+    if (left.length === 0) return [withOrigins(done), []];
 
     const { batchSize } = await workedOutOnce();
     const size = Math.max(wholeNumberIn(batchSize) ?? 1, 1);
     memory.set(LOOP, { left: left.slice(size), done } satisfies LoopState);
-    return [[], handedOn(left.slice(0, size))];
+    return [[], withOrigins(left.slice(0, size))];
   },
 
   async wait({ items, park, workedOutOnce }) {
@@ -87,7 +87,7 @@ export const FLOW_RUNNERS = {
     if (seconds < 0 || seconds > LONGEST_WAIT_SECONDS)
       throw new NodeFailure('等待的時間要在 0 秒到 30 天之間。');
     await park({ ms: seconds * 1000 });
-    return [handedOn(items)];
+    return [withOrigins(items)];
   },
 
   async code({ items, parameters, runCode }) {
