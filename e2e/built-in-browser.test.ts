@@ -62,7 +62,7 @@ test("a sign-out closes the browser and deletes the person's profile", async () 
   expect([hasProfile(), exitCodes()]).toEqual([false, [0]]);
 });
 
-test('the profile also goes when the site refuses the kept sign-in at the next start', async () => {
+test('the profile is also deleted when the site refuses the kept sign-in at the next start', async () => {
   const { authorization = '' } = site.asked.findLast(({ headers }) =>
     headers.authorization?.startsWith('Bearer '),
   )!.headers;

@@ -104,7 +104,9 @@ export interface VelmoraDesktop {
   readonly backgroundCommands: { stopAll(): Promise<void> };
   readonly screenRecordings: { stopAll(): Promise<void> };
   readonly folderForgetting: {
+    /** Must be called when the person no longer has an Environment in the folder. */
     forget(folder: LocalFolderPlace, person: string): Promise<void>;
+    /** Must be called with all folders in which the person has an Environment. Forgets all others for this person. */
     keepHeld(folders: readonly LocalFolderPlace[], person: string): Promise<void>;
   };
   readonly localFolder: LocalFolderActions;

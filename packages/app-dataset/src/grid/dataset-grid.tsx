@@ -8,6 +8,7 @@ import { datasetColumnSizes, storedWidths } from '@velmora/hooks/dataset/columns
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { useColumnDirections } from '@velmora/hooks/dataset/use-dataset-view';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
 import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { datasetColumnShape } from './column-shape';
@@ -39,7 +40,7 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
   const widths = useMemo(() => datasetColumnSizes(held, drawn), [held, drawn]);
   const directions = useColumnDirections(stores);
   const saving = useStore(stores.columnSave.store, (state) => state.saving);
-  const isBoxOpen = useStore(stores.openBoxes, ({ viewBox, unsaved }) => viewBox || unsaved);
+  const isBoxOpen = useStore(stores.openBoxes, isAnyBoxOpen);
 
   const figures = useStore(stores.statistics.store);
   const line = useMemo(

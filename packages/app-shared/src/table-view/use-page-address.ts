@@ -16,8 +16,8 @@ export interface PageAddressInput {
   /** `pick` and `row` are created once for each visit. Only the values of the first render are used. */
   pick: AddressPick;
   row: AddressRow;
-  /** Returns false while a dialog is open. */
-  untouched?(): boolean;
+  /** Whether a dialog is open. While one is, the views of the last visit are not restored. */
+  isBoxOpen?(): boolean;
 }
 
 export interface PageAddressAnswer {
@@ -30,7 +30,7 @@ export interface PageAddressAnswer {
 }
 
 /** Keeps the picked views and the open row of a page in step with its address. Call it once, in the page's frame. */
-export function usePageAddress({ page, pick, row, untouched }: PageAddressInput): PageAddressAnswer {
+export function usePageAddress({ page, pick, row, isBoxOpen }: PageAddressInput): PageAddressAnswer {
   const writer = useAddressWriter();
   const memory = useLocalMemory();
   const { pathname } = useLocation();
@@ -43,7 +43,7 @@ export function usePageAddress({ page, pick, row, untouched }: PageAddressInput)
       row,
       writer,
       memory,
-      untouched,
+      isBoxOpen,
       opening: readPagePath(page, pathname),
       onNothingFound: () => tell(viewNotFoundLine(VIEW_WORDS[page])),
     });

@@ -16,8 +16,8 @@ interface ViewPageStores {
   addressPick: AddressPick;
   addressRow: AddressRow;
   openBoxes: StoreApi<OpenBoxes>;
-  /** Returns false while a dialog is open. */
-  untouched(): boolean;
+  /** Whether a dialog is open. */
+  isBoxOpen(): boolean;
 }
 
 /** The dialogs of 新增看板, 新增行事曆 or 新增資料集, and the callback for the created view. */
@@ -41,17 +41,17 @@ export function useViewPage<Kind extends TableViewKind>(
   stores: ViewPageStores,
   pickAlone: (viewId: string) => unknown,
 ): ViewPage<Kind> {
-  const { addressPick, addressRow, openBoxes, untouched } = stores;
-  const address = usePageAddress({ page: kind, pick: addressPick, row: addressRow, untouched });
+  const { addressPick, addressRow, openBoxes, isBoxOpen } = stores;
+  const address = usePageAddress({ page: kind, pick: addressPick, row: addressRow, isBoxOpen });
   const viewBox = useAddressedViewBox(kind, address.homePath);
   const flow = useViewMakeFlow(kind, pickAlone);
   const making = useViewMaking(flow);
 
-  const isBoxOpen = viewBox.viewBeingEdited !== null;
+  const isViewBoxOpen = viewBox.viewBeingEdited !== null;
   const isMaking = making.step.kind !== 'none';
   useLayoutEffect(
-    () => openBoxes.setState({ viewBox: isBoxOpen, unsaved: isMaking }),
-    [openBoxes, isBoxOpen, isMaking],
+    () => openBoxes.setState({ viewBox: isViewBoxOpen, newViewBox: isMaking }),
+    [openBoxes, isViewBoxOpen, isMaking],
   );
   return { address, viewBox, newView: { making, flow } };
 }

@@ -70,8 +70,8 @@ export interface BoardStores {
   addressPick: AddressPick;
   addressRow: AddressRow;
   openBoxes: StoreApi<OpenBoxes>;
-  /** Whether no dialog is open. */
-  untouched(): boolean;
+  /** Whether a dialog that is listed in `openBoxes` is open. */
+  isBoxOpen(): boolean;
 
   /** The cards on the screen, in one list or in groups, and the actions for a card. */
   cards: BoardCards;
@@ -112,7 +112,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
 
   const lists = createPageLists({ kind: 'board', http, queryClient, tableList, isOnline });
   const openBoxes = createOpenBoxes();
-  const untouched = () => !isAnyBoxOpen(openBoxes.getState());
+  const isBoxOpen = () => isAnyBoxOpen(openBoxes.getState());
 
   const pick: BoardPick = createViewPickStore<BoardView, { board_views: string[] }>({
     views,
@@ -243,7 +243,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
     addressPick: viewPickAddressOf(pick, lists, isOnline),
     addressRow: addressRowOf(rowBox),
     openBoxes,
-    untouched,
+    isBoxOpen,
 
     cards,
     shownList,

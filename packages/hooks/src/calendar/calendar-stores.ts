@@ -65,8 +65,8 @@ export interface CalendarStores {
   addressPick: AddressPick;
   addressRow: AddressRow;
   openBoxes: StoreApi<OpenBoxes>;
-  /** Whether no dialog is open. */
-  untouched(): boolean;
+  /** Whether a dialog that is listed in `openBoxes` is open. */
+  isBoxOpen(): boolean;
 
   /** Components read their events again when these keys change. */
   readKeys: StoreApi<ReadKeys>;
@@ -204,7 +204,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     addressPick: viewPickAddressOf(pick, lists, isOnline),
     addressRow: calendarAddressRowOf(rowBox),
     openBoxes,
-    untouched: () => !isAnyBoxOpen(openBoxes.getState()),
+    isBoxOpen: () => isAnyBoxOpen(openBoxes.getState()),
 
     readKeys,
     feedKey: feedKeyNow,

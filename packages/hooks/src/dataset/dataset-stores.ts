@@ -73,8 +73,8 @@ export interface DatasetStores {
 
   addressPick: AddressPick;
   addressRow: AddressRow;
-  /** Whether no dialog is open. */
-  untouched(): boolean;
+  /** Whether a dialog that is listed in `openBoxes` is open. */
+  isBoxOpen(): boolean;
   openBoxes: StoreApi<OpenBoxes>;
   /** The number of imports that have ended during the visit, successfully or not. */
   importCount: StoreApi<{ count: number }>;
@@ -330,7 +330,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
 
     addressPick: datasetAddressPickOf(pickedView, lists),
     addressRow: datasetAddressRowOf(rowBox),
-    untouched: () => !isAnyBoxOpen(openBoxes.getState()),
+    isBoxOpen: () => isAnyBoxOpen(openBoxes.getState()),
     openBoxes,
     importCount: createStore(() => ({ count: 0 })),
 

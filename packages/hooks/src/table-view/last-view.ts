@@ -21,8 +21,8 @@ export interface LastViewParts {
   addressWithNoView(): AddressWithNoView;
   list: Pick<AddressPick, 'ensureLoaded' | 'lists'>;
   listIsPartial(): boolean;
-  /** False once the person has chosen a view or a dialog is open. */
-  untouched(): boolean;
+  /** Whether the views may still be restored: the person has not selected any, and no dialog is open. */
+  mayRestore(): boolean;
   open(viewId: string): void;
   tick?(viewIds: readonly string[]): void;
   /** Called when restoring has ended, even if no view was restored. */
@@ -64,7 +64,7 @@ export function createLastView(parts: LastViewParts): LastView {
   const reopen = (listed: readonly string[]) => {
     const isPartial = parts.listIsPartial();
     if (!isPartial && !hasKept) keep(listed);
-    if (!parts.untouched()) return;
+    if (!parts.mayRestore()) return;
     // The list on the device may lack views that exist on the site. So if several views were remembered, all of them
     // are restored, whether they are in the list or not.
     const viewIds = isPartial && listed.length > 0 && remembered.length > 1 ? remembered : listed;

@@ -5,10 +5,10 @@ export interface OpenBoxes {
   /** Whether the settings of a view are open. */
   viewBox: boolean;
   /** Whether the dialog for a new view is open. */
-  unsaved: boolean;
+  newViewBox: boolean;
 }
 
 export const createOpenBoxes = (): StoreApi<OpenBoxes> =>
-  createStore<OpenBoxes>(() => ({ viewBox: false, unsaved: false }));
+  createStore<OpenBoxes>(() => ({ viewBox: false, newViewBox: false }));
 
-export const isAnyBoxOpen = ({ viewBox, unsaved }: OpenBoxes): boolean => viewBox || unsaved;
+export const isAnyBoxOpen = ({ viewBox, newViewBox }: OpenBoxes): boolean => viewBox || newViewBox;

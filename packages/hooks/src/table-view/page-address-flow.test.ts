@@ -27,7 +27,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
   const lists = handCalls<[], void>();
   let picked: readonly string[] = [];
   let openRow: string | null = null;
-  let isUntouched = true;
+  let isBoxOpen = false;
   let closes = 0;
   let nothingFound = 0;
   const shownPath = () => history[position]!;
@@ -82,7 +82,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
     },
     memory: { read: (key) => memory.get(key) ?? null, write: (key, value) => void memory.set(key, value) },
     opening: readPagePath(page, at),
-    untouched: () => isUntouched,
+    isBoxOpen: () => isBoxOpen,
     onNothingFound() {
       nothingFound++;
     },
@@ -103,7 +103,7 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
     nothingFound: () => nothingFound,
     kept: () => memory.get(`${page}:lastView`),
     settling: () => flow.store.getState().settling,
-    openBox: () => void (isUntouched = false),
+    openBox: () => void (isBoxOpen = true),
     async listRead() {
       for (const call of lists.calls.splice(0)) await call.answer();
     },

@@ -51,8 +51,8 @@ export interface PageAddressFlowParts {
   memory: Pick<LocalMemory, 'read' | 'write'>;
   /** The address with which the page is opened. */
   opening: PagePath;
-  /** False while a dialog is open. */
-  untouched?(): boolean;
+  /** Whether a dialog is open. While one is, the views of the last visit are not restored. */
+  isBoxOpen?(): boolean;
   rules?: PageAddressRules;
   /** Called if the address names a view that the page does not have, and no row that can be opened without it. */
   onNothingFound?(): void;
@@ -110,7 +110,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     addressWithNoView: () => addressWithNoViewOf(shown()),
     list: pick,
     listIsPartial: () => pick.listIsPartial?.() ?? false,
-    untouched: () => !hasPersonPicked && (parts.untouched?.() ?? true),
+    mayRestore: () => !hasPersonPicked && !parts.isBoxOpen?.(),
     open: (viewId) => go({ pickId: viewId, rowId: null }, { replace: true }),
     tick:
       pick.tick &&

@@ -49,25 +49,25 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
       ...asUser,
       stdio: [...DEVTOOLS_STDIO],
     });
-    const gone = goneOf(child);
+    const exited = exitOf(child);
     const protocol = createProtocol(child.stdio[3] as Writable, child.stdio[4] as Readable);
     try {
       const { product } = await protocol.browser.send<{ product: string }>('Browser.getVersion');
-      return { child, gone, protocol, product };
+      return { child, exited, protocol, product };
     } catch {
-      await gone;
+      await exited;
       // Chromium itself crashes at about one in a hundred starts, so it is started again.
       if (child.signalCode && startsLeft > 0) return start(startsLeft - 1);
       throw new Error(`${executable} ended at its start`);
     }
   };
-  const { child, gone, protocol, product } = await start(2);
+  const { child, exited, protocol, product } = await start(2);
 
   return {
     protocol,
     version: product.split('/')[1] ?? '',
     openAppWindow: (address) =>
-      goneOf(
+      exitOf(
         spawn(executable, [`--user-data-dir=${profileFolder}`, `--app=${address}`], {
           ...asUser,
           stdio: 'ignore',
@@ -82,7 +82,7 @@ export async function startBrowser(settings: BrowserSettings): Promise<Browser> 
     async close() {
       protocol.browser.send('Browser.close').catch(() => undefined);
       const stuck = setTimeout(() => child.kill('SIGKILL'), 5000);
-      await gone;
+      await exited;
       clearTimeout(stuck);
     },
   };
@@ -138,7 +138,7 @@ function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, moreSwi
   ];
 }
 
-function goneOf(child: ChildProcess): Promise<void> {
+function exitOf(child: ChildProcess): Promise<void> {
   return new Promise((resolve, reject) => {
     child.once('error', reject);
     child.once('exit', () => resolve());

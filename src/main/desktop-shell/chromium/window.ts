@@ -198,7 +198,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     const start = { platform: parts.platform, window: key, bridgeScript: options.page.bridgeScript };
     followDocuments(session);
     const opened = await openTab(session, target.id, parts.script, start);
-    await untilThere(session);
+    await waitForFirstDocument(session);
     frame = await frameOf(session);
     page.follow(opened);
     for (const view of views) view.page.follow(opened);
@@ -455,7 +455,7 @@ function startBounds({ bounds }: WindowOptions, { displayOf }: WindowParts): Bou
  * Waits for the window's first document. Asks repeatedly, because its event may have come before the listener was
  * added.
  */
-async function untilThere(session: Session): Promise<void> {
+async function waitForFirstDocument(session: Session): Promise<void> {
   for (;;) {
     const { frameTree } = await session.send<{
       frameTree: { frame: { url: string; unreachableUrl?: string } };

@@ -64,7 +64,7 @@ const numbered = (name: string) =>
 async function makeFolder(home: string, names: readonly string[]): Promise<string | null> {
   const parent = await environmentsFolderIn(home);
   for (const name of names) {
-    if (!(await madeAnew(join(parent, name)))) continue;
+    if (!(await createdFolder(join(parent, name)))) continue;
     const path = await realpath(join(parent, name));
     return dirname(path) === parent ? path : null;
   }
@@ -83,18 +83,18 @@ async function makeWslFolder(run: WslRunner, names: readonly string[]): Promise<
 
 async function takeDefaultFolder(home: string): Promise<string | null> {
   const path = join(await environmentsFolderIn(home), DEFAULT_ENVIRONMENT_FOLDER);
-  await madeAnew(path);
+  await createdFolder(path);
   // If the folder was replaced with a link, the program would get access to a folder that the person never chose.
   return (await lstat(path)).isDirectory() && (await realpath(path)) === path ? path : null;
 }
 
 async function environmentsFolderIn(home: string): Promise<string> {
-  await madeAnew(join(home, ENVIRONMENTS_FOLDER));
+  await createdFolder(join(home, ENVIRONMENTS_FOLDER));
   return realpath(join(home, ENVIRONMENTS_FOLDER));
 }
 
 /** Returns false if something already exists there. */
-async function madeAnew(path: string): Promise<boolean> {
+async function createdFolder(path: string): Promise<boolean> {
   try {
     await mkdir(path);
     return true;

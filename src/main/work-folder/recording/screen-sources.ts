@@ -16,11 +16,11 @@ export interface ScreenSourcesParts {
   ownOverlayIds(): string[];
 }
 
-const STATUSES_THAT_WITHHOLD = ['denied', 'restricted', 'not-determined'];
+const STATUSES_WITHOUT_PERMISSION = ['denied', 'restricted', 'not-determined'];
 
 export function createScreenSources({ screens, ownOverlayIds }: ScreenSourcesParts): ScreenSources {
   let firstListing: Promise<unknown> | undefined;
-  const isAllowed = () => !STATUSES_THAT_WITHHOLD.includes(screens.permission());
+  const isAllowed = () => !STATUSES_WITHOUT_PERMISSION.includes(screens.permission());
 
   return {
     sources: (types = ['screen', 'window']) => screens.captureSources(types),

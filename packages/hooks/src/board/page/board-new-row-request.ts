@@ -5,14 +5,14 @@ import type { BoardStores } from '../board-stores';
 
 /** Handles 新增看板資料 in the menu of the program. `settle` must be called when the address or a dialog changes. */
 export const createBoardNewRowRequest = (
-  { lists, rowBox, newRow, newRowPlaces, rowState, cards, untouched }: BoardStores,
+  { lists, rowBox, newRow, newRowPlaces, rowState, cards, isBoxOpen }: BoardStores,
   { settling, warn }: { settling(): boolean; warn(line: string): void },
 ): StoreApi<NewRowRequestState> =>
   createNewRowRequest({
     ensureLoaded: lists.ensureLoaded,
     readOnlyReason: lists.readOnlyReason,
     settling,
-    boxOpen: () => rowBox.row() !== null || newRow.getState().asking || !untouched(),
+    boxOpen: () => rowBox.row() !== null || newRow.getState().asking || isBoxOpen(),
     rowState: () => rowState.getState().picked,
     backToRows() {
       rowState.getState().pick('rows');

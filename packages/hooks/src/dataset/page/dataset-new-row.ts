@@ -25,14 +25,14 @@ export const datasetNewRow = ({ view, table }: Shown, rowState: RowState): Datas
  * changes.
  */
 export const createDatasetNewRowRequest = (
-  { lists, picked, rowBox, rowState, rows, untouched }: DatasetStores,
+  { lists, picked, rowBox, rowState, rows, isBoxOpen }: DatasetStores,
   { settling, warn }: { settling(): boolean; warn(line: string): void },
 ): StoreApi<NewRowRequestState> =>
   createNewRowRequest({
     ensureLoaded: lists.ensureLoaded,
     readOnlyReason: lists.readOnlyReason,
     settling,
-    boxOpen: () => rowBox.row() !== null || !untouched(),
+    boxOpen: () => rowBox.row() !== null || isBoxOpen(),
     rowState: () => rowState.getState().picked,
     backToRows() {
       rowState.getState().pick('rows');

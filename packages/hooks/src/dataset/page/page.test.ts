@@ -83,11 +83,11 @@ test('a new row from the menu waits for open dialogs, and is created in 一般 o
     warn: (line) => warnings.push(line),
   });
   stores.rowState.getState().pick('archive');
-  stores.openBoxes.setState({ unsaved: true });
+  stores.openBoxes.setState({ newViewBox: true });
   request.getState().ask();
   await expect.poll(() => request.getState().listsLoaded).toBe(true);
   expect(stores.rowBox.row()).toBeNull();
-  stores.openBoxes.setState({ unsaved: false });
+  stores.openBoxes.setState({ newViewBox: false });
   request.getState().settle();
   expect([stores.rowBox.row()?.id, stores.rowState.getState().picked]).toEqual([null, 'rows']);
 
