@@ -1,4 +1,4 @@
-import { SignInNotKept, type TokenSet } from '@velmora/core/sign-in/token-source';
+import { SignInNotStored, type TokenSet } from '@velmora/core/sign-in/token-source';
 import { afterEach, beforeEach, expect, test, vi, type MockInstance } from 'vitest';
 import type { SignInAnswer } from '../../shared/sign-in-answer';
 import { createLoginSession, SIGN_IN_MESSAGES } from './login-session';
@@ -71,7 +71,7 @@ test('the possible results of a sign-in through the browser, and the requests th
   expect(traded).toEqual([['c', expect.any(String), RETURN_ADDRESS]]);
   expect(await run(returned, async () => null)).toBe('failed');
   expect(await run(returned, () => Promise.reject(new SyntaxError('no JSON')))).toBe('failed');
-  expect(await run(returned, () => Promise.reject(new SignInNotKept()))).toBe('not-kept');
+  expect(await run(returned, () => Promise.reject(new SignInNotStored()))).toBe('not-kept');
   expect(complaints).toHaveBeenCalledTimes(2);
 });
 

@@ -1,6 +1,6 @@
 import { createPkceRequests, readAuthorizationResult } from '@velmora/core/sign-in/pkce-requests';
 import { standardPkceCrypto } from '@velmora/core/sign-in/standard-pkce-crypto';
-import { SignInNotKept, type TokenSource } from '@velmora/core/sign-in/token-source';
+import { SignInNotStored, type TokenSource } from '@velmora/core/sign-in/token-source';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 import { DESKTOP_CLIENT_ID, DESKTOP_SCOPES } from './desktop-client';
 
@@ -35,6 +35,6 @@ export async function signInThroughTheBrowser(parts: BrowserSignInParts): Promis
     return token === null ? 'failed' : 'signed-in';
   } catch (error) {
     console.error('[sign-in] the sign-in failed:', error);
-    return error instanceof SignInNotKept ? 'not-kept' : 'failed';
+    return error instanceof SignInNotStored ? 'not-kept' : 'failed';
   }
 }

@@ -1,5 +1,5 @@
 import { useLostWordsToast } from '@velmora/app-shared/toast/use-lost-words-toast';
-import { useOvertakenToast } from '@velmora/app-shared/toast/use-overtaken-toast';
+import { useOverwrittenTextToast } from '@velmora/app-shared/toast/use-overwritten-text-toast';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { bodyTextOf } from '@velmora/core/document/body-text';
 import { shownPageTitle } from '@velmora/core/document/page-title';
@@ -13,7 +13,7 @@ import { useWorkspaceServices } from '@velmora/shell/services/workspace-services
 export function useClosedPageToasts(pageTitle: () => string) {
   const toasts = useWorkspaceServices()?.toast;
   const offerLostWords = useLostWordsToast();
-  const tellOvertaken = useOvertakenToast();
+  const tellOverwritten = useOverwrittenTextToast();
   const name = () => `「${shownPageTitle(pageTitle())}」`;
 
   const lost = (what: '內文' | '標題', error: unknown, words: string) =>
@@ -25,7 +25,7 @@ export function useClosedPageToasts(pageTitle: () => string) {
     });
 
   return {
-    onTitleOvertaken: (gone: string, kept: string) => tellOvertaken('title', '標題', gone, kept),
+    onTitleOverwritten: (gone: string, kept: string) => tellOverwritten('title', '標題', gone, kept),
     onEditsLost: (error: unknown, body: BodyDoc | undefined) =>
       lost('內文', error, body ? bodyTextOf(body) : ''),
     onTitleLost: (error: unknown, title: string) => lost('標題', error, title),

@@ -5,17 +5,24 @@ import { useRowModal } from '@velmora/hooks/custom-data/row-modal/use-row-modal'
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useNavigate } from 'react-router';
-import { useOvertakenToast } from '../toast/use-overtaken-toast';
+import { useOverwrittenTextToast } from '../toast/use-overwritten-text-toast';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 
-type OfThePage = 'person' | 'socketId' | 'now' | 'queueChildBlock' | 'openPage' | 'warn' | 'onOvertaken';
+type OfThePage =
+  | 'person'
+  | 'socketId'
+  | 'now'
+  | 'queueChildBlock'
+  | 'openPage'
+  | 'warn'
+  | 'onTextOverwritten';
 
 /** Creates the state of one Row Modal from the services of its page. */
 export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal {
   const services = useWorkspaceServices();
   const { currentUser } = useWorkspacePage().pageData;
   const navigate = useNavigate();
-  const tellOvertaken = useOvertakenToast();
+  const tellOverwritten = useOverwrittenTextToast();
   return useRowModal({
     ...input,
     person: { id: currentUser.id, name: currentUser.name, avatarUrl: currentUser.avatarUrl ?? null },
@@ -24,6 +31,6 @@ export function usePageRowModal(input: Omit<RowModalInput, OfThePage>): RowModal
     queueChildBlock: windowChildBlocks.queueChildBlock,
     openPage: (link) => void navigate(link),
     warn: useRefusalToast(),
-    onOvertaken: (card, lost, kept) => tellOvertaken(card, `「${card}」`, lost, kept),
+    onTextOverwritten: (card, lost, kept) => tellOverwritten(card, `「${card}」`, lost, kept),
   });
 }

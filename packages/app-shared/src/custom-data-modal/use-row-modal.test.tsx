@@ -35,7 +35,7 @@ async function openBox() {
       onUpdated: setHeld,
       onClose() {},
       warn: useRefusalToast(),
-      onOvertaken() {},
+      onTextOverwritten() {},
     });
     const pending = useRowPendingValues(modal);
     const value = String(field.id) in pending ? pending[field.id] : held.field_values[field.id];

@@ -11,7 +11,7 @@ import {
   RENEW_BEFORE_MS,
   RENEWAL_PATIENCE_MS,
   SIGN_IN_AGAIN_AFTER_MS,
-  SignInNotKept,
+  SignInNotStored,
   type SignInLock,
   type SignInOpener,
   type TokenSet,
@@ -275,7 +275,7 @@ test('a sign-in that the device cannot store is revoked at the site', async () =
   const device = computer(null);
   const write = () => Promise.reject(new Error('no keyring'));
   const page = device.page({ store: { ...device.store, write } });
-  await expect(page.finishSignIn('code', 'verifier')).rejects.toThrow(SignInNotKept);
+  await expect(page.finishSignIn('code', 'verifier')).rejects.toThrow(SignInNotStored);
   expect([page.current(), device.site.revoke.mock.calls]).toEqual([null, [[jwt('signed-in')]]]);
 });
 

@@ -50,7 +50,7 @@ export interface TokenSource {
    */
   ensure(options?: EnsureOptions): Promise<string | null>;
   /**
-   * Exchanges a code for tokens and stores them. Returns the new access token, or null. Rejects with `SignInNotKept` if
+   * Exchanges a code for tokens and stores them. Returns the new access token, or null. Rejects with `SignInNotStored` if
    * the device cannot store them.
    */
   finishSignIn(code: string, verifier: string, redirectUri?: string): Promise<string | null>;
@@ -125,14 +125,14 @@ export const UNANSWERED_SIGN_IN_ERRORS: ReadonlySet<string> = new Set([
 ]);
 
 /** The person signed in, but the device could not store the tokens. They were revoked at the site. */
-export class SignInNotKept extends Error {
-  override readonly name = 'SignInNotKept';
+export class SignInNotStored extends Error {
+  override readonly name = 'SignInNotStored';
 }
 
 interface Renewal {
   token: Promise<string | null>;
   /** Resolves with the old access token if the renewal takes too long and the old one is still valid. Never rejects. */
-  tokenSoon: Promise<string | null>;
+  tokenWithinPatience: Promise<string | null>;
 }
 
 interface SignInResult {
@@ -157,17 +157,18 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
   const { target, scopes } = pkceRequests;
   const changeListeners = new Set<(set: TokenSet | null) => void>();
   const signInListeners = new Set<() => void>();
-  let held: TokenSet | null = null;
+  let heldTokens: TokenSet | null = null;
   let started: Promise<void> | null = null;
   let hasStarted = false;
-  let inFlight: Renewal | null = null;
+  let currentRenewal: Renewal | null = null;
   let lastWasUnanswered = false;
   /** A refresh token that the site no longer accepts. Its access token is used until the site refuses that too. */
   let spentRefreshToken: string | null = null;
   let signingOut = false;
   let revoking = false;
-  let leftAt: number | null = null;
+  let redirectedAt: number | null = null;
   let generation = 0;
+  /** True after another tab has stored the tokens of another person. This page then gets no tokens any more. */
   let stale = false;
   let lastClear: Promise<void> = Promise.resolve();
   let readToRevoke: Promise<unknown> = Promise.resolve();
@@ -177,21 +178,25 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       started ??= readStoredSet();
       return started;
     },
-    current: () => held,
-    token: () => held?.accessToken ?? null,
-    isLeaving: () => leftAt !== null && now() - leftAt < LEAVING_MS,
+    current: () => heldTokens,
+    token: () => heldTokens?.accessToken ?? null,
+    isLeaving: () => redirectedAt !== null && now() - redirectedAt < LEAVING_MS,
 
     async ensure(options = {}) {
       if (!hasStarted) await source.start();
       if (source.isLeaving() || stale) return null;
-      if (!inFlight) {
-        if (held && isUsable(held, options) && !needsNewSignIn(held)) return held.accessToken;
+      if (!currentRenewal) {
+        if (heldTokens && isUsable(heldTokens, options) && !needsNewSignIn(heldTokens))
+          return heldTokens.accessToken;
         // Tokens that were renewed now would stay valid, because nothing would revoke them.
         if (revoking) return source.token();
         beginRenewal(options);
       }
-      const isGood = held !== null && held.accessToken !== options.refusedToken && held.expiresAt > now();
-      return isGood ? inFlight!.tokenSoon : inFlight!.token;
+      const isStillValid =
+        heldTokens !== null &&
+        heldTokens.accessToken !== options.refusedToken &&
+        heldTokens.expiresAt > now();
+      return isStillValid ? currentRenewal!.tokenWithinPatience : currentRenewal!.token;
     },
 
     async finishSignIn(code, verifier, redirectUri = target.redirectUri) {
@@ -209,7 +214,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       // A later clear waits for this read, so the read must not wait for anything that happens after that clear.
       const reading = lastClear.then(() => store.read());
       readToRevoke = reading.catch(() => {});
-      const renewal = inFlight?.token.catch(() => null);
+      const renewal = currentRenewal?.token.catch(() => null);
       const set = await reading;
       await source.start();
       const renewed = await renewal;
@@ -220,8 +225,8 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
     async clear() {
       generation++;
-      inFlight = null;
-      hold(null);
+      currentRenewal = null;
+      setHeldTokens(null);
       const cleared = readToRevoke.then(() => store.clear());
       // Later reads wait for the clear. Otherwise they would restore the tokens.
       lastClear = cleared.catch(() => {});
@@ -243,8 +248,8 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
     signOutHasBegun: () => signingOut,
   };
 
-  const hold = (set: TokenSet | null) => {
-    held = set;
+  const setHeldTokens = (set: TokenSet | null) => {
+    heldTokens = set;
     for (const listener of [...changeListeners]) listener(set);
   };
 
@@ -254,8 +259,8 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
   /** A renewal keeps the scopes of the first sign-in, so a missing scope needs a new sign-in. */
   const needsNewSignIn = (set: TokenSet) =>
-    !signingOut && lacksAScope(set.accessToken, scopes) && !isAwaited(memo.get(), set);
-  const isAwaited = (attempt: SignInAttempt | null, set: TokenSet) =>
+    !signingOut && lacksAScope(set.accessToken, scopes) && !wasTriedAlready(memo.get(), set);
+  const wasTriedAlready = (attempt: SignInAttempt | null, set: TokenSet) =>
     attempt?.refreshToken === set.refreshToken && (attempt.retryAt === null || attempt.retryAt > now());
 
   function beginRenewal(options: EnsureOptions): void {
@@ -264,35 +269,37 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
     const patienceMs = lastWasUnanswered ? 0 : RENEWAL_PATIENCE_MS;
     const renewal: Renewal = {
       token,
-      tokenSoon: withinTime(() => token, patienceMs, timers).catch(() => source.token()),
+      tokenWithinPatience: withinTime(() => token, patienceMs, timers).catch(() => source.token()),
     };
-    inFlight = renewal;
+    currentRenewal = renewal;
     const end = () => {
-      if (inFlight === renewal) inFlight = null;
+      if (currentRenewal === renewal) currentRenewal = null;
     };
     token.then(end, end);
   }
 
   function readStoredSet(): Promise<void> {
     const begunIn = generation;
-    const take = async (set: TokenSet | null) => {
+    const holdStoredSet = async (set: TokenSet | null) => {
       const mayHold = set !== null && generation === begunIn && (await mayUseStoredSet());
       hasStarted = true;
-      hold(mayHold && generation === begunIn ? set : held);
+      setHeldTokens(mayHold && generation === begunIn ? set : heldTokens);
     };
-    return readAhead?.then(take) ?? lock.run(RENEWAL_LOCK, async () => take(await readStore()));
+    return (
+      readAhead?.then(holdStoredSet) ?? lock.run(RENEWAL_LOCK, async () => holdStoredSet(await readStore()))
+    );
   }
 
   async function mayUseStoredSet(): Promise<boolean> {
     const answer = await guard.verify();
     if (answer === 'changed') {
       generation++;
-      hold(null);
+      setHeldTokens(null);
       await store.clear();
     }
     if (answer === 'stale') {
       stale = true;
-      held = null;
+      heldTokens = null;
     }
     return answer !== 'changed' && answer !== 'stale';
   }
@@ -303,7 +310,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
 
     if (set && !(await mayUseStoredSet())) {
       if (stale) {
-        hold(null);
+        setHeldTokens(null);
         return null;
       }
       set = null;
@@ -321,24 +328,25 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       if (answered) memo.set({ refreshToken, retryAt: null });
     }
 
-    if (set && isUsable(set, options)) return adopt(set, begunIn);
+    if (set && isUsable(set, options)) return returnStored(set, begunIn);
 
     if (set) {
       const { accessToken, refreshToken } = set;
       const clientId = clientOf(accessToken) ?? target.clientId;
       const answer = await tokenClient.refresh({ clientId, refreshToken });
       lastWasUnanswered = !answer.ok && !answer.refused;
-      if (answer.ok) return keep(answer.tokens, begunIn);
+      if (answer.ok) return storeTokens(answer.tokens, begunIn);
       // A lost connection does not end the sign-in.
-      if (!answer.refused) return adopt(set, begunIn);
+      if (!answer.refused) return returnStored(set, begunIn);
 
       const stored = await readStore();
-      if (stored && stored.refreshToken !== refreshToken && isFresh(stored)) return adopt(stored, begunIn);
+      if (stored && stored.refreshToken !== refreshToken && isFresh(stored))
+        return returnStored(stored, begunIn);
       // If the response to an earlier renewal was lost, the site refuses the next one, but the access token is still
       // valid.
       if (options.refusedToken !== accessToken) {
         spentRefreshToken = refreshToken;
-        return adopt(set, begunIn);
+        return returnStored(set, begunIn);
       }
     }
     return (await signIn(begunIn)).token;
@@ -355,7 +363,7 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
       );
     }
     if (opened.error === 'leaving') {
-      leftAt = now();
+      redirectedAt = now();
       return { token: null, answered: false };
     }
     return { token: null, answered: !UNANSWERED_SIGN_IN_ERRORS.has(opened.error) };
@@ -368,9 +376,9 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
     const answer = await tokenClient.exchangeCode({ clientId: target.clientId, ...grant });
     if (!answer.ok) return { token: null, answered: answer.refused };
 
-    const token = await keep(answer.tokens, begunIn).catch((cause: unknown) => {
+    const token = await storeTokens(answer.tokens, begunIn).catch((cause: unknown) => {
       void tokenClient.revoke(answer.tokens.accessToken);
-      throw new SignInNotKept('The sign-in was not kept.', { cause });
+      throw new SignInNotStored('The sign-in was not kept.', { cause });
     });
     if (token !== null) {
       // The site left out a scope and would do so again, so no other sign-in is started for it.
@@ -380,13 +388,13 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
     return { token, answered: true };
   }
 
-  async function keep(tokens: IssuedTokens, begunIn: number): Promise<string | null> {
+  async function storeTokens(tokens: IssuedTokens, begunIn: number): Promise<string | null> {
     const { accessToken, refreshToken, expiresAt } = tokens;
     if (generation === begunIn) {
       const set = { accessToken, refreshToken, expiresAt, ownerId: ownerOf(accessToken) };
       await store.write(set);
       if (generation === begunIn) {
-        hold(set);
+        setHeldTokens(set);
         return accessToken;
       }
       // The tokens may have been stored after the clear.
@@ -397,9 +405,9 @@ export function createTokenSource(parts: TokenSourceParts): TokenSource {
   }
 
   /** Uses the stored tokens, unless they were cleared since they were read. */
-  function adopt(set: TokenSet, begunIn: number): string | null {
+  function returnStored(set: TokenSet, begunIn: number): string | null {
     if (generation !== begunIn) return null;
-    if (held?.accessToken !== set.accessToken) hold(set);
+    if (heldTokens?.accessToken !== set.accessToken) setHeldTokens(set);
     return set.accessToken;
   }
 

@@ -61,12 +61,12 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
 ): RowDraft<Row, Boxes> {
   const shape = rules.shapeOf ?? shapeOf;
   const first = rules.boxesOf(firstRow);
-  let followed = firstRow;
+  let lastFollowed = firstRow;
 
-  const holdsChanges = (readonly = false) =>
+  const hasChanges = (readonly = false) =>
     isUnsaved({ readonly, savedShape: shape(get().saved), shape: shape(get().boxes) });
 
-  function take(row: Row, since: Boxes): void {
+  function applyRow(row: Row, since: Boxes): void {
     const saved = rules.boxesOf(row);
     const changed = changedFields(get().boxes, since);
     const kept = rules.mergeLists?.(changed, since, saved) ?? changed;
@@ -80,19 +80,19 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
     failure: null,
     edit: (patch) => set({ boxes: { ...get().boxes, ...patch } }),
     follow(row) {
-      if (row === followed) return;
-      followed = row;
-      const heldChanges = holdsChanges();
-      take(row, get().saved);
+      if (row === lastFollowed) return;
+      lastFollowed = row;
+      const hadChanges = hasChanges();
+      applyRow(row, get().saved);
       // The response of a save was lost, but the row shows that it has succeeded.
-      if (heldChanges && !holdsChanges()) get().fail(null);
+      if (hadChanges && !hasChanges()) get().fail(null);
     },
-    applySaved: take,
+    applySaved: applyRow,
     fill(row, since = get().boxes) {
-      take(row, since);
+      applyRow(row, since);
       set({ failure: null });
     },
     fail: (failure) => set({ failure }),
-    isUnsaved: holdsChanges,
+    isUnsaved: hasChanges,
   };
 }

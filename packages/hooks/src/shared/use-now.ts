@@ -3,28 +3,28 @@ import { siteTimers } from '@velmora/core/time/site-time';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { useSyncExternalStore } from 'react';
 
-const LOOK_EVERY_MS = 10_000;
+const CHECK_EVERY_MS = 10_000;
 /** Timers stop while the computer sleeps, so the time is also checked at events that occur after it has woken up. */
-const WAKING = ['focus', 'pageshow', 'online', 'visibilitychange'];
+const WAKE_EVENTS = ['focus', 'pageshow', 'online', 'visibilitychange'];
 
-const looks = createListeners();
-let stopLooking = () => {};
+const clockChecks = createListeners();
+let stopChecks = () => {};
 
-function beginLooking(): void {
-  const stopTimer = systemTimers.every(LOOK_EVERY_MS, looks.tell);
-  for (const name of WAKING) window.addEventListener(name, looks.tell);
-  stopLooking = () => {
+function startChecks(): void {
+  const stopTimer = systemTimers.every(CHECK_EVERY_MS, clockChecks.tell);
+  for (const name of WAKE_EVENTS) window.addEventListener(name, clockChecks.tell);
+  stopChecks = () => {
     stopTimer();
-    for (const name of WAKING) window.removeEventListener(name, looks.tell);
+    for (const name of WAKE_EVENTS) window.removeEventListener(name, clockChecks.tell);
   };
 }
 
-function followTheClock(look: () => void): () => void {
-  if (!looks.hasListeners()) beginLooking();
-  const stop = looks.on(look);
+function subscribeToClock(check: () => void): () => void {
+  if (!clockChecks.hasListeners()) startChecks();
+  const stop = clockChecks.on(check);
   return () => {
     stop();
-    if (!looks.hasListeners()) stopLooking();
+    if (!clockChecks.hasListeners()) stopChecks();
   };
 }
 
@@ -36,5 +36,5 @@ export function useNow<Value extends string | number | boolean | null>(
   read: (now: Date) => Value,
   timers: Pick<Timers, 'now'> = siteTimers,
 ): Value {
-  return useSyncExternalStore(followTheClock, () => read(new Date(timers.now())));
+  return useSyncExternalStore(subscribeToClock, () => read(new Date(timers.now())));
 }

@@ -29,17 +29,17 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
   const { rows, kept, online, pageId, readServer, timers = systemTimers } = parts;
   let loadedKeys: readonly string[] = [];
 
-  function handOn({ body, keys }: DeviceBody): LoadedPageBody {
+  function withKeysNoted({ body, keys }: DeviceBody): LoadedPageBody {
     loadedKeys = keys;
     return body;
   }
 
   async function readSynced(): Promise<DeviceBody | null> {
-    const givenUp = new AbortController();
+    const timeLimit = new AbortController();
     const waitForSync = async () => {
       await kept.opened(pageId);
       if (!kept.syncConnected()) return false;
-      await kept.waitForBody(pageId, givenUp.signal);
+      await kept.waitForBody(pageId, timeLimit.signal);
       return true;
     };
     try {
@@ -49,7 +49,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
       console.warn('[document] the page body has not synced, so the site is asked:', pageId, error);
       return null;
     } finally {
-      givenUp.abort();
+      timeLimit.abort();
     }
   }
 
@@ -60,29 +60,29 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
     if (onDevice.body.updates.length === 0) throw error;
     console.warn("[document] the site did not answer, so the device's body is shown:", pageId, error);
     // The device's copy may be old, so these two may already have been handled.
-    return { ...handOn(onDevice), remap: null, bodyWrittenOutside: false, standsIn: true };
+    return { ...withKeysNoted(onDevice), remap: null, bodyWrittenOutside: false, standsIn: true };
   }
 
   return {
     async load() {
       loadedKeys = [];
-      if (!online()) return handOn(await readDeviceBody(rows, pageId));
+      if (!online()) return withKeysNoted(await readDeviceBody(rows, pageId));
       const synced = await readSynced();
-      if (synced && !leadsToAWrite(synced.body)) return { ...handOn(synced), isSynced: true };
+      if (synced && !wouldCauseWrite(synced.body)) return { ...withKeysNoted(synced), isSynced: true };
       return readServer(pageId).catch(readDeviceInstead);
     },
 
     readSite: () => readServer(pageId),
 
     follow(apply) {
-      const handedOn = new Set(loadedKeys);
+      const appliedKeys = new Set(loadedKeys);
       let isStopped = false;
       const reads = readAtEachChange(rows, {
         tables: ['shareable_updates'],
-        read: () => readNewLogRows(rows, pageId, handedOn),
+        read: () => readNewLogRows(rows, pageId, appliedKeys),
         tell(log) {
           for (const { id, payload } of log) {
-            handedOn.add(id);
+            appliedKeys.add(id);
             if (payload !== null && !isStopped) apply(payload);
           }
         },
@@ -101,5 +101,5 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
  * Whether the editor would begin with a write: the first body for an empty history, a remap, or a body that was
  * written outside the editor. Even an up-to-date device is slightly behind the site, so the site is asked first.
  */
-const leadsToAWrite = ({ updates, content, remap, bodyWrittenOutside }: LoadedPageBody) =>
+const wouldCauseWrite = ({ updates, content, remap, bodyWrittenOutside }: LoadedPageBody) =>
   (updates.length === 0 && holdsABody(content)) || remap !== null || bodyWrittenOutside;

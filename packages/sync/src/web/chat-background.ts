@@ -12,17 +12,17 @@ export type PageSync = Pick<DocumentStoreOverWorkspace, 'connect'>;
 /** The document sync of a client without documents. */
 export const NO_PAGE_SYNC: PageSync = { connect: async () => {} };
 
-type Later<Value> = Value | Promise<Value>;
+type MaybePromise<Value> = Value | Promise<Value>;
 
 export interface ChatBackgroundParts {
   signIn: Pick<TokenSource, 'start' | 'signOutHasBegun'>;
   /** Like `registerPushNow`, does nothing if the client does not support web push. */
-  keepPushOnEachSignIn(): Later<void>;
-  registerPushNow(): Later<void>;
+  keepPushOnEachSignIn(): MaybePromise<void>;
+  registerPushNow(): MaybePromise<void>;
   loadConfig(init: ChatInit): Promise<ChatConfig>;
-  localChatStore(): Later<LocalChatReader>;
-  documentStore(): Later<PageSync>;
-  workspaceStore(): Later<LocalWorkspaceStore>;
+  localChatStore(): MaybePromise<LocalChatReader>;
+  documentStore(): MaybePromise<PageSync>;
+  workspaceStore(): MaybePromise<LocalWorkspaceStore>;
   /** Settles when new messages are being watched. */
   startAlerts(config: ChatConfig): Promise<void>;
   timers?: Pick<Timers, 'after'>;
@@ -68,8 +68,8 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   let person: string | undefined;
   let knownAgents: KnownAgents = { agents: [], readAt: 0 };
   let configAhead: Promise<ChatConfig> | null = null;
-  let tellConfig = (_config: ChatConfig) => {};
-  const firstConfig = new Promise<ChatConfig>((resolve) => (tellConfig = resolve));
+  let resolveFirstConfig = (_config: ChatConfig) => {};
+  const firstConfig = new Promise<ChatConfig>((resolve) => (resolveFirstConfig = resolve));
 
   const start = runOnce<ChatConfig | null>(
     async () => {
@@ -83,8 +83,8 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
         configAhead = null;
         const config = await (ahead ?? background.loadConfig());
         if (signIn.signOutHasBegun()) return null;
-        tellConfig(config);
-        await openReads(config);
+        resolveFirstConfig(config);
+        await openDatabase(config);
         if (signIn.signOutHasBegun()) return null;
         void background.ensureReady(config);
         void background.ensureDocumentSync(config);
@@ -118,7 +118,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
    * storage fails, for example because the disk is full, this tries again, so that the chats appear when there is
    * space.
    */
-  const openReads = async (config: ChatConfig, failuresBefore = 0): Promise<void> => {
+  const openDatabase = async (config: ChatConfig, failuresBefore = 0): Promise<void> => {
     const [store, chat] = await Promise.all([parts.workspaceStore(), parts.localChatStore()]);
     try {
       if (config.currentUserId) await store.openFor(config.currentUserId);
@@ -127,7 +127,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
       if (!(error instanceof LocalStorageFailed)) throw error;
       const failures = failuresBefore + 1;
       await new Promise<void>((resolve) => timers.after(doublingWaitMs(failures), resolve));
-      if (!signIn.signOutHasBegun()) await openReads(config, failures);
+      if (!signIn.signOutHasBegun()) await openDatabase(config, failures);
     }
   };
 
@@ -191,7 +191,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
           signOutHasBegun: () => signIn.signOutHasBegun(),
           async loadConfig(given) {
             const config = await background.loadConfig(given);
-            if (!signIn.signOutHasBegun()) await openReads(config);
+            if (!signIn.signOutHasBegun()) await openDatabase(config);
             return config;
           },
         },

@@ -42,7 +42,7 @@ export async function makeRowBox(options: MadeRowBoxOptions) {
     closes: 0,
     openedPages: [] as string[],
     lostWords: [] as string[],
-    overtaken: [] as string[][],
+    overwritten: [] as string[][],
   };
   const modal = createRowModal({
     http,
@@ -61,7 +61,7 @@ export async function makeRowBox(options: MadeRowBoxOptions) {
       page.warnings.push(words);
       if (typed) page.lostWords.push(typed);
     },
-    onOvertaken: (...texts) => void page.overtaken.push(texts),
+    onTextOverwritten: (...texts) => void page.overwritten.push(texts),
     ...parts,
   });
   return { page, modal, hint: () => modal.hint.store.getState().state };

@@ -11,7 +11,7 @@ import { useStore } from 'zustand';
 
 export interface PageTitleBoxOptions extends Pick<
   PageTitleParts,
-  'pageId' | 'savedTitle' | 'onRenamed' | 'pendingRenames' | 'onTitleLost' | 'onTitleOvertaken'
+  'pageId' | 'savedTitle' | 'onRenamed' | 'pendingRenames' | 'onTitleLost' | 'onTitleOverwritten'
 > {
   editor: Editor | null;
   row: Pick<SidebarPageRow, 'title' | 'updated_at'>;

@@ -8,7 +8,7 @@ import {
   Text,
 } from '@codemirror/state';
 import { EditorView, keymap, placeholder } from '@codemirror/view';
-import { holdHistory, takeHeldHistory } from './editor-history-carry';
+import { storeHistory, takeStoredHistory } from './editor-history-carry';
 import { forgetEditor, listenToPageUndo, undoKeys, noteUsedEditor } from './editor-undo';
 
 export interface EditorBoxOptions {
@@ -49,7 +49,7 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
   ];
 
   const doc = textOf(options.value);
-  const carried = takeHeldHistory(options.historyName, { extensions });
+  const carried = takeStoredHistory(options.historyName, { extensions });
   const state = carried ?? EditorState.create({ doc, selection: { anchor: doc.length }, extensions });
   const box = new EditorView({ state, parent: host });
   let isDestroyed = false;
@@ -82,7 +82,7 @@ export function mountEditorBox(host: HTMLElement, options: EditorBoxOptions): Ed
       if (isDestroyed) return;
       isDestroyed = true;
       forgetEditor(box);
-      holdHistory(options.historyName, box.state);
+      storeHistory(options.historyName, box.state);
       box.destroy();
     },
   };

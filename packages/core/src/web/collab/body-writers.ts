@@ -42,26 +42,26 @@ export function createBodyWriters(
   timers: Pick<Timers, 'after'> = systemTimers,
 ): BodyWriters {
   const { replace, ...list } = createMemberList();
-  const leaving = new Map<string, () => void>();
+  const removals = new Map<string, () => void>();
   let listening: { channel: PresenceChannel; handler(body: unknown): void } | null = null;
 
-  const allBut = (key: string) => list.members().filter(({ id }) => id !== key);
+  const membersExcept = (key: string) => list.members().filter(({ id }) => id !== key);
 
-  function written({ writer: { kind, id, name }, last_block: block }: BodyWrittenEvent): void {
+  function showWriter({ writer: { kind, id, name }, last_block: block }: BodyWrittenEvent): void {
     const key = `${kind}:${id}`;
-    replace([...allBut(key), { id: key, name }]);
+    replace([...membersExcept(key), { id: key, name }]);
     if (block !== null) caret()?.show({ key, name, colour: personColourValue(key), block });
 
-    leaving.get(key)?.();
-    leaving.set(
+    removals.get(key)?.();
+    removals.set(
       key,
-      timers.after(WRITER_SHOWN_MS, () => left(key)),
+      timers.after(WRITER_SHOWN_MS, () => removeWriter(key)),
     );
   }
 
-  function left(key: string): void {
-    leaving.delete(key);
-    replace(allBut(key));
+  function removeWriter(key: string): void {
+    removals.delete(key);
+    replace(membersExcept(key));
     caret()?.hide(key);
   }
 
@@ -71,7 +71,7 @@ export function createBodyWriters(
       if (!channel || listening) return;
       const handler = (body: unknown) => {
         const event = v.safeParse(bodyWritten, body);
-        if (event.success && listening?.handler === handler) written(event.output);
+        if (event.success && listening?.handler === handler) showWriter(event.output);
       };
       listening = { channel, handler };
       channel.listen(BODY_WRITTEN, handler);
@@ -79,8 +79,8 @@ export function createBodyWriters(
     stop() {
       listening?.channel.stopListening(BODY_WRITTEN, listening.handler);
       listening = null;
-      for (const cancel of leaving.values()) cancel();
-      leaving.clear();
+      for (const cancel of removals.values()) cancel();
+      removals.clear();
     },
   };
 }

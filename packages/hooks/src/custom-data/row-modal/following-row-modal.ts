@@ -17,7 +17,7 @@ export interface RowModalInput extends Pick<
   | 'onUpdated'
   | 'onClose'
   | 'warn'
-  | 'onOvertaken'
+  | 'onTextOverwritten'
 > {
   row: BoxRow;
   view: TableView | null;
@@ -50,7 +50,7 @@ export function followingRowModal(
     onUpdated: (row) => latest.onUpdated(row),
     onClose: (info) => latest.onClose(info),
     warn: (words, typed) => latest.warn(words, typed),
-    onOvertaken: (...texts) => latest.onOvertaken(...texts),
+    onTextOverwritten: (...texts) => latest.onTextOverwritten(...texts),
     calendar: () => latest.calendar ?? null,
     overrides: () => latest.overrides ?? [],
   });

@@ -36,6 +36,6 @@ export interface RowModalEnvironment extends RowModalOptions {
    */
   warn(words: string, typed?: string): void;
   /** Called if somebody else has typed in the same card at the same time. Only one of the two texts could be kept. */
-  onOvertaken(card: string, lost: string, kept: string): void;
+  onTextOverwritten(card: string, lost: string, kept: string): void;
   timers?: Timers;
 }

@@ -239,23 +239,23 @@ test('if two people type in one card at the same time, the lost text is reported
   mine.modal.fields.change(note, '我的');
   await mine.modal.saves.flushEverything();
   await theirs.modal.saves.readAgain();
-  expect(theirs.page.overtaken).toEqual([['標題', '燈塔', '潮水']]);
+  expect(theirs.page.overwritten).toEqual([['標題', '燈塔', '潮水']]);
 
   await theirs.modal.saves.flushEverything();
   await mine.modal.saves.readAgain();
-  expect(mine.page.overtaken).toEqual([['標題', '燈塔', '潮水']]);
+  expect(mine.page.overwritten).toEqual([['標題', '燈塔', '潮水']]);
   expect(stored()).toBe('潮水 我的');
 
   theirs.modal.fields.change(note, '他的');
   await theirs.modal.saves.flushEverything();
   await mine.modal.saves.readAgain();
-  expect(mine.page.overtaken.slice(1)).toEqual([['備註', '我的', '他的']]);
-  expect(theirs.page.overtaken).toHaveLength(1);
+  expect(mine.page.overwritten.slice(1)).toEqual([['備註', '我的', '他的']]);
+  expect(theirs.page.overwritten).toHaveLength(1);
 
   mine.modal.fields.change(note, '');
   await mine.modal.saves.flushEverything();
   await theirs.modal.saves.readAgain();
-  expect(theirs.page.overtaken.slice(1)).toEqual([['備註', '他的', '']]);
+  expect(theirs.page.overwritten.slice(1)).toEqual([['備註', '他的', '']]);
 });
 
 test('what is typed is saved even if a colleague has deleted the view', async () => {

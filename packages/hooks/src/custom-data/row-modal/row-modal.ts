@@ -21,7 +21,7 @@ import { createRowConvertStore, type RowConvertStore } from '../row-dialogs/row-
 import { createRowHistoryStore, type RowHistoryStore } from '../row-dialogs/row-history-store';
 import { createRowShareBoxStore, type RowShareBoxStore } from '../row-dialogs/row-share-box-store';
 import { createGoneRow, type GoneRow } from '../row-saves/gone-row';
-import { watchRowTexts } from '../row-saves/overtaken-row-texts';
+import { watchRowTexts } from '../row-saves/overwritten-row-texts';
 import { createRowCreation, type RowCreation } from '../row-saves/row-creation';
 import { createRowFieldValues, type RowFieldValues } from '../row-saves/row-field-values';
 import { createRowSaveHint, type RowSaveHint } from '../row-saves/row-save-hint';
@@ -84,7 +84,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       title: saves.title.isUnsent() ? titleWords() : undefined,
       field_values: fields.store.getState().pending,
     }),
-    tell: (card, lost, kept) => environment.onOvertaken(nameOf(card), lost, kept),
+    tell: (card, lost, kept) => environment.onTextOverwritten(nameOf(card), lost, kept),
   });
   const sender = texts.watch(rowSenderFor(gone.requests, { socketId, view: through }));
   /** The same keys are sent again after a lost response, so that no row or page is created twice. */
@@ -112,7 +112,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     canEdit: () => editsCard('title'),
     flushFields: () => fields.flush(),
     flushBody: async () => body.savesNow()?.flush(),
-    onNewer: texts.arrived,
+    onNewer: texts.afterRead,
     onUpdated,
     onTitleRefused: (reason) => warn(refusedEditLine(nameOf('title'), reason)),
     timers,
@@ -231,7 +231,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     bodyWaiting: () => body.savesNow()?.waiting() === true,
     unsentLine: () => unsentLine('還原'),
     showFreshRow(restored) {
-      texts.sending(restored);
+      texts.beforeSave(restored);
       saves.showFreshRow(restored);
     },
     showRestoredBody: body.showRestoredBody,

@@ -6,7 +6,7 @@ import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, onTestFinished, test } from 'vitest';
-import { watchCells } from './overtaken-cells';
+import { watchCells } from './overwritten-cells';
 
 async function openCells() {
   const opened = await openDataset({ rows: [{ title: '甲', values: { 備註: '舊' } }, { title: '乙' }] });

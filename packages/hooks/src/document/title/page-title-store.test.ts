@@ -14,21 +14,21 @@ function open() {
   const rename = handCalls<[string, string], string | null>();
   const row = { title: 'Plan' };
   const unsavedWork = createUnsavedWork();
-  const overtaken: string[][] = [];
+  const overwritten: string[][] = [];
   const shared = {
     pageId: 'p',
     rename,
     timers,
     savedTitle: () => row.title,
     onRenamed: (title: string) => void (row.title = title),
-    onTitleOvertaken: (...titles: string[]) => void overtaken.push(titles),
+    onTitleOverwritten: (...titles: string[]) => void overwritten.push(titles),
     pendingRenames: createPendingRenames(),
     backgroundSender: createBackgroundSender({ unsavedWork, signOutHasBegun: () => false, timers }),
   };
   const draw = () => createPageTitle(shared).getState;
   const sent = () => rename.calls.map(({ args }) => args[1]);
   const holdsUnload = () => unsavedWork.isLostBy('close');
-  return { title: draw(), holdsUnload, draw, rename, row, sent, overtaken, pass: timers.pass };
+  return { title: draw(), holdsUnload, draw, rename, row, sent, overwritten, pass: timers.pass };
 }
 
 test('sends the trimmed title after a pause, and never an empty or unchanged one', async () => {
@@ -99,25 +99,25 @@ test('a title that was emptied is shown again when the input loses the focus', a
 });
 
 test('if two people type a title at once, the lost one is reported in both windows', async () => {
-  const { title, overtaken, pass, rename } = open();
+  const { title, overwritten, pass, rename } = open();
   const at = (minute: number, second: number) => `2026-07-01T16:0${minute}:0${second}.000000`;
   title().edited('Plan 甲');
   title().followRow('Plan', at(0, 1));
   title().followRow('Plan 乙', at(0, 2));
   title().followRow('Plan 乙', at(0, 3));
-  expect([overtaken.splice(0), title().draft]).toEqual([[['Plan 乙', 'Plan 甲']], 'Plan 甲']);
+  expect([overwritten.splice(0), title().draft]).toEqual([[['Plan 乙', 'Plan 甲']], 'Plan 甲']);
 
   await pass(600);
   await rename.at(0).answer(at(0, 4));
   title().followRow('Plan 甲', at(0, 4));
   title().followRow('Plan 乙丙', at(0, 5));
-  expect([overtaken.splice(0), title().draft]).toEqual([[['Plan 甲', 'Plan 乙丙']], 'Plan 乙丙']);
+  expect([overwritten.splice(0), title().draft]).toEqual([[['Plan 甲', 'Plan 乙丙']], 'Plan 乙丙']);
 
   title().edited('Plan 丁');
   await pass(600);
   await rename.at(1).answer(at(0, 6));
   title().followRow('計畫', at(5, 0));
-  expect([overtaken, title().draft]).toEqual([[], '計畫']);
+  expect([overwritten, title().draft]).toEqual([[], '計畫']);
 });
 
 test('changing the title back before the response is sent too, after the first request', async () => {

@@ -3,7 +3,7 @@ import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { BackgroundSender } from '../../live-body/background-sender';
 import { isRetryable } from '@velmora/core/http/is-retryable';
-import { watchForOvertaken } from '../../shared/overtaken-text';
+import { watchForOverwrittenText } from '../../shared/overwritten-text';
 import { createPageRename, type FailedRename, type OnRenamed } from './page-rename';
 import type { PendingRenames } from './pending-renames';
 
@@ -43,7 +43,7 @@ export interface PageTitleParts {
   /** Called if the site refuses the title for good after the page was closed. */
   onTitleLost?(error: unknown, title: string): void;
   /** Called if two people have typed a title at the same time. Only one of the titles can be kept. */
-  onTitleOvertaken?(lost: string, kept: string): void;
+  onTitleOverwritten?(lost: string, kept: string): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -54,20 +54,20 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   const firstDraft =
     pendingRenames.titleOf(pageId) ?? backgroundSender.textsOf(queueName).at(-1) ?? parts.savedTitle();
   /** Whether the page was opened again and has sent another rename while ours was running. */
-  let wasOvertaken = false;
+  let wasReplaced = false;
   let beforeComposition: string | null = null;
   /** The time of the newest row, and the titles that were replaced from here. Older rows may arrive late. */
   let newestRowAt = -Infinity;
   const replaced = new Set<string>();
-  const overtaken = watchForOvertaken(parts.savedTitle(), (lost, kept) => {
+  const titleWatch = watchForOverwrittenText(parts.savedTitle(), (lost, kept) => {
     // An empty title is never sent.
-    if (kept.trim()) parts.onTitleOvertaken?.(lost, kept);
+    if (kept.trim()) parts.onTitleOverwritten?.(lost, kept);
   });
   // The site only stores whole seconds.
   const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000) * 1000;
 
   function renamed(title: string, id: string, editedAt: string | null): void {
-    overtaken.arrived(title, Math.max(newestRowAt, secondOf(editedAt)), null);
+    titleWatch.afterRead(title, Math.max(newestRowAt, secondOf(editedAt)), null);
     try {
       parts.onRenamed(title, id, editedAt);
     } finally {
@@ -83,12 +83,12 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       pendingRenames.started(id, title);
       replaced.add(parts.savedTitle());
       replaced.delete(title);
-      overtaken.sending(title);
+      titleWatch.beforeSave(title);
       try {
         if (backgroundSender.textsOf(queueName).length > 0) await backgroundSender.supersede(queueName);
         return await parts.rename(id, title);
       } catch (error) {
-        wasOvertaken = pendingRenames.titleOf(id) !== title;
+        wasReplaced = pendingRenames.titleOf(id) !== title;
         pendingRenames.ended(id, title);
         throw error;
       }
@@ -99,7 +99,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   });
 
   function handOver(failure: FailedRename | null): void {
-    if (failure === null || wasOvertaken) return;
+    if (failure === null || wasReplaced) return;
     const { title } = failure;
     const onRefused = (error: unknown) => parts.onTitleLost?.(error, title);
     if (!isRetryable(failure.error)) return onRefused(failure.error);
@@ -161,7 +161,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       const isUnsent =
         pendingRenames.titleOf(pageId) !== null || backgroundSender.holdsReplaceable(queueName);
       const stays = isShown || isUnsent || beforeComposition !== null || !renames.follow(title);
-      overtaken.arrived(title, at, stays ? draft : null);
+      titleWatch.afterRead(title, at, stays ? draft : null);
       if (!stays) setDraft(title);
     },
 

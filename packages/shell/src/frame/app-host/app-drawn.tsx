@@ -13,10 +13,10 @@ export interface AppDrawnProps {
  */
 export function AppDrawn({ element, onDrawn }: AppDrawnProps) {
   const latestOnDrawn = useLatest(onDrawn);
-  const isTold = useRef(false);
+  const hasReported = useRef(false);
   useLayoutEffect(() => {
-    if (!element || isTold.current) return;
-    isTold.current = true;
+    if (!element || hasReported.current) return;
+    hasReported.current = true;
     latestOnDrawn.read()(element);
   }, [element, latestOnDrawn]);
   return null;

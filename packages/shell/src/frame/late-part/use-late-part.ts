@@ -12,12 +12,12 @@ const LOADED = new WeakMap<() => Promise<unknown>, unknown>();
  * not have to wait for it, or at once if it is needed earlier. Returns null until then. `load` must not change
  * between renders.
  *
- * If the part is needed and could not be loaded, a toast reports it, and `giveUp` closes what was waiting for it.
+ * If the part is needed and could not be loaded, a toast reports it, and `onFailed` must close what was waiting for it.
  */
 export function useLatePart<Module>(
   load: () => Promise<Module>,
   isNeeded: boolean,
-  giveUp?: () => void,
+  onFailed?: () => void,
 ): Module | null {
   const services = useContext(ShellServicesContext);
   return useLateLoad(load, isNeeded, () => {
@@ -26,7 +26,7 @@ export function useLatePart<Module>(
       tone: 'warning',
       action: { label: NOT_LOADED_WORDS.reload, run: () => services.reload() },
     });
-    giveUp?.();
+    onFailed?.();
   });
 }
 
@@ -41,9 +41,9 @@ export function useLateArea<Module>(
   return useLateLoad(load, isNeeded, () => setFailed(true)) ?? (hasFailed ? 'failed' : null);
 }
 
-function useLateLoad<Module>(load: () => Promise<Module>, isNeeded: boolean, onMissed: () => void) {
+function useLateLoad<Module>(load: () => Promise<Module>, isNeeded: boolean, onFailed: () => void) {
   const [loaded, setLoaded] = useState<Module | null>(() => (LOADED.get(load) as Module | undefined) ?? null);
-  const missed = useLatest(onMissed);
+  const latestOnFailed = useLatest(onFailed);
 
   useEffect(() => {
     if (loaded) return;
@@ -57,14 +57,14 @@ function useLateLoad<Module>(load: () => Promise<Module>, isNeeded: boolean, onM
         },
         (error: unknown) => {
           console.error('A part of the screen could not be loaded.', error);
-          if (isCurrent && isNeeded) missed.read()();
+          if (isCurrent && isNeeded) latestOnFailed.read()();
         },
       );
     };
     if (isNeeded) fetchPart();
     else whenIdle(fetchPart);
     return () => void (isCurrent = false);
-  }, [load, isNeeded, loaded, missed]);
+  }, [load, isNeeded, loaded, latestOnFailed]);
 
   return loaded;
 }

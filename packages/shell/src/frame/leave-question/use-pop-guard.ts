@@ -7,27 +7,27 @@ import type { PopDecider } from './leave-question-pop-decider';
  * back and forth in the history, which apps that read the history would notice. So no other navigation is delayed.
  */
 export function usePopGuard(decider: PopDecider): void {
-  const holds = useCallback<BlockerFunction>(
+  const mustBlock = useCallback<BlockerFunction>(
     ({ historyAction, nextLocation }) => historyAction === 'POP' && decider.mustAsk(createPath(nextLocation)),
     [decider],
   );
-  const held = useBlocker(holds);
+  const blocker = useBlocker(mustBlock);
 
   useEffect(() => {
-    if (held.state !== 'blocked') return;
-    let isStillHeld = true;
+    if (blocker.state !== 'blocked') return;
+    let isCurrent = true;
     const answer = (mayDelete: boolean) => {
-      if (!isStillHeld) return;
-      if (!mayDelete) return held.reset();
+      if (!isCurrent) return;
+      if (!mayDelete) return blocker.reset();
       try {
-        held.proceed();
+        blocker.proceed();
       } catch {
         // The router has already cancelled the navigation by itself.
       }
     };
-    decider.decide(createPath(held.location)).then(answer, () => answer(false));
+    decider.decide(createPath(blocker.location)).then(answer, () => answer(false));
     return () => {
-      isStillHeld = false;
+      isCurrent = false;
     };
-  }, [held, decider]);
+  }, [blocker, decider]);
 }

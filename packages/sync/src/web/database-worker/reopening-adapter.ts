@@ -44,7 +44,7 @@ interface Connection {
   isPrepared: boolean;
 }
 
-type Locked<Result> = (context: LockContext) => Promise<Result>;
+type WorkInLock<Result> = (context: LockContext) => Promise<Result>;
 
 /**
  * The connection of the database to its worker. When the worker ends, this opens another one, so that users of the
@@ -75,24 +75,24 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     return this.#connection.life;
   }
 
-  readLock<Result>(work: Locked<Result>, options?: DBLockOptions) {
+  readLock<Result>(work: WorkInLock<Result>, options?: DBLockOptions) {
     return this.#lock('readLock', work, options);
   }
 
-  writeLock<Result>(work: Locked<Result>, options?: DBLockOptions) {
+  writeLock<Result>(work: WorkInLock<Result>, options?: DBLockOptions) {
     return this.#lock('writeLock', work, options);
   }
 
   override getAll<Row>(sql: string, parameters?: unknown[]) {
-    return againAfterDeath(() => super.getAll<Row>(sql, parameters));
+    return retryAfterWorkerDeath(() => super.getAll<Row>(sql, parameters));
   }
 
   override getOptional<Row>(sql: string, parameters?: unknown[]) {
-    return againAfterDeath(() => super.getOptional<Row>(sql, parameters));
+    return retryAfterWorkerDeath(() => super.getOptional<Row>(sql, parameters));
   }
 
   override get<Row>(sql: string, parameters?: unknown[]) {
-    return againAfterDeath(() => super.get<Row>(sql, parameters));
+    return retryAfterWorkerDeath(() => super.get<Row>(sql, parameters));
   }
 
   refreshSchema() {
@@ -144,8 +144,8 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   /** The sync client does this once, when it starts. */
   async #prepareAgain(adapter: WebDBAdapter): Promise<void> {
     const { tables, schema } = this.#parts;
-    const isThere = await adapter.getOptional('SELECT 1 FROM sqlite_master WHERE name = ?', [tables[0]]);
-    if (!isThere) {
+    const hasTables = await adapter.getOptional('SELECT 1 FROM sqlite_master WHERE name = ?', [tables[0]]);
+    if (!hasTables) {
       await adapter.writeTransaction((transaction) =>
         transaction.execute('SELECT powersync_replace_schema(?)', [schema]),
       );
@@ -184,17 +184,17 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     );
   }
 
-  #lock<Result>(kind: 'readLock' | 'writeLock', work: Locked<Result>, options?: DBLockOptions) {
+  #lock<Result>(kind: 'readLock' | 'writeLock', work: WorkInLock<Result>, options?: DBLockOptions) {
     let hasBegun = false;
     const lock = () => {
       const { adapter, life, prepared } = this.#connection;
-      const guardedWork: Locked<Result> = (context) => {
+      const guardedWork: WorkInLock<Result> = (context) => {
         hasBegun = true;
         return work(new GuardedContext(context, life));
       };
       return life.guard(() => prepared.then(() => adapter[kind](guardedWork, options)));
     };
-    return againAfterDeath(lock, () => !hasBegun && !this.#isClosed);
+    return retryAfterWorkerDeath(lock, () => !hasBegun && !this.#isClosed);
   }
 }
 
@@ -221,7 +221,10 @@ class GuardedContext extends LockContext {
 }
 
 /** Only repeated once, because a query that ends every worker must not be sent for ever. */
-async function againAfterDeath<Result>(call: () => Promise<Result>, mayRepeat = () => true): Promise<Result> {
+async function retryAfterWorkerDeath<Result>(
+  call: () => Promise<Result>,
+  mayRepeat = () => true,
+): Promise<Result> {
   try {
     return await call();
   } catch (error) {

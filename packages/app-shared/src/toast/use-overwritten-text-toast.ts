@@ -8,7 +8,7 @@ const LONGEST_SHOWN = 60;
  * Returns a function that says that two people typed in the same short text at the same time, and offers the lost text.
  * A newer toast for the same `input` replaces the previous one.
  */
-export function useOvertakenToast(): (input: string, name: string, lost: string, kept: string) => void {
+export function useOverwrittenTextToast(): (input: string, name: string, lost: string, kept: string) => void {
   const offerLostWords = useLostWordsToast();
   const toasts = useRef(new Map<string, () => void>());
 

@@ -4,14 +4,14 @@ import type { RowSender } from '@velmora/core/custom-data/row/row-sender';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { isTypedAsText, typedWordsOf } from '@velmora/core/custom-table/field-input/typed-values';
 import { fieldTokenOf, type FieldLayoutToken } from '@velmora/core/custom-table/field-layout/field-layout';
-import { type OvertakenText, watchForOvertaken } from '../../shared/overtaken-text';
+import { type OverwrittenTextWatch, watchForOverwrittenText } from '../../shared/overwritten-text';
 
 interface RowTexts {
   title?: string | null;
   field_values?: FieldValues;
 }
 
-export interface OvertakenRowTextsOptions {
+export interface OverwrittenRowTextsOptions {
   /** The texts of the row when the dialog was opened. */
   stored: RowTexts;
   fields(): readonly CustomTableField[];
@@ -20,18 +20,23 @@ export interface OvertakenRowTextsOptions {
   tell(card: FieldLayoutToken, lost: string, kept: string): void;
 }
 
-export interface OvertakenRowTexts {
+export interface OverwrittenRowTextsWatch {
   /** Must be called before these texts are saved from here. */
-  sending(texts: RowTexts): void;
-  /** Returns a sender that calls `sending` for everything that it saves. */
+  beforeSave(texts: RowTexts): void;
+  /** Returns a sender that calls `beforeSave` for everything that it saves. */
   watch(sender: RowSender): RowSender;
   /** Must be called with each newer version of the row. */
-  arrived(row: BoxRow): void;
+  afterRead(row: BoxRow): void;
 }
 
 /** Notices if somebody else types in the same title or field at the same time. */
-export function watchRowTexts({ stored, fields, unsent, tell }: OvertakenRowTextsOptions): OvertakenRowTexts {
-  const watches = new Map<FieldLayoutToken, OvertakenText>();
+export function watchRowTexts({
+  stored,
+  fields,
+  unsent,
+  tell,
+}: OverwrittenRowTextsOptions): OverwrittenRowTextsWatch {
+  const watches = new Map<FieldLayoutToken, OverwrittenTextWatch>();
 
   function wordsIn({ title, field_values: values = {} }: RowTexts): Map<FieldLayoutToken, string> {
     const words = new Map<FieldLayoutToken, string>();
@@ -42,34 +47,35 @@ export function watchRowTexts({ stored, fields, unsent, tell }: OvertakenRowText
     return words;
   }
 
-  function watchOf(card: FieldLayoutToken): OvertakenText {
+  function watchOf(card: FieldLayoutToken): OverwrittenTextWatch {
     const watch =
       watches.get(card) ??
-      watchForOvertaken(wordsIn(stored).get(card) ?? '', (lost, kept) => tell(card, lost, kept));
+      watchForOverwrittenText(wordsIn(stored).get(card) ?? '', (lost, kept) => tell(card, lost, kept));
     watches.set(card, watch);
     return watch;
   }
 
-  const sending = (texts: RowTexts) => wordsIn(texts).forEach((words, card) => watchOf(card).sending(words));
+  const beforeSave = (texts: RowTexts) =>
+    wordsIn(texts).forEach((words, card) => watchOf(card).beforeSave(words));
 
   return {
-    sending,
+    beforeSave,
     watch: (sender) => ({
       ...sender,
       updateRow(id, payload) {
-        if ('title' in payload) sending(payload);
+        if ('title' in payload) beforeSave(payload);
         return sender.updateRow(id, payload);
       },
       saveFields(id, values, changedFrom) {
-        sending({ field_values: values });
+        beforeSave({ field_values: values });
         return sender.saveFields(id, values, changedFrom);
       },
     }),
-    arrived(row) {
+    afterRead(row) {
       const [typed, atSite] = [wordsIn(unsent()), wordsIn(row)];
       // A row lacks the values of empty fields.
       for (const card of new Set([...atSite.keys(), ...watches.keys()]))
-        watchOf(card).arrived(atSite.get(card) ?? '', editTimeOf(row), typed.get(card) ?? null);
+        watchOf(card).afterRead(atSite.get(card) ?? '', editTimeOf(row), typed.get(card) ?? null);
     },
   };
 }

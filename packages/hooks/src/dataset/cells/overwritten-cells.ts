@@ -6,7 +6,7 @@ import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { storedValueOf } from '@velmora/core/dataset/grid/cell-rules';
 import { cutText } from '@velmora/core/text/cut-text';
-import { type OvertakenText, watchForOvertaken } from '../../shared/overtaken-text';
+import { type OverwrittenTextWatch, watchForOverwrittenText } from '../../shared/overwritten-text';
 import type { DatasetStores } from '../dataset-stores';
 
 /** Names the column of the cell, and also the row, unless the cell is the title of the row. */
@@ -24,7 +24,7 @@ export function watchCells(
   { cellEdit, cellSaves, rows, picked }: Pick<DatasetStores, 'cellEdit' | 'cellSaves' | 'rows' | 'picked'>,
   tell: (cell: string, label: string, lost: string, kept: string) => void,
 ): () => void {
-  const watches = new Map<string, OvertakenText>();
+  const watches = new Map<string, OverwrittenTextWatch>();
 
   function follow(): void {
     const { open, hasNewWords } = cellEdit.getState();
@@ -40,13 +40,13 @@ export function watchCells(
         const stored = wordsOf(column, storedValueOf(column, row));
         const watch =
           watches.get(name) ??
-          watchForOvertaken(stored, (...texts) => tell(name, labelOf(column, row), ...texts));
+          watchForOverwrittenText(stored, (...texts) => tell(name, labelOf(column, row), ...texts));
         watches.set(name, watch);
         // It is not known yet whether this text will be saved.
         if (isOpen && hasNewWords()) continue;
         const words = sending ? wordsOf(column, sending.value) : null;
-        if (words !== null) watch.sending(words);
-        watch.arrived(stored, editTimeOf(row), words);
+        if (words !== null) watch.beforeSave(words);
+        watch.afterRead(stored, editTimeOf(row), words);
       }
   }
 
