@@ -48,6 +48,7 @@ const WAITS = false;
 test.each<[DateSegmentPart, string, Partial<DateSegments>, number | null, boolean]>([
   ['year', '202', {}, 202, WAITS],
   ['year', '2026', {}, 2026, MOVES],
+  // The smallest year is 1, so the 0 becomes a 1.
   ['year', '02', { year: 2026 }, 12, WAITS],
   ['month', '1', {}, 1, WAITS],
   ['month', '12', {}, 12, MOVES],

@@ -9,7 +9,7 @@ afterEach(() => {
   document.body.innerHTML = '';
 });
 
-test('after the last hold is released, the page scrolls again and has its original styles', () => {
+test('after the last lock is released, the page scrolls again and has its original styles', () => {
   root.style.overflow = 'scroll';
   const upper = lockPageScroll();
   const lower = lockPageScroll();

@@ -216,7 +216,7 @@ test('reading for offline use waits for the view that a person opens', async () 
   expect(await copy).toBe('views');
 });
 
-test('if the views have only loaded after the sign-out, they are stopped before anybody can use them', async () => {
+test('if the code of the stored views only loads after the sign-out, it is stopped before anybody can use it', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const keepers = createKeptViewKeepers();
   const load = handCalls<[], KeptViewKeeper>();

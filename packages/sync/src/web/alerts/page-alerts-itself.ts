@@ -1,7 +1,8 @@
 import type { MessageTableName } from '../../conversation/watched-message-tables';
 
 /**
- * Whether the screen at `path` shows its own alert for such a message, so that the page must not show another one.
+ * Whether the screen at `path` shows its own alert for a new message of `table`, so that the page must not show another
+ * one. `isCoding` is true for a message of a coding conversation.
  */
 export function pageAlertsItself(path: string, table: MessageTableName, isCoding = false): boolean {
   if (path.startsWith('/conversation')) return true;
