@@ -18,7 +18,7 @@ export interface MoveOfferParts {
 const MOVE = 0;
 const STAY = 1;
 
-const OFFER: MessageBoxOptions = {
+const MOVE_QUESTION: MessageBoxOptions = {
   type: 'question',
   message: '要把 Velmora 移到「應用程式」檔案夾嗎？',
   detail: '從「應用程式」開啟的 Velmora 才會自動更新到新版本。',
@@ -36,7 +36,7 @@ export async function offerMoveToApplications(parts: MoveOfferParts): Promise<bo
   if (platform !== 'darwin' || !packaged || parts.isInApplicationsFolder()) return false;
   if (await hasDeclined(markerPath)) return false;
 
-  if ((await showMessageBox(OFFER)) !== MOVE) {
+  if ((await showMessageBox(MOVE_QUESTION)) !== MOVE) {
     await keepDeclined(markerPath);
     return false;
   }

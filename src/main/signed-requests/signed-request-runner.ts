@@ -40,7 +40,7 @@ export interface SignedRequestRunnerParts<Request> {
  * Timers stop while the computer sleeps, so the time is checked repeatedly. Otherwise, a request could continue hours
  * after its expiry.
  */
-const LOOK_EVERY_MS = 5_000;
+const CHECK_EVERY_MS = 5_000;
 
 export function createSignedRequestRunner<Request extends SignedFields>(
   parts: SignedRequestRunnerParts<Request>,
@@ -71,7 +71,7 @@ export function createSignedRequestRunner<Request extends SignedFields>(
     const look = () => {
       const left = endsAt - timers.now();
       if (left <= 0) stop.abort();
-      else clearTimer = timers.after(Math.min(left, LOOK_EVERY_MS), look);
+      else clearTimer = timers.after(Math.min(left, CHECK_EVERY_MS), look);
     };
     look();
     running.set(request.id, stop);

@@ -22,11 +22,11 @@ export function createTaskbarCount({ program, windows }: TaskbarCountParts): Tas
     const picture = label != null && image != null ? program.pictureOf(image) : null;
     for (const window of buttons) window.setOverlay(picture, picture ? `${label} 則未讀訊息` : '');
   };
-  const ways: Record<string, Show> = {
+  const showByPlatform: Record<string, Show> = {
     win32: overTheButtons,
     darwin: ({ label }) => program.mac?.setDockBadge(label ?? ''),
   };
-  const show = ways[program.platform] ?? (({ count }) => program.setBadgeCount(count));
+  const show = showByPlatform[program.platform] ?? (({ count }) => program.setBadgeCount(count));
   let last: TaskbarCount | undefined;
 
   return {

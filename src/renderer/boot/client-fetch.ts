@@ -23,11 +23,11 @@ export function createClientFetch(parts: ClientFetchParts): typeof fetch {
   const { fetch: send, siteAddress, onUpdateRequired, onPhoneVerifyRequired } = parts;
   const siteOrigin = new URL(siteAddress).origin;
   let buildRefusal: UpdateRequiredAnswer | null = null;
-  let phoneTold = false;
+  let hasReportedPhone = false;
 
   async function handleRefusal(response: Response): Promise<void> {
     const isOutdated = response.status === 426 && !buildRefusal;
-    const mayLackPhone = response.status === 403 && !phoneTold && onPhoneVerifyRequired !== undefined;
+    const mayLackPhone = response.status === 403 && !hasReportedPhone && onPhoneVerifyRequired !== undefined;
     if (!isOutdated && !mayLackPhone) return;
 
     // Reads a copy, because the caller reads the body too.
@@ -40,8 +40,8 @@ export function createClientFetch(parts: ClientFetchParts): typeof fetch {
       buildRefusal = readUpdateRequiredAnswer(body, downloadPageOf(siteAddress));
       onUpdateRequired(buildRefusal);
     }
-    if (mayLackPhone && !phoneTold && isPhoneVerifyRequired(response.status, body)) {
-      phoneTold = true;
+    if (mayLackPhone && !hasReportedPhone && isPhoneVerifyRequired(response.status, body)) {
+      hasReportedPhone = true;
       onPhoneVerifyRequired();
     }
   }

@@ -2,7 +2,7 @@ import { siteIsAheadBy } from '@velmora/core/time/site-time';
 import { systemTimers } from '@velmora/core/time/timers';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
-const LOOK_EVERY_MS = 600_000;
+const CHECK_EVERY_MS = 600_000;
 
 /** Uses the site's clock as the main process reads it, because a page cannot see the time in the site's responses. */
 export function followSiteTime(computer: Pick<VelmoraDesktop['computer'], 'siteAheadMs'>): void {
@@ -11,7 +11,7 @@ export function followSiteTime(computer: Pick<VelmoraDesktop['computer'], 'siteA
       .siteAheadMs()
       .then(siteIsAheadBy, (error: unknown) => console.warn("[start] the site's time was not read:", error));
   look();
-  systemTimers.every(LOOK_EVERY_MS, look);
+  systemTimers.every(CHECK_EVERY_MS, look);
   // Somebody may have changed the clock, or the computer may have slept.
   window.addEventListener('focus', look);
 }

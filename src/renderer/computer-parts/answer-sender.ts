@@ -8,7 +8,7 @@ export interface AnswerSender {
   /** Sends an answer repeatedly until the site has accepted it. Rejects if the site never will. */
   send(post: (answer: RequestAnswer) => Promise<unknown>, answer: RequestAnswer): Promise<void>;
   /** Must be called when the site can be reached again. Waiting answers are then sent at once. */
-  hurry(): void;
+  sendNow(): void;
   /** Must be called when the sign-in has ended. Waiting answers are sent one last time. */
   stop(): void;
 }
@@ -37,7 +37,7 @@ export const RESULT_NOT_SENT: RequestAnswer = {
  * answer.
  */
 export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender {
-  const hurried = createListeners();
+  const sendNowRequests = createListeners();
   let isStopped = false;
 
   const pause = (ms: number) =>
@@ -48,7 +48,7 @@ export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender 
         resolve();
       };
       const cancelTimer = timers.after(ms, goOn);
-      const stopListening = hurried.on(goOn);
+      const stopListening = sendNowRequests.on(goOn);
     });
 
   return {
@@ -69,10 +69,10 @@ export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender 
         if (!isStopped) await pause(doublingWaitMs(failures));
       }
     },
-    hurry: hurried.tell,
+    sendNow: sendNowRequests.tell,
     stop() {
       isStopped = true;
-      hurried.tell();
+      sendNowRequests.tell();
     },
   };
 }

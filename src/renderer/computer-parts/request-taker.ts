@@ -52,7 +52,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     let channel: PrivateChannel | null = null;
 
     function catchUpWithSite(): void {
-      answers.hurry();
+      answers.sendNow();
       void readWaiting();
     }
 

@@ -9,12 +9,12 @@ export function offerTheReadyUpdate(
   updates: VelmoraDesktop['updates'],
   toasts: Pick<StoreApi<ToastStoreState>, 'getState'>,
 ): () => void {
-  let takeAway = () => {};
+  let removeToast = () => {};
   return followReadyUpdate(updates, (update) => {
-    takeAway();
+    removeToast();
     if (!update) return;
     const { way } = update;
-    takeAway = toasts.getState().show({
+    removeToast = toasts.getState().show({
       title: UPDATE_TEXTS[way].readyTitle,
       description: UPDATE_TEXTS[way].readyDetail,
       action: { label: '立即重新啟動', run: () => void updates.restartNow() },

@@ -45,14 +45,14 @@ interface Position {
 
 export function createChromeCursor({ timers, log, frame, framed }: ChromeCursorParts): ChromeCursor {
   const arrow = createCursorArrow();
-  const aside = new WeakSet<PageDriver>();
+  const pagesWithoutCursor = new WeakSet<PageDriver>();
   let position: Position | null = null;
   let stopFollowing: (() => void)[] = [];
   let cancelPulse = () => {};
 
   function refreshFrame(): void {
     const page = position?.page;
-    if (page && !aside.has(page) && framed(page)) void frame.showOn(page);
+    if (page && !pagesWithoutCursor.has(page) && framed(page)) void frame.showOn(page);
     else frame.hide();
   }
 
@@ -94,17 +94,17 @@ export function createChromeCursor({ timers, log, frame, framed }: ChromeCursorP
 
   function drawAgain(after: RedrawCause): void {
     cancelPulse();
-    if (position && !aside.has(position.page)) void draw(position, NORMAL_ARROW, after);
+    if (position && !pagesWithoutCursor.has(position.page)) void draw(position, NORMAL_ARROW, after);
     refreshFrame();
   }
 
   async function showAt(next: Position, pulse: boolean): Promise<void> {
     // The position follows the acts during a takeover too, so that the arrow comes back in the right place.
     moveTo(next);
-    if (aside.has(next.page)) return log({ drawn: false, reason: 'stepped_aside' });
+    if (pagesWithoutCursor.has(next.page)) return log({ drawn: false, reason: 'stepped_aside' });
 
     const drew = await draw(next, pulse ? PULSE_ARROW : NORMAL_ARROW);
-    if (!pulse || !drew || position !== next || aside.has(next.page)) return;
+    if (!pulse || !drew || position !== next || pagesWithoutCursor.has(next.page)) return;
     cancelPulse = timers.after(CURSOR_PULSE_MS, () => {
       arrow.draw(next.page, next.place, NORMAL_ARROW).catch(() => {});
     });
@@ -116,14 +116,14 @@ export function createChromeCursor({ timers, log, frame, framed }: ChromeCursorP
       if (position?.page !== page) await showAt({ page, place: null }, false);
     },
     stepAside(page) {
-      aside.add(page);
+      pagesWithoutCursor.add(page);
       if (position?.page !== page) return;
       cancelPulse();
       arrow.takeOff(page);
       refreshFrame();
     },
     comeBack(page) {
-      aside.delete(page);
+      pagesWithoutCursor.delete(page);
       if (position?.page === page) drawAgain('takeover');
     },
     frameChanged: refreshFrame,

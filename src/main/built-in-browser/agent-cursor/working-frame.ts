@@ -30,7 +30,7 @@ export function createWorkingFrame(timers: Pick<Timers, 'now' | 'after'>): Worki
   let shown: Glow | null = null;
   let cancelStep = () => {};
 
-  function takeAway(): void {
+  function removeGlow(): void {
     cancelStep();
     void shown?.page.dropLayers();
     shown = null;
@@ -53,17 +53,17 @@ export function createWorkingFrame(timers: Pick<Timers, 'now' | 'after'>): Worki
       await drawChangedRings(glow);
       if (shown === glow) cancelStep = timers.after(FRAME_TICK_MS, () => void breathe(glow));
     } catch {
-      if (shown === glow) takeAway();
+      if (shown === glow) removeGlow();
     }
   }
 
   return {
     async showOn(page) {
       const isNewest = turns.begin();
-      if (shown?.page !== page) takeAway();
+      if (shown?.page !== page) removeGlow();
       const view = await readPageView(page).catch(() => null);
       if (!isNewest()) return;
-      if (!view) return takeAway();
+      if (!view) return removeGlow();
 
       cancelStep();
       const size = { width: view.viewport.width * view.zoom, height: view.viewport.height * view.zoom };
@@ -72,7 +72,7 @@ export function createWorkingFrame(timers: Pick<Timers, 'now' | 'after'>): Worki
     },
     hide() {
       turns.begin();
-      takeAway();
+      removeGlow();
     },
   };
 }

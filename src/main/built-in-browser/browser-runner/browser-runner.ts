@@ -27,7 +27,7 @@ export interface BrowserRunnerParts {
 }
 
 /** After a stop, a kind has this long to return what it has found so far. */
-const LAST_WORD_MS = 250;
+const RESULT_AFTER_STOP_MS = 250;
 
 /** Carries out the site's signed Browser Requests. Every response also lists the conversation's tabs. */
 export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRunner {
@@ -102,7 +102,7 @@ function runBrowserKind(
     return error instanceof BadBrowserArguments ? failed('bad_arguments') : failedWith(error);
   };
   return new Promise((resolve) => {
-    stop.addEventListener('abort', () => timers.after(LAST_WORD_MS, () => resolve(CANCELLED)), {
+    stop.addEventListener('abort', () => timers.after(RESULT_AFTER_STOP_MS, () => resolve(CANCELLED)), {
       once: true,
     });
     kind(rawArguments, context).then(resolve, (error: unknown) => resolve(answerTo(error)));

@@ -18,10 +18,10 @@ const MOST_LOAD_MS = 10_000;
 export const NO_TAB = refused('no_tab');
 export const SITE_CHANGED = refused('site_changed');
 
-const DROPPED =
+const INPUT_DROPPED =
   'The page went to another document just then, or put a frame of another website in the way. What reached that one was dropped.';
 
-const CLOSED_DURING =
+const CLOSED_DURING_ACT =
   'The tab was closed during the act. Many pages close themselves once they are done, so the act may have been carried out.';
 
 export const addressAndTitleOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
@@ -61,7 +61,7 @@ export async function actOnTab(
     await Promise.all(
       pagesOfAct().map((loading) => loading.untilSettled({ ms: MOST_LOAD_MS, stop, timers })),
     );
-    if (await page.inputGate.droppedInput()) throw new Error(DROPPED);
+    if (await page.inputGate.droppedInput()) throw new Error(INPUT_DROPPED);
     await acted.confirm?.();
     // Must come last: on a busy computer, a sign-in window that the act caused may only have appeared by now.
     await page.holdups.signInChecked();
@@ -69,7 +69,7 @@ export async function actOnTab(
     if (holdup !== null) throw new Error(holdup);
   } catch (error) {
     // The page may have closed itself because of the act.
-    if (page.holdups.current() === TAB_CLOSED) throw new Error(CLOSED_DURING, { cause: error });
+    if (page.holdups.current() === TAB_CLOSED) throw new Error(CLOSED_DURING_ACT, { cause: error });
     throw error;
   } finally {
     waitingWindow = await endWatch();

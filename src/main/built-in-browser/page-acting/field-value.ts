@@ -60,7 +60,7 @@ export async function mustTakeText(driver: PageDriver, ref: string, element: Des
   if (typeof why === 'string') throw new Error(why);
 }
 
-const HELD = `function () {
+const READ_LENGTH_AND_FOCUS = `function () {
   globalThis.valueBefore = this.value;
   return { length: (this.value ?? this.textContent).length, hadFocus: this.matches(':focus') };
 }`;
@@ -72,7 +72,7 @@ export interface HeldText {
 
 /** Returns how much text an input or editor contains, and whether it has the focus. */
 export const heldText = (driver: PageDriver, ref: string, { backendNodeId }: DescribedElement) =>
-  callOn(driver, ref, backendNodeId, HELD) as Promise<HeldText>;
+  callOn(driver, ref, backendNodeId, READ_LENGTH_AND_FOCUS) as Promise<HeldText>;
 
 /** Finds out whether text was left out. Chrome silently drops characters that a field does not accept. */
 const LEFT_OUT = `function (text, lengthBefore) {

@@ -18,13 +18,13 @@ export const REMEMBER_SECRETS = {
   // Each field with the document or the shadow tree in which it was.
   const fields = new Map();
   const values = new Map();
-  const replacesOne = (field) => [...fields].some(([other, root]) =>
+  const replacesSecretField = (field) => [...fields].some(([other, root]) =>
     !other.isConnected && root === field.getRootNode() &&
     ((other.id && other.id === field.id) || (other.name && other.name === field.name)));
   const look = (field) => {
     const words = field.getAttribute?.('autocomplete') ?? '';
     const value = typeof field.value === 'string' ? field.value : '';
-    if (field.type === 'password' || /(^|\\s)cc-/i.test(words) || replacesOne(field))
+    if (field.type === 'password' || /(^|\\s)cc-/i.test(words) || replacesSecretField(field))
       fields.set(field, field.getRootNode());
     const isShown = value.length >= 4 && [...values].some(([other, held]) => fields.has(other) && held === value);
     const takesNoText = fields.has(field) || isShown;
@@ -46,7 +46,7 @@ export interface Secrecy {
   readonly hidesValue: boolean;
 }
 
-/** Also looks at the fields inside an element, such as a label that is not shown. */
+/** Also looks at the fields inside each element, for example inside a label. */
 const LOOK = `function (most, ...elements) {
   for (const element of elements) element?.querySelectorAll?.('*').forEach(secrets.look);
   return {

@@ -35,7 +35,7 @@ export interface InputGate {
  * The listeners run in an isolated world, so no page can see them. Tab and Escape are allowed, because they only move
  * the focus out of a frame or a field.
  */
-const DEAFEN = `(() => {
+const IGNORE_INPUT = `(() => {
   const listening = new AbortController();
   const gate = globalThis.gate = { hasDropped: false, open: () => listening.abort() };
   const drop = (event) => {
@@ -69,13 +69,13 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
     during: (driver, act) =>
       inTurn(async () => {
         framesDropped = false;
-        const others = deafenTab(connection, await session.session());
+        const others = ignoreInputOf(connection, await session.session());
         try {
           // Unlike the gate's own commands, the request's driver does not wait for a page that cannot respond.
           const here = sameDocument(driver);
           const frames = await framesOf(driver);
           if (!frames) throw new Error('The page tells none of its frames.');
-          await others.areDeaf();
+          await others.allIgnoreInput();
           for (const id of reachableFrames(frames)) {
             const { url } = frames.byId.get(id)!;
             // The frame may have gone to another website since it was listed.
@@ -97,7 +97,7 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
  * Makes every document of a tab ignore input. Chrome runs most frames of other websites in their own process, with
  * their own session.
  */
-function deafenTab(connection: CdpConnection, tabSession: string) {
+function ignoreInputOf(connection: CdpConnection, tabSession: string) {
   const sendTo =
     (sessionId: string): Send =>
     (method, params) =>
@@ -107,7 +107,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
   let isOver = false;
 
   const install = (send: Send) =>
-    Promise.all([runInEveryFrame(send, DEAFEN), send('Target.setAutoAttach', ATTACH_TO_FRAMES)]);
+    Promise.all([runInEveryFrame(send, IGNORE_INPUT), send('Target.setAutoAttach', ATTACH_TO_FRAMES)]);
   const unsubscribe = connection.on<{ sessionId: string; targetInfo: TargetInfo }>(
     'Target.attachedToTarget',
     ({ sessionId, targetInfo }, parent = '') => {
@@ -126,7 +126,7 @@ function deafenTab(connection: CdpConnection, tabSession: string) {
   installed.catch(() => {});
 
   return {
-    async areDeaf(): Promise<void> {
+    async allIgnoreInput(): Promise<void> {
       // A page that hangs or shows a dialog would otherwise delay every later act too.
       await withinTime(
         () => installed,

@@ -62,7 +62,7 @@ export function createChromeTabs(parts: ChromeTabsParts): ChromeTabs {
     await sendAbout(tab, 'Target.closeTarget');
   }
 
-  function tabMeantBy(conversationId: string, tabId: string | undefined): HeldTab | undefined {
+  function namedOrActiveTab(conversationId: string, tabId: string | undefined): HeldTab | undefined {
     const named = tabId ? ledger.heldBy(conversationId).find(({ id }) => id.startsWith(tabId)) : undefined;
     return named ?? ledger.activeTabOf(conversationId);
   }
@@ -77,7 +77,7 @@ export function createChromeTabs(parts: ChromeTabsParts): ChromeTabs {
     newTab: (conversationId) => openInTurn(conversationId, EMPTY_PAGE, agentActivates),
 
     async focus(conversationId, tabId) {
-      const tab = tabMeantBy(conversationId, tabId);
+      const tab = namedOrActiveTab(conversationId, tabId);
       if (!tab) {
         await openInTurn(conversationId, NEW_TAB_PAGE, true);
         return;

@@ -396,9 +396,9 @@ const nextCaptures = new WeakMap<WebContents, string>();
 function pageOf(contents: WebContents): ShellPage {
   const known = pages.get(contents);
   if (known) return known;
-  const windowAskers = new Set<(address: string) => void>();
+  const newWindowListeners = new Set<(address: string) => void>();
   contents.setWindowOpenHandler(({ url }) => {
-    for (const listener of windowAskers) listener(url);
+    for (const listener of newWindowListeners) listener(url);
     return { action: 'deny' };
   });
   const page: ShellPage = {
@@ -450,8 +450,8 @@ function pageOf(contents: WebContents): ShellPage {
     },
     onNewWindowAsked(listener) {
       const handle = (address: string) => listener(address);
-      windowAskers.add(handle);
-      return () => void windowAskers.delete(handle);
+      newWindowListeners.add(handle);
+      return () => void newWindowListeners.delete(handle);
     },
     answerUnloadObjections(leaves) {
       contents.removeAllListeners('will-prevent-unload');

@@ -65,7 +65,7 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
     endedIds.set(placeKey, ids);
   }
 
-  function glanceAt({ program }: HeldCommand): Promise<void> {
+  function waitForEarlyEnd({ program }: HeldCommand): Promise<void> {
     return new Promise((resolve) => {
       const clearTimer = host.timers.after(glanceMs, resolve);
       void program.ended.then(clearTimer).then(resolve);
@@ -87,7 +87,7 @@ export function createBackgroundCommands(host: ProgramHost, glanceMs = START_GLA
       commands.set(held.id, held);
       void held.program.exited.then(() => keepAsEnded(held));
 
-      await glanceAt(held);
+      await waitForEarlyEnd(held);
       const output = held.output.takeStart(input.most_output_characters);
       return { ok: true, value: { command_id: held.id, ...statusOf(held), output } };
     },

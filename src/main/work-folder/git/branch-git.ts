@@ -32,7 +32,7 @@ export interface BranchGit {
 const ORIGIN_BRANCHES = 'refs/remotes/origin/';
 const DEFAULT_BRANCH_NAMES = ['main', 'master'];
 /** Git's exit code if a reference does not exist. */
-const NOT_HELD = 1;
+const NO_SUCH_REFERENCE = 1;
 
 export function branchGitOf(
   { host, seconds }: { host: ProgramHost; seconds: number },
@@ -56,7 +56,7 @@ export function branchGitOf(
   async function lookUp(args: readonly string[]): Promise<GitAnswer<string | null>> {
     const ran = await read(args);
     if (!ran.ok) return ran;
-    if (ran.value.code === NOT_HELD) return { ok: true, value: null };
+    if (ran.value.code === NO_SUCH_REFERENCE) return { ok: true, value: null };
     return ran.value.code === 0 ? { ok: true, value: outputOf(ran.value) } : gitFailed(ran.value);
   }
 

@@ -5,7 +5,12 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, pidsIn } from '../testing/test-host';
 import { BOTH_PLACES } from '../testing/test-place';
-import { marksLeftIn, MERGE_REACHES_FURTHER, oneSideLeftIn, repositoriesIn } from './commit-all';
+import {
+  conflictMarksMessage,
+  MERGE_HAS_CHANGES_OUTSIDE,
+  binaryConflictMessage,
+  innerRepositoriesMessage,
+} from './commit-all';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
 describe("the person's steps", () => {
@@ -75,13 +80,13 @@ describe("the person's steps", () => {
       expect(() => git(path, ...step.split(' '), ...(step === 'stash pop' ? [] : ['theirs']))).toThrow('git');
 
       const actions = actionsOf();
-      const refused = { ...refusal('git_failed'), message: marksLeftIn(['app/a']) };
+      const refused = { ...refusal('git_failed'), message: conflictMarksMessage(['app/a']) };
       expect(await actions.commitAll(folder, 'x')).toEqual(refused);
       expect(git(path, 'status', '--porcelain')).toContain('UU app/a');
       writeFiles(path, { 'app/a': 'ours' });
       if (step === 'merge') {
         const answer = await actions.commitAll({ path: join(path, 'app') }, 'x');
-        expect(answer).toEqual({ ...refusal('git_failed'), message: MERGE_REACHES_FURTHER });
+        expect(answer).toEqual({ ...refusal('git_failed'), message: MERGE_HAS_CHANGES_OUTSIDE });
       }
       await valueOf(actions.commitAll(folder, 'x'));
       expect([git(path, 'show', 'HEAD:app/a'), git(path, 'show', 'HEAD:b')]).toEqual(['ours', 'theirs']);
@@ -99,7 +104,7 @@ describe("the person's steps", () => {
       writeFiles(path, { 'app/a': 'ours' });
       expect(() => git(commitFolder(path), 'merge', 'theirs')).toThrow('git');
       git(path, 'config', ...setting.split('='));
-      const refused = { ...refusal('git_failed'), message: marksLeftIn(['a']) };
+      const refused = { ...refusal('git_failed'), message: conflictMarksMessage(['a']) };
       expect(await actionsOf().commitAll({ path: join(path, 'app') }, 'x')).toEqual(refused);
     },
   );
@@ -117,13 +122,13 @@ describe("the person's steps", () => {
     const app = { path: join(path, 'app') };
     const refusedWith = (message: string) => ({ ...refusal('git_failed'), message });
     writeFiles(app.path, { b: '\0both' });
-    expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(oneSideLeftIn(['圖 一'])));
+    expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(binaryConflictMessage(['圖 一'])));
     git(path, 'checkout', '--theirs', 'app/圖 一');
     await valueOf(actions.commitAll(app, 'x'));
 
     writeFiles(path, { 'app/a': '', 'app/cloned/f': '' });
     commitFolder(join(path, 'app/cloned'));
-    expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(repositoriesIn(['cloned/'])));
+    expect(await actions.commitAll(app, 'x')).toEqual(refusedWith(innerRepositoriesMessage(['cloned/'])));
     expect(await actions.diffOf(app, 'cloned/')).toEqual(refusal('not_a_file'));
     writeFiles(path, { '.gitignore': 'cloned' });
     await valueOf(actions.commitAll(app, 'x'));

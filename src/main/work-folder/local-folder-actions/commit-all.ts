@@ -7,13 +7,13 @@ import type { FolderPlace } from '../places/folder-place';
 import { shortHeadOf } from './branches';
 import { readStatus } from './read-changes';
 
-export const MERGE_REACHES_FURTHER =
+export const MERGE_HAS_CHANGES_OUTSIDE =
   '合併還沒完成，而且這個資料夾以外也有已暫存的變更。請在儲存庫的最上層資料夾完成合併。';
-export const marksLeftIn = (files: readonly string[]) =>
+export const conflictMarksMessage = (files: readonly string[]) =>
   `這些檔案還留著衝突標記，請先解決衝突：${files.slice(0, MOST_NAMED_FILES).join('、')}`;
-export const oneSideLeftIn = (files: readonly string[]) =>
+export const binaryConflictMessage = (files: readonly string[]) =>
   `這些檔案兩邊都改過，git 無法合併，現在只有其中一邊的內容：${files.slice(0, MOST_NAMED_FILES).join('、')}。請先用 git checkout --ours 或 --theirs 選一邊，再用 git add 標示為已解決。`;
-export const repositoriesIn = (folders: readonly string[]) =>
+export const innerRepositoriesMessage = (folders: readonly string[]) =>
   `這些資料夾是另外的 git 儲存庫，commit 不會包含裡面的檔案：${folders.slice(0, MOST_NAMED_FILES).join('、')}。請把它們加進 .gitignore，或是移到這個資料夾外面。`;
 const MOST_NAMED_FILES = 5;
 
@@ -43,22 +43,22 @@ export async function commitAll(
   const status = await readStatus(git, place);
   if (!status.ok) return status;
   const repositories = status.value.changes.map(({ path }) => path).filter(isRepositoryPath);
-  if (repositories.length > 0) return gitFailedWith(repositoriesIn(repositories));
+  if (repositories.length > 0) return gitFailedWith(innerRepositoriesMessage(repositories));
 
-  const isMerging = await merges(git, place);
+  const isMerging = await hasUnfinishedMerge(git, place);
   if (!isMerging.ok) return isMerging;
   const withoutWorktrees = status.value.worktrees.map((path) => `:(exclude,literal)${path}`);
   const add = ['add', '-A', '--', '.', ...withoutWorktrees];
   const added = await runToTheEnd(git, place, add, PERSONS_STEP);
   if (!added.ok) return added;
-  const staged = await stagesAnything(git, place);
+  const staged = await hasStagedChanges(git, place);
   if (!staged.ok) return staged;
   // A merge is committed even if its result is the same as the branch before.
   if (!staged.value && !isMerging.value) return { ok: false, reason: 'nothing_to_commit' };
 
-  const stagedElsewhere = await stagesOutside(git, place, prefix.value);
+  const stagedElsewhere = await hasStagedChangesOutside(git, place, prefix.value);
   if (!stagedElsewhere.ok) return stagedElsewhere;
-  if (stagedElsewhere.value && isMerging.value) return gitFailedWith(MERGE_REACHES_FURTHER);
+  if (stagedElsewhere.value && isMerging.value) return gitFailedWith(MERGE_HAS_CHANGES_OUTSIDE);
   const commit = ['commit', '--quiet', '-m', message.trim()];
   const committed = stagedElsewhere.value
     ? await commitFolderAlone(git, place, prefix.value, commit)
@@ -80,7 +80,7 @@ async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<str
   if (!found.ok) return found;
   if (found.value.code !== 0 && found.value.code !== NO_MATCH) return gitFailedWith(found.value.stderr);
   const marked = namesIn(found.value.stdout).filter((name) => sides.some((side) => side.name === name));
-  if (marked.length > 0) return { ok: true, value: marksLeftIn(marked) };
+  if (marked.length > 0) return { ok: true, value: conflictMarksMessage(marked) };
 
   // Git cannot mark a conflict in a binary file. It keeps our version, and theirs would be lost without notice.
   const has = (stage: string, name: string) =>
@@ -97,7 +97,7 @@ async function openConflict(git: Git, place: FolderPlace): Promise<GitAnswer<str
   if (!changed.ok) return changed;
   const resolved = namesIn(changed.value.stdout);
   const left = binary.filter((name) => !resolved.includes(name));
-  return { ok: true, value: left.length > 0 ? oneSideLeftIn(left) : null };
+  return { ok: true, value: left.length > 0 ? binaryConflictMessage(left) : null };
 }
 
 const OURS = '2';
@@ -109,18 +109,22 @@ function sideOf(entry: string) {
   return { name: name.join('\t'), stage: object.slice(-1), isBinary: lines.includes('w/-text') };
 }
 
-async function merges(git: Git, place: FolderPlace): Promise<GitAnswer<boolean>> {
+async function hasUnfinishedMerge(git: Git, place: FolderPlace): Promise<GitAnswer<boolean>> {
   const head = await git.run(place, ['rev-parse', '--quiet', '--verify', 'MERGE_HEAD']);
   return head.ok ? { ok: true, value: head.value.code === 0 } : head;
 }
 
-async function stagesAnything(git: Git, place: FolderPlace): Promise<GitAnswer<boolean>> {
+async function hasStagedChanges(git: Git, place: FolderPlace): Promise<GitAnswer<boolean>> {
   const plainDiff = ['diff', '--cached', '--quiet', '--no-ext-diff', '--no-textconv'];
   const staged = await git.run(place, [...plainDiff, '--', '.']);
   return staged.ok ? { ok: true, value: staged.value.code !== 0 } : staged;
 }
 
-async function stagesOutside(git: Git, place: FolderPlace, prefix: string): Promise<GitAnswer<boolean>> {
+async function hasStagedChangesOutside(
+  git: Git,
+  place: FolderPlace,
+  prefix: string,
+): Promise<GitAnswer<boolean>> {
   if (prefix === '') return { ok: true, value: false };
   const listed = await runToTheEnd(git, place, TRACKED_STATUS);
   if (!listed.ok) return listed;
@@ -136,8 +140,8 @@ async function commitFolderAlone(
   prefix: string,
   commit: readonly string[],
 ): Promise<GitAnswer> {
-  const held = await runToTheEnd(git, place, ['ls-files', '--cached', '--', '.'], { mostBytes: 1 });
-  if (!held.ok) return held;
+  const indexedFiles = await runToTheEnd(git, place, ['ls-files', '--cached', '--', '.'], { mostBytes: 1 });
+  if (!indexedFiles.ok) return indexedFiles;
   const head = await git.run(place, ['rev-parse', '--quiet', '--verify', 'HEAD']);
   if (!head.ok) return head;
   const steps = [
@@ -145,7 +149,7 @@ async function commitFolderAlone(
     ['rm', '-r', '-f', '--cached', '--quiet', '--ignore-unmatch', '--', '.'],
   ];
   // If the folder's only staged changes are deletions of all its files, git has no tree for it.
-  if (held.value.stdout.length > 0) {
+  if (indexedFiles.value.stdout.length > 0) {
     const tree = await runToTheEnd(git, place, ['write-tree', `--prefix=${prefix}`]);
     if (!tree.ok) return tree;
     steps.push(['read-tree', `--prefix=${prefix}`, outputOf(tree.value)]);

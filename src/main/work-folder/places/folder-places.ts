@@ -60,7 +60,7 @@ export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
       if (!(await pickedFolders.includes({ path }))) return NOT_PICKED;
       const root = await realFolderOf(path);
       if (root === null) return MISSING;
-      await host.pathIsWhole();
+      await host.whenPathIsComplete();
       return { ok: true, place: computerFolderPlace({ path, root, host }) };
     },
     async ofAction({ path, wslDistribution }) {
@@ -70,7 +70,7 @@ export function createFolderPlaces(parts: FolderPlacesParts): FolderPlaces {
       if (root === null) return MISSING;
       const picked = (await pickedFolders.includes({ path })) ? path : root;
       if (!(await pickedFolders.includes({ path: picked }))) return NOT_PICKED;
-      await host.pathIsWhole();
+      await host.whenPathIsComplete();
       return { ok: true, value: computerFolderPlace({ path: picked, root, host }) };
     },
   };

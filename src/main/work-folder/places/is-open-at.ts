@@ -8,11 +8,11 @@ import { isMissing, nullIfMissing } from '../../files/file-errors';
  * cannot open a file relative to an open folder. So the opened file is compared with the one at the path afterwards,
  * several times, because a program that keeps replacing the folder could pass a single check by chance.
  */
-const LOOKS = 8;
+const CHECKS = 8;
 
 /** Whether an open file is the one at this real path of this computer. */
 export async function isOpenAt(file: FileHandle, path: string): Promise<boolean> {
-  for (let look = 0; look < LOOKS; look++) {
+  for (let look = 0; look < CHECKS; look++) {
     if ((await realpath(path).catch(nullIfMissing)) !== path) return false;
     if (!(await isFileAt(file, path))) return false;
   }
@@ -29,7 +29,7 @@ export async function isFileAt(file: FileHandle, path: string): Promise<boolean>
 export function wasOpenedBelow(root: string, path: string, opened: BigIntStats): boolean {
   const expected = relative(root, path);
   try {
-    for (let look = 0; look < LOOKS; look++) {
+    for (let look = 0; look < CHECKS; look++) {
       // A share can have two names, so only the part after the root is compared.
       if (relative(realpathSync.native(root), realpathSync.native(path)) !== expected) return false;
       if (!isSameFile(opened, lstatSync(path, { bigint: true }))) return false;

@@ -11,10 +11,10 @@ export interface ProgramHost {
   /** The operating system as Node names it. */
   readonly platform: string;
   /**
-   * The variables that every started program inherits. Their PATH may be incomplete until `pathIsWhole` has settled.
+   * The variables that every started program inherits. Their PATH may be incomplete until `whenPathIsComplete` has settled.
    */
   readonly env: NodeJS.ProcessEnv;
-  pathIsWhole(): Promise<void>;
+  whenPathIsComplete(): Promise<void>;
   readonly timers: Timers;
   /** Returns the full path of git. If git is not installed, no file exists at that path. */
   gitProgram(): string;
@@ -41,7 +41,7 @@ export function createProgramHost(
    * Tries again after a failure. Otherwise, if the shell did not respond on a busy computer, the PATH would stay
    * incomplete until the program is restarted.
    */
-  function pathIsWhole(): Promise<void> {
+  function whenPathIsComplete(): Promise<void> {
     if (pathTaken && timers.now() < askAgainAt) return pathTaken;
     askAgainAt = Infinity;
     pathTaken = takePersonsPath(host).then((isTaken) => {
@@ -50,7 +50,7 @@ export function createProgramHost(
     return pathTaken;
   }
   const host: ProgramHost = {
-    pathIsWhole,
+    whenPathIsComplete,
     spawn,
     platform,
     env,

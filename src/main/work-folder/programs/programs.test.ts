@@ -145,7 +145,7 @@ it('asks the shell for its PATH once on macOS, unless the program was started fr
   });
   const env = { HOME: home, SHELL: '/bin/sh', PATH: '/usr/bin:/bin' };
   const host = createTestHost({ platform: 'darwin', env });
-  await Promise.all([host.pathIsWhole(), host.pathIsWhole()]);
+  await Promise.all([host.whenPathIsComplete(), host.whenPathIsComplete()]);
   await pidsIn(home);
   expect(host.env.PATH).toMatch(new RegExp(`^${home}/.tools:/.*bin$`));
   expect(host.started).toHaveLength(1);
@@ -154,7 +154,7 @@ it('asks the shell for its PATH once on macOS, unless the program was started fr
     createTestHost({ platform: 'darwin', env: { ...env, TERM: 'xterm' } }),
     createTestHost({ env }),
   ]) {
-    await there.pathIsWhole();
+    await there.whenPathIsComplete();
     expect(there.started).toEqual([]);
   }
 });

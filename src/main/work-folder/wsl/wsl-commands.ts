@@ -87,7 +87,11 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
       };
     },
     gitCommand: (args, folder, environment, { isRead = false }) =>
-      started(wslGitCommand(args, folder, isRead), handedIntoWsl(host.env, environment), END_GROUP_SOFTLY),
+      started(
+        wslGitCommand(args, folder, isRead),
+        withVariablesForWsl(host.env, environment),
+        END_GROUP_SOFTLY,
+      ),
   };
 }
 
@@ -105,7 +109,7 @@ const wrapped = (folder: string, args: readonly string[]) => [
 ];
 
 /** `wsl.exe` passes on the variables that WSLENV names, so a token among them is never part of a command line. */
-function handedIntoWsl(
+function withVariablesForWsl(
   env: NodeJS.ProcessEnv,
   variables: Readonly<Record<string, string>>,
 ): NodeJS.ProcessEnv {
