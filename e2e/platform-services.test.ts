@@ -13,7 +13,7 @@ declare const voiceRecording: PlatformServicesPage['voiceRecording'];
 let site: Awaited<ReturnType<typeof servePage>>;
 let browser: Browser;
 let page: Page;
-const complaints: string[] = [];
+const pageErrors: string[] = [];
 
 beforeAll(async () => {
   site = await servePage();
@@ -27,9 +27,9 @@ beforeAll(async () => {
   });
   page = await browser.newPage();
   page.on('console', (message) => {
-    if (message.type() === 'error') complaints.push(message.text());
+    if (message.type() === 'error') pageErrors.push(message.text());
   });
-  page.on('pageerror', (error) => void complaints.push(String(error)));
+  page.on('pageerror', (error) => void pageErrors.push(String(error)));
   await page.goto(site.address);
 });
 afterAll(async () => {
@@ -38,10 +38,10 @@ afterAll(async () => {
 });
 
 beforeEach(() => {
-  complaints.length = 0;
+  pageErrors.length = 0;
   site.asked.length = 0;
 });
-afterEach(() => expect(complaints).toEqual([]));
+afterEach(() => expect(pageErrors).toEqual([]));
 
 /** A file beside the page, in base64. */
 const fixture = (name: string) => readFile(new URL(`platform-services/${name}`, import.meta.url), 'base64');

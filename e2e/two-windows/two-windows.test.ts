@@ -14,7 +14,7 @@ let site: PracticeSite;
 let kept: string | null;
 let first: Page;
 let second: Page;
-const complaints: string[] = [];
+const pageErrors: string[] = [];
 
 beforeAll(async () => {
   server = await createServer({
@@ -43,10 +43,10 @@ beforeEach(async () => {
     ownerId: 'lin',
   });
   const context = await browser.newContext();
-  context.on('weberror', (error) => complaints.push(String(error.error())));
+  context.on('weberror', (error) => pageErrors.push(String(error.error())));
   context.on('console', (message) => {
     // The browser itself logs an error for every refused request.
-    if (message.type() === 'error' && !/status of 401/.test(message.text())) complaints.push(message.text());
+    if (message.type() === 'error' && !/status of 401/.test(message.text())) pageErrors.push(message.text());
   });
   await context.exposeFunction('vault', (act: string, text?: string) => {
     if (act === 'write') kept = text!;
@@ -64,7 +64,7 @@ beforeEach(async () => {
 afterEach(async () => {
   await first.context().close();
   await site.close();
-  expect(complaints.splice(0)).toEqual([]);
+  expect(pageErrors.splice(0)).toEqual([]);
 });
 
 const asked = (path: string) => site.asked.filter((request) => request.path === path);

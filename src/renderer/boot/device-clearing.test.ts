@@ -7,13 +7,13 @@ import { endOnTheLoginScreen } from './end-on-the-login-screen';
 import { endWhenRefused } from './end-when-refused';
 
 let log: string[];
-let complaints: MockInstance<typeof console.error>;
+let consoleError: MockInstance<typeof console.error>;
 
 beforeEach(() => {
   log = [];
-  complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  consoleError = vi.spyOn(console, 'error').mockImplementation(() => {});
 });
-afterEach(() => complaints.mockRestore());
+afterEach(() => consoleError.mockRestore());
 
 const later = (name: string) => async () => {
   await new Promise((resolve) => setTimeout(resolve));
@@ -58,7 +58,7 @@ test('the other windows close first, the steps run one after the other, and a fa
   expect(log.join(' ')).toBe(
     'windows environments commands recordings browser edits start-up config computer database count draft filters answers links',
   );
-  expect(complaints.mock.calls).toEqual([
+  expect(consoleError.mock.calls).toEqual([
     ['[sign-in] the store of Kept Pictures was not cleared:', new Error('full')],
   ]);
 });
@@ -71,7 +71,7 @@ test('a step that never ends delays the others only for a limited time', async (
   await timers.pass(15_000);
   await expect.poll(() => log).toContain('database');
   await clearing;
-  expect(complaints.mock.calls[0]![0]).toBe("[sign-in] the Built-in Browser's data was not cleared:");
+  expect(consoleError.mock.calls[0]![0]).toBe("[sign-in] the Built-in Browser's data was not cleared:");
 });
 
 test('if the program was closed during a clearing, that is finished at the next start, and only then', async () => {

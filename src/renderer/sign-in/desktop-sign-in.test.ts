@@ -6,11 +6,11 @@ import { signInThroughTheBrowser, type SignInOutcome } from './sign-in-through-t
 import { createVaultTokenStore } from './vault-token-store';
 
 const RETURN_ADDRESS = 'http://127.0.0.1:4711/oauthredirect';
-let complaints: MockInstance<typeof console.error>;
+let consoleError: MockInstance<typeof console.error>;
 beforeEach(() => {
-  complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  consoleError = vi.spyOn(console, 'error').mockImplementation(() => {});
 });
-afterEach(() => complaints.mockRestore());
+afterEach(() => consoleError.mockRestore());
 
 test('the vault stores one complete sign-in, or none', async () => {
   let text: string | null = null;
@@ -72,7 +72,7 @@ test('the possible results of a sign-in through the browser, and the requests th
   expect(await run(returned, async () => null)).toBe('failed');
   expect(await run(returned, () => Promise.reject(new SyntaxError('no JSON')))).toBe('failed');
   expect(await run(returned, () => Promise.reject(new SignInNotStored()))).toBe('not-kept');
-  expect(complaints).toHaveBeenCalledTimes(2);
+  expect(consoleError).toHaveBeenCalledTimes(2);
 });
 
 test('the Login Screen waits for one sign-in at a time and shows the result of the last one', async () => {

@@ -48,7 +48,7 @@ test.each([1, 2, 11])(
         for (const card of typedCards)
           if (!wasTold(card)) expect([card, stored(card)]).toEqual([card, typed.get(card)!.value]);
       };
-      const takeAway = () => {
+      const closeBox = () => {
         leaving.push(box!.modal.sendLastChanges());
         box = null;
         typedHere.clear();
@@ -81,10 +81,10 @@ test.each([1, 2, 11])(
         },
         async close() {
           await box!.modal.close.requestClose();
-          if (box!.page.closes > 0) takeAway();
+          if (box!.page.closes > 0) closeBox();
         },
         async back() {
-          takeAway();
+          closeBox();
         },
       };
       return {
@@ -94,7 +94,7 @@ test.each([1, 2, 11])(
           if (box?.hint() === 'saved') checkSaved(typedHere);
         },
         async end() {
-          if (box) takeAway();
+          if (box) closeBox();
           await Promise.all(leaving);
           checkSaved(typed.keys());
         },

@@ -154,8 +154,8 @@ function saveWords(site: Site, personId: string, id: string, words: SkillWords):
 /** A key is unique within its place. */
 function checkedKey({ tables }: Site, key: string, belonging: Belonging): string {
   const isTaken = tables.agentSkills.where({ key, trashed: false }).some((row) => isKeptWith(row, belonging));
-  const complaint = isTaken ? '這個位置已經有同一個代號的技能。' : skillKeyError(key);
-  if (complaint) throw invalid({ key: [complaint] });
+  const error = isTaken ? '這個位置已經有同一個代號的技能。' : skillKeyError(key);
+  if (error) throw invalid({ key: [error] });
   return key;
 }
 
