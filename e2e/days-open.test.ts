@@ -2,10 +2,11 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
 import { listNotifications } from '@velmora/core/web/notification/notification-requests';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { profileFolderOf } from '../src/main/desktop-shell/chromium/profile-folder';
 import { runProgram, type RunningProgram } from './program/running-program';
+import { sharedByTests } from './program/shared-by-tests';
 
 // People leave the program open for days. The computer sleeps, a connection breaks without an error, and the site is
 // updated.
@@ -17,7 +18,7 @@ let program: RunningProgram;
 /** How far the clocks of the site and of the pages have been turned. */
 let turned = 0;
 
-beforeEach(async () => {
+async function start(): Promise<void> {
   turned = 0;
   site = await startPracticeSite({ seeds: 'all', now: () => Date.now() + turned });
   program = await runProgram({
@@ -25,11 +26,12 @@ beforeEach(async () => {
     system: 'windows',
     expects: /status of 4\d\d|WebSocket|The sign-out has begun|\[sign-in\] the sign-in failed/,
   });
-});
-afterEach(async () => {
+}
+
+async function end(): Promise<void> {
   await program.remove();
   await site.close();
-});
+}
 
 const see = (testId: string, page = program.firstPage) => page.getByTestId(testId).waitFor();
 
@@ -71,116 +73,127 @@ function browserProcesses(): number[] {
   return [first, ...childrenOf(first)];
 }
 
-test('after a night’s sleep the calendar marks the new day', async () => {
-  await program.signIn('lin');
-  const page = program.firstPage;
-  await page.getByRole('link', { name: '行事曆', exact: true }).click();
-  const today = page.locator('[data-date][aria-current=date]');
-  const before = await today.getAttribute('data-date');
+describe('signed in', () => {
+  beforeEach(start);
+  afterEach(end);
 
-  const asleep = browserProcesses();
-  for (const pid of asleep) process.kill(pid, 'SIGSTOP');
-  for (const pid of asleep.toReversed()) process.kill(pid, 'SIGCONT');
-  await turnClocks(24 * HOUR);
-  const next = new Date(Date.parse(before!) + 24 * HOUR).toISOString().slice(0, 10);
-  await expect.poll(() => today.getAttribute('data-date')).toBe(next);
-});
-
-test('a renewal of the sign-in without a response blocks no window, and signs nobody out', async () => {
-  await program.signIn('lin');
-  const page = program.firstPage;
-  await see('workspace-route-content');
-  // The site has renewed the sign-in, and refuses the old refresh token 30 seconds later.
-  const dead = site.hold(issueTokens, { at: 'response' });
-  const deadAgain = site.hold(issueTokens, { at: 'response', times: 100 });
-  const listsRead = () => site.askedFor(listNotifications).length;
-  await turnClocks(HOUR - 4 * 60_000);
-  const before = listsRead();
-  await page.getByRole('button', { name: /^通知/ }).click();
-  await dead.arrived();
-  // The renewal is given up and sent again. The notifications are read with the old token, and do not wait for that.
-  await deadAgain.arrived();
-  expect(listsRead()).toBeGreaterThan(before);
-
-  const opening = program.nextPage();
-  await page.evaluate(() => velmoraDesktop.programWindows.openAnother());
-  await see('workspace-route-content', await opening);
-
-  turned += 60_000;
-  dead.release();
-  deadAgain.release();
-  await see('workspace-route-content');
-  expect(await page.getByTestId('login-button').count()).toBe(0);
-});
-
-test.for([
-  [
-    'the site no longer accepts the build',
-    (): void => void (site.settings.minimumBuild = 26),
-    'Velmora 需要更新才能繼續',
-    'update-required-screen',
-  ],
-  [
-    'the site asks for a verified phone',
-    (): void => void site.tables.people.patch('lin', { phoneVerificationRequired: true }),
-    '需要先驗證手機才能繼續',
-    'verify-phone-screen',
-  ],
-] as const)(
-  'an unfinished message stays on the screen until it is copied when %s',
-  async ([, refuse, reason, screen]) => {
+  test('after a night’s sleep the calendar marks the new day', async () => {
     await program.signIn('lin');
     const page = program.firstPage;
-    const box = page.getByRole('main').getByRole('textbox');
-    await box.click();
-    await page.keyboard.insertText('寫到一半');
-    refuse();
+    await page.getByRole('link', { name: '行事曆', exact: true }).click();
+    const today = page.locator('[data-date][aria-current=date]');
+    const before = await today.getAttribute('data-date');
+
+    const asleep = browserProcesses();
+    for (const pid of asleep) process.kill(pid, 'SIGSTOP');
+    for (const pid of asleep.toReversed()) process.kill(pid, 'SIGCONT');
+    await turnClocks(24 * HOUR);
+    const next = new Date(Date.parse(before!) + 24 * HOUR).toISOString().slice(0, 10);
+    await expect.poll(() => today.getAttribute('data-date')).toBe(next);
+  });
+
+  test('a renewal of the sign-in without a response blocks no window, and signs nobody out', async () => {
+    await program.signIn('lin');
+    const page = program.firstPage;
+    await see('workspace-route-content');
+    // The site has renewed the sign-in, and refuses the old refresh token 30 seconds later.
+    const dead = site.hold(issueTokens, { at: 'response' });
+    const deadAgain = site.hold(issueTokens, { at: 'response', times: 100 });
+    const listsRead = () => site.askedFor(listNotifications).length;
+    await turnClocks(HOUR - 4 * 60_000);
+    const before = listsRead();
     await page.getByRole('button', { name: /^通知/ }).click();
+    await dead.arrived();
+    // The renewal is given up and sent again. The notifications are read with the old token, and do not wait for that.
+    await deadAgain.arrived();
+    expect(listsRead()).toBeGreaterThan(before);
 
-    await page.getByText(reason).waitFor();
+    const opening = program.nextPage();
+    await page.evaluate(() => velmoraDesktop.programWindows.openAnother());
+    await see('workspace-route-content', await opening);
+
+    turned += 60_000;
+    dead.release();
+    deadAgain.release();
+    await see('workspace-route-content');
+    expect(await page.getByTestId('login-button').count()).toBe(0);
+  });
+
+  test.for([
+    [
+      'the site no longer accepts the build',
+      (): void => void (site.settings.minimumBuild = 26),
+      'Velmora 需要更新才能繼續',
+      'update-required-screen',
+    ],
+    [
+      'the site asks for a verified phone',
+      (): void => void site.tables.people.patch('lin', { phoneVerificationRequired: true }),
+      '需要先驗證手機才能繼續',
+      'verify-phone-screen',
+    ],
+  ] as const)(
+    'an unfinished message stays on the screen until it is copied when %s',
+    async ([, refuse, reason, screen]) => {
+      await program.signIn('lin');
+      const page = program.firstPage;
+      const box = page.getByRole('main').getByRole('textbox');
+      await box.click();
+      await page.keyboard.insertText('寫到一半');
+      refuse();
+      await page.getByRole('button', { name: /^通知/ }).click();
+
+      await page.getByText(reason).waitFor();
+      expect(await box.inputValue()).toBe('寫到一半');
+      await page.getByRole('button', { name: '繼續', exact: true }).click();
+      await see(screen);
+    },
+  );
+});
+
+// Each of these ends at the Login Screen, where the next one can begin.
+describe('signed out', () => {
+  sharedByTests(start, end);
+
+  test('without a keyring the Login Screen says why nobody can sign in, and the site keeps no sign-in', async () => {
+    program.hand.setSecretStore(false);
+    await program.signIn('lin');
+    await program.firstPage.getByRole('alert').filter({ hasText: '鑰匙圈' }).waitFor();
+    await expect.poll(() => site.tables.signIns.where({ clientId: 'velmora-desktop' })).toEqual([]);
+    program.hand.setSecretStore(true);
+  });
+
+  test.for([
+    ['when the site ends the sign-in', endAtTheSite],
+    ['after 登出 in the first window', signOutInTheFirstWindow],
+  ] as const)('%s, half a message in another window stays until it is copied', async ([, signOut]) => {
+    await program.signIn('lin');
+    const first = program.firstPage;
+    await see('workspace-route-content');
+    const opening = program.nextPage();
+    await first.evaluate(() => velmoraDesktop.programWindows.openAnother());
+    const second = await opening;
+    const box = second.getByRole('main').getByRole('textbox');
+    await box.click();
+    await second.keyboard.insertText('寫到一半');
+
+    await signOut();
+    await second.getByText('登入已經結束，需要重新登入').waitFor();
+    await first.getByText('另一個視窗還有內容沒有存起來').waitFor();
     expect(await box.inputValue()).toBe('寫到一半');
-    await page.getByRole('button', { name: '繼續', exact: true }).click();
-    await see(screen);
-  },
-);
+    await second.getByRole('button', { name: '繼續', exact: true }).click();
+    await see('login-button', first);
+    expect(second.isClosed()).toBe(true);
+  });
 
-test.for([
-  ['when the site ends the sign-in', endAtTheSite],
-  ['after 登出 in the first window', signOutInTheFirstWindow],
-] as const)('%s, half a message in another window stays until it is copied', async ([, end]) => {
-  await program.signIn('lin');
-  const first = program.firstPage;
-  await see('workspace-route-content');
-  const opening = program.nextPage();
-  await first.evaluate(() => velmoraDesktop.programWindows.openAnother());
-  const second = await opening;
-  const box = second.getByRole('main').getByRole('textbox');
-  await box.click();
-  await second.keyboard.insertText('寫到一半');
-
-  await end();
-  await second.getByText('登入已經結束，需要重新登入').waitFor();
-  await first.getByText('另一個視窗還有內容沒有存起來').waitFor();
-  expect(await box.inputValue()).toBe('寫到一半');
-  await second.getByRole('button', { name: '繼續', exact: true }).click();
-  await see('login-button', first);
-  expect(second.isClosed()).toBe(true);
-});
-
-test('a sign-out takes effect even if the program is closed at once, and the next start deletes the rest', async () => {
-  await program.signIn('lin');
-  await program.firstPage.getByRole('button', { name: '附加檔案' }).waitFor();
-  const clears = site.hold({ path: '/api/message/token' });
-  await signOutInTheFirstWindow();
-  await expect.poll(() => readdir(program.userDataFolder)).not.toContain('sign-in.bin');
-  program = await program.startAgain();
-  clears.release();
-  await see('login-button');
-});
-
-test('without a keyring the Login Screen says why nobody can sign in, and the site keeps no sign-in', async () => {
-  program.hand.setSecretStore(false);
-  await program.signIn('lin');
-  await program.firstPage.getByRole('alert').filter({ hasText: '鑰匙圈' }).waitFor();
-  await expect.poll(() => site.tables.signIns.where({ clientId: 'velmora-desktop' })).toEqual([]);
+  test('a sign-out takes effect even if the program is closed at once, and the next start deletes the rest', async () => {
+    await program.signIn('lin');
+    await program.firstPage.getByRole('button', { name: '附加檔案' }).waitFor();
+    const clears = site.hold({ path: '/api/message/token' });
+    await signOutInTheFirstWindow();
+    await expect.poll(() => readdir(program.userDataFolder)).not.toContain('sign-in.bin');
+    program = await program.startAgain();
+    clears.release();
+    await see('login-button');
+  });
 });
