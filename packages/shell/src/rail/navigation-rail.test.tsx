@@ -181,7 +181,7 @@ test('on a phone, the rail closes after a navigation and a click next to it, and
   expect(kept()).toBe('0');
 });
 
-test('a settings page opens when the menu has closed, but not after another navigation', async () => {
+test('a settings page opens when the menu has closed, but not after another press or navigation', async () => {
   const { asked, shell, menuButton, menu } = await setUp({ kept: '1' });
   const pickPreferences = async () => {
     await menuButton.click();
@@ -196,6 +196,14 @@ test('a settings page opens when the menu has closed, but not after another navi
 
   await pickPreferences();
   shell.moveTo('/calendar');
+  await panelLeaves();
+  expect(asked).toHaveLength(1);
+
+  await pickPreferences();
+  page
+    .getByText('內容', { exact: true })
+    .element()
+    .dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   await panelLeaves();
   expect(asked).toHaveLength(1);
 

@@ -1,5 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { atPress } from '@velmora/core/web/press/at-press';
+import type { Press } from '@velmora/core/web/press/presses';
 import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
@@ -54,8 +56,11 @@ export function UserMenu({
   const button = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLDivElement>(null);
   const panelId = `user-menu-${useId()}`;
-  /** The navigation that follows when the menu has closed, unless the address has changed meanwhile. */
-  const pendingMove = useRef<{ to: string; from: string } | null>(null);
+  /**
+   * The navigation that follows when the menu has closed, unless the address has changed meanwhile, or the person has
+   * pressed something else, which may still be opening another page.
+   */
+  const pendingMove = useRef<{ to: string; from: string; press: Press } | null>(null);
 
   if (pathBefore !== currentPath) {
     setPathBefore(currentPath);
@@ -65,7 +70,7 @@ export function UserMenu({
   const isDrawn = usePresence(isOpen, prefersReducedMotion() ? 0 : LEAVE_MS, () => {
     const move = pendingMove.current;
     pendingMove.current = null;
-    if (move?.from !== currentPath) return;
+    if (move?.from !== currentPath || !move.press.isStillWaiting()) return;
     if (navigate) void navigate(move.to);
     else window.location.assign(move.to);
   });
@@ -82,7 +87,7 @@ export function UserMenu({
     button.current?.focus();
   };
   const openPage = (to: string) => {
-    pendingMove.current = { to, from: currentPath };
+    pendingMove.current = { to, from: currentPath, press: atPress() };
     setIsOpen(false);
   };
   const { pressInside } = useCloseFromThePage({ isOpen, button, close, leave: () => setIsOpen(false) });
