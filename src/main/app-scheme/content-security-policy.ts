@@ -5,21 +5,21 @@
  */
 export function desktopContentSecurityPolicy(siteAddress: string): string {
   const site = new URL(siteAddress);
-  const plain = site.protocol === 'http:';
-  const whenPlain = (...sources: string[]) => (plain ? sources : []);
-  const thisComputer = whenPlain('http://localhost:*', 'http://127.0.0.1:*');
+  const isUnencrypted = site.protocol === 'http:';
+  const ifUnencrypted = (...sources: string[]) => (isUnencrypted ? sources : []);
+  const thisComputer = ifUnencrypted('http://localhost:*', 'http://127.0.0.1:*');
 
   const directives: [name: string, sources: string[]][] = [
     ['default-src', ["'self'"]],
     ['script-src', ["'self'", "'wasm-unsafe-eval'"]],
     // The editors write style attributes.
     ['style-src', ["'self'", "'unsafe-inline'"]],
-    ['img-src', ["'self'", 'data:', 'blob:', 'https:', ...whenPlain(site.origin)]],
+    ['img-src', ["'self'", 'data:', 'blob:', 'https:', ...ifUnencrypted(site.origin)]],
     ['font-src', ["'self'", 'data:']],
     ['media-src', ["'self'", 'blob:', 'https:', ...thisComputer]],
     [
       'connect-src',
-      ["'self'", site.origin, 'https:', 'wss:', 'data:', 'blob:', ...whenPlain('ws:'), ...thisComputer],
+      ["'self'", site.origin, 'https:', 'wss:', 'data:', 'blob:', ...ifUnencrypted('ws:'), ...thisComputer],
     ],
     ['worker-src', ["'self'", 'blob:']],
     ['frame-src', ["'none'"]],

@@ -24,8 +24,8 @@ export function resolveAppFile(pageFolder: string, pathname: string): AppFile {
   const root = resolve(pageFolder);
   const candidate = resolve(root, `.${posix.normalize(`/${path}`)}`);
   // On Windows, a backslash can still lead out of the folder after the path was normalised above.
-  const climbs = candidate !== root && !candidate.startsWith(root + sep);
-  if (climbs || segments.includes('..')) return MISSING;
+  const isOutside = candidate !== root && !candidate.startsWith(root + sep);
+  if (isOutside || segments.includes('..')) return MISSING;
 
   // An address inside an app may end like a file name ("/document/report-1.2") and is loaded again at any time.
   if (isWorkspaceAppName(segments.find((segment) => segment !== ''))) return { kind: 'page' };

@@ -309,6 +309,7 @@ export interface ShellPage {
 
   /** Called when the page's main frame starts a navigation, inside its document or to another one. */
   onNavigationStarted(listener: (navigation: { sameDocument: boolean }) => void): Off;
+  /** Called when the main frame has got a new address inside its document. */
   onMovedInside(listener: () => void): Off;
   onNewDocument(listener: () => void): Off;
   onLoaded(listener: () => void): Off;

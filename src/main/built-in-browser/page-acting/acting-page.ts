@@ -7,6 +7,7 @@ import { ACT_WORLD, type DescribedElement, isolatedWorld } from './page-elements
 export interface ActingPage {
   readonly driver: PageDriver;
   showCursor(place: Point, pulse: boolean): Promise<void>;
+  /** Must be called before an act for which Chrome reports no load, such as a click on a download link. */
   downloadExpected(): void;
 }
 

@@ -42,10 +42,10 @@ const SET_VALUE = `function (value) {
     this.value = before;
     return false;
   }
-  const taken = this.value;
+  const accepted = this.value;
   this.dispatchEvent(new Event('input', { bubbles: true, composed: true }));
   this.dispatchEvent(new Event('change', { bubbles: true }));
-  return this.value === taken;
+  return this.value === accepted;
 }`;
 
 /** Throws for an element that is disabled, where an act would change nothing. */
@@ -85,9 +85,9 @@ const LEFT_OUT = `function (text, lengthBefore) {
     lengthBefore + text.length > this.maxLength;
   if (isCut) return 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.';
   // A field may reformat a number or a date.
-  const plain = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
+  const lettersAndDigits = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
   const isAsBefore = this.value === '' || this.value === globalThis.valueBefore;
-  if (isAsBefore && this.value !== undefined && plain(text) !== plain(this.value) && this.matches(':focus'))
+  if (isAsBefore && this.value !== undefined && lettersAndDigits(text) !== lettersAndDigits(this.value) && this.matches(':focus'))
     return 'The field does not show the text. The page may have refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
   return null;
 }`;

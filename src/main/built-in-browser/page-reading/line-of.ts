@@ -2,13 +2,13 @@ import type { PageDriver } from '../tab-page/page-driver';
 import { INTERACTIVE_ROLES, type PageNode } from './page-node';
 
 const STATES = ['checked', 'pressed', 'selected', 'expanded', 'disabled', 'readonly', 'required', 'focused'];
-const HOLDING_VALUES: unknown[] = [true, 'true', 'mixed'];
+const TRUE_VALUES: unknown[] = [true, 'true', 'mixed'];
 
 /** Returns the line that describes a node to the agent, such as: textbox "Name" = "Lin" (required, focused) [e3] */
 export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): string {
   const { role, name, value, frameNote, properties, backendNodeId, frameId } = node;
   const states = STATES.filter((state) =>
-    properties.some((property) => property.name === state && HOLDING_VALUES.includes(property.value.value)),
+    properties.some((property) => property.name === state && TRUE_VALUES.includes(property.value.value)),
   );
   return [
     role,

@@ -11,8 +11,8 @@ import { type PageNode, TYPED_ROLES, walk } from './page-node';
  *       textbox "Card" = "4111…"     the field's own value
  *         StaticText "4111…"         the text nodes inside the field
  *
- * A field that is not shown has no value here, but can still give its label to others. The page itself may repeat a value
- * anywhere.
+ * A hidden field has no value in the tree. But if it lies in the label of another element, that element's name contains
+ * the value. The page itself may repeat a value anywhere.
  */
 export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): Promise<void> {
   const nodes = Array.from(walk(roots), ({ node }) => node);

@@ -18,7 +18,10 @@ export interface NavigatedFrame {
  */
 export const DOWNLOAD_WAIT_MS = 3_000;
 
-/** Both waits also end when the page opens a dialog, crashes or is closed, since its load cannot go on then. */
+/**
+ * `untilSettled` and `untilLoaded` also end when the page opens a dialog, crashes or is closed, since its load cannot go
+ * on then.
+ */
 export interface ChromeTabLoads {
   /** Waits until the page has stopped loading and it is known whether a download begins. */
   untilSettled(limits: WaitLimits): Promise<void>;

@@ -49,9 +49,9 @@ export async function startLivePicture(
   }
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const [, given, call = '', id] = (request.url ?? '').split('/');
+    const [, givenKey, call = '', id] = (request.url ?? '').split('/');
     const page = pages().find((entry) => entry.id === id);
-    if (given !== key) {
+    if (givenKey !== key) {
       response.writeHead(404).end();
     } else if (call === '') {
       response.writeHead(200, { 'content-type': 'text/html; charset=utf-8' }).end(PAGE);

@@ -33,7 +33,7 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
   const waiting = new Map<number, Waiting>();
   const sessions = new Map<string | undefined, ReturnType<typeof createSession>>();
   let lastId = 0;
-  let over = false;
+  let hasEnded = false;
 
   function createSession(sessionId: string | undefined) {
     const listeners = new Map<string, Set<(params: unknown) => void>>();
@@ -41,7 +41,7 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
       id: sessionId,
       send<Result>(method: string, params: object = {}) {
         return new Promise<Result>((resolve, reject) => {
-          if (over || sessions.get(sessionId)?.session !== session) {
+          if (hasEnded || sessions.get(sessionId)?.session !== session) {
             reject(new SessionGone(`${method}: the page is gone`));
             return;
           }
@@ -91,7 +91,7 @@ export function createProtocol(toBrowser: Writable, fromBrowser: Readable): Prot
 
   const ended = new Promise<void>((resolve) => {
     fromBrowser.once('close', () => {
-      over = true;
+      hasEnded = true;
       failWaiting(() => true);
       resolve();
     });

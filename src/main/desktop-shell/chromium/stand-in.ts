@@ -135,7 +135,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
   let running: Running | undefined;
   let ready: Promise<void> | undefined;
   let isEnding = false;
-  let over: Promise<void> | undefined;
+  let allEnded: Promise<void> | undefined;
   let livePicture: LivePicture | undefined;
   let hasSecretStore = true;
   let zoomLevel = 0;
@@ -212,7 +212,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
   }
 
   function end(): Promise<void> {
-    return (over ??= endAll());
+    return (allEnded ??= endAll());
   }
 
   async function endAll(): Promise<void> {

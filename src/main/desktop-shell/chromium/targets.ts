@@ -45,7 +45,7 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
   const targetOf = new Map<string, string>();
   const outsidePages = new Map<string, OutsidePage>();
   const closed: Targets['closed'] = createListeners();
-  let outside: Promise<string> | undefined;
+  let outsideContext: Promise<string> | undefined;
   let lastWindow = 0;
 
   const close = ({ id }: Pick<Target, 'id'>) =>
@@ -66,13 +66,13 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
       // Every target waits for this command, workers too.
       session.send('Runtime.runIfWaitingForDebugger').catch(() => undefined);
       if (info.type !== 'page') return;
-      void outside?.then((context) => {
+      void outsideContext?.then((context) => {
         if (info.browserContextId !== context) return;
         const page = { ...target, title: info.title };
         outsidePages.set(info.targetId, page);
         followTitle(page);
       });
-      void Promise.resolve(outside).then((context) => {
+      void Promise.resolve(outsideContext).then((context) => {
         // The program's pages must not open windows by themselves. A window from a Ctrl-click has no opener, and no
         // address yet.
         if ((info.openerId || info.url === '') && info.browserContextId !== context) close(target);
@@ -109,10 +109,14 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
       });
     },
     async openOutside(url) {
-      outside ??= root
+      outsideContext ??= root
         .send<{ browserContextId: string }>('Target.createBrowserContext')
         .then(({ browserContextId }) => browserContextId);
-      await root.send('Target.createTarget', { url, newWindow: true, browserContextId: await outside });
+      await root.send('Target.createTarget', {
+        url,
+        newWindow: true,
+        browserContextId: await outsideContext,
+      });
     },
     close,
     outsidePages,

@@ -134,12 +134,12 @@ function createProgram(): ShellProgram {
     onLaterStart(listener) {
       const handle = () => listener();
       // macOS does not start a program twice, but activates the running one.
-      const called = (_event: Event, hasVisibleWindows: boolean) => {
+      const handleActivate = (_event: Event, hasVisibleWindows: boolean) => {
         if (!hasVisibleWindows) listener();
       };
       return subscribed((call) => {
         app[call]('second-instance', handle);
-        app[call]('activate', called);
+        app[call]('activate', handleActivate);
       });
     },
     endNow: () => app.exit(),
@@ -390,7 +390,7 @@ function windowOf(window: BrowserWindow): ShellWindow {
 
 const pages = new WeakMap<WebContents, ShellPage>();
 const views = new WeakMap<ShellView, WebContentsView>();
-const savedNames = new Map<string, string>();
+const downloadNames = new Map<string, string>();
 const nextCaptures = new WeakMap<WebContents, string>();
 
 function pageOf(contents: WebContents): ShellPage {
@@ -426,11 +426,11 @@ function pageOf(contents: WebContents): ShellPage {
     },
 
     download(address, name) {
-      savedNames.set(new URL(address).href, name);
+      downloadNames.set(new URL(address).href, name);
       contents.downloadURL(address);
     },
     async captureNext(sourceId) {
-      handCaptures();
+      answerCaptureRequests();
       nextCaptures.set(contents, sourceId);
       // A page may only capture the screen after it was clicked, and nobody clicks a hidden page. This simulates it.
       await contents.executeJavaScript('0', true);
@@ -518,8 +518,8 @@ function placeDownloads(): void {
       item.setSavePath(path);
       return;
     }
-    const name = savedNames.get(address);
-    savedNames.delete(address);
+    const name = downloadNames.get(address);
+    downloadNames.delete(address);
     if (name) item.setSaveDialogOptions({ defaultPath: join(app.getPath('downloads'), name) });
   });
 }
@@ -536,11 +536,11 @@ function placeInDownloads(fileName: string): string | null {
   }
 }
 
-let areCapturesHanded = false;
+let areCapturesAnswered = false;
 
-function handCaptures(): void {
-  if (areCapturesHanded) return;
-  areCapturesHanded = true;
+function answerCaptureRequests(): void {
+  if (areCapturesAnswered) return;
+  areCapturesAnswered = true;
   session.defaultSession.setDisplayMediaRequestHandler(({ frame }, answer) => {
     const contents = frame && webContents.fromFrame(frame);
     const id = contents && nextCaptures.get(contents);
