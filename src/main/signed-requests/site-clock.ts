@@ -28,7 +28,8 @@ interface Reading {
   steadyNow: number;
 }
 
-const HELD_MS = 3_600_000;
+/** After this time, the site's time is read again. */
+const READ_AGAIN_MS = 3_600_000;
 /** If the computer's two clocks differ by more than this, the time was changed or the computer has slept. */
 const JUMP_MS = 1000;
 const READ_MS = 5000;
@@ -38,10 +39,10 @@ export function createSiteClock(parts: SiteClockParts): SiteClock {
   let held: Reading | undefined;
   let reading: Promise<void> | undefined;
 
-  function isHeld(): boolean {
+  function isStillValid(): boolean {
     if (!held) return false;
     const passed = steadyNow() - held.steadyNow;
-    return passed < HELD_MS && Math.abs(now() - held.now - passed) < JUMP_MS;
+    return passed < READ_AGAIN_MS && Math.abs(now() - held.now - passed) < JUMP_MS;
   }
 
   async function read(): Promise<void> {
@@ -57,7 +58,7 @@ export function createSiteClock(parts: SiteClockParts): SiteClock {
 
   return {
     async now() {
-      if (!isHeld()) {
+      if (!isStillValid()) {
         reading ??= read()
           .catch((error: unknown) => console.warn("[SiteClock] the site's time was not read", error))
           .finally(() => (reading = undefined));

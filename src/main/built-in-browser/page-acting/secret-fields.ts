@@ -7,9 +7,8 @@ const WORLD = 'velmora-secrets';
 /**
  * Runs in every document before its own scripts, in a world that they cannot see. It remembers the password and payment
  * card fields and what they held last, because the person may have the page show their password: some pages then change
- * the field, and others put another one in its place. An id or a name alone does not
- * identify a field, because web components repeat theirs. In `autocomplete`, other words may stand before the card's, as
- * in "billing cc-number".
+ * the field, and others put another one in its place. An id or a name alone does not identify a field, because
+ * web components repeat theirs. In `autocomplete`, other words may stand before the card's, as in "billing cc-number".
  */
 export const REMEMBER_SECRETS = {
   worldName: WORLD,

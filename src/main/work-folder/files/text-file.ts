@@ -12,7 +12,7 @@ export const HEAD_BYTES = 8192;
 export function textEncodingOf(head: Uint8Array): TextEncoding | null {
   if (head.includes(0)) return null;
   if (isUtf8(head)) return 'utf-8';
-  return (['utf-8', 'big5'] as const).find((encoding) => startsWellIn(encoding, head)) ?? null;
+  return (['utf-8', 'big5'] as const).find((encoding) => isValidIn(encoding, head)) ?? null;
 }
 
 /**
@@ -42,7 +42,7 @@ export async function* decodedPieces(file: FileHandle, encoding: TextEncoding, s
   yield decoder.decode();
 }
 
-function startsWellIn(encoding: TextEncoding, head: Uint8Array): boolean {
+function isValidIn(encoding: TextEncoding, head: Uint8Array): boolean {
   try {
     new TextDecoder(encoding, { fatal: true }).decode(head, { stream: true });
     return true;

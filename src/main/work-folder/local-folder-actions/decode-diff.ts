@@ -13,17 +13,19 @@ export function decodeDiff(bytes: Buffer, { isCut }: { isCut: boolean }): string
   const lines = bytes.toString('latin1').split('\n');
   const bytesOf = (line: string) => Buffer.from(line, 'latin1');
   const encodingOf = (sign: string) => {
-    const side = lines.filter((line) => line.startsWith(' ') || (line.startsWith(sign) && !isHead(line)));
+    const side = lines.filter(
+      (line) => line.startsWith(' ') || (line.startsWith(sign) && !isHeaderLine(line)),
+    );
     return textEncodingOf(bytesOf(side.join('\n'))) ?? 'utf-8';
   };
   const [before, after] = [encodingOf('-'), encodingOf('+')];
   return lines
     .map((line, index) => {
-      const isFile = /^[ @+-]/.test(line) && !isHead(line);
-      const encoding = !isFile ? 'utf-8' : line.startsWith('-') || line.startsWith('@') ? before : after;
+      const isFileLine = /^[ @+-]/.test(line) && !isHeaderLine(line);
+      const encoding = !isFileLine ? 'utf-8' : line.startsWith('-') || line.startsWith('@') ? before : after;
       return new TextDecoder(encoding).decode(bytesOf(line), { stream: isCut && index === lines.length - 1 });
     })
     .join('\n');
 }
 
-const isHead = (line: string) => /^(---|[+]{3}) ("?[ab]\/|\/dev\/null)/.test(line);
+const isHeaderLine = (line: string) => /^(---|[+]{3}) ("?[ab]\/|\/dev\/null)/.test(line);

@@ -11,7 +11,8 @@ export interface ProgramHost {
   /** The operating system as Node names it. */
   readonly platform: string;
   /**
-   * The variables that every started program inherits. Their PATH may be incomplete until `whenPathIsComplete` has settled.
+   * The variables that every started program inherits. Their PATH may be incomplete until `whenPathIsComplete` has
+   * settled.
    */
   readonly env: NodeJS.ProcessEnv;
   whenPathIsComplete(): Promise<void>;
