@@ -38,7 +38,7 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
   if (signIn === null) return { kind: 'login' };
 
   // A request that gets no response in time is treated like an unreachable site.
-  const late = () => {
+  const timeoutError = () => {
     void connectivity.siteFailed();
     return new TypeError('Failed to fetch: the site did not answer in time.');
   };
@@ -46,7 +46,7 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
   let loaded;
   try {
     loaded = await loadStartUpData({
-      http: { json: (path) => withinTime(() => http.json(path), ANSWER_WITHIN_MS, timers, late) },
+      http: { json: (path) => withinTime(() => http.json(path), ANSWER_WITHIN_MS, timers, timeoutError) },
       copy: startUpCopy,
       ownerId: signIn.ownerId,
       connectivity,

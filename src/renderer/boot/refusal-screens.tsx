@@ -46,7 +46,7 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
   let heldAnswer: UpdateRequiredAnswer | null = null;
   let phoneParts: VerifyPhoneParts | null = null;
   let shell: MountedShell | null = null;
-  async function mayDraw(reason: string): Promise<void> {
+  async function untilTextIsCopied(reason: string): Promise<void> {
     if (!shell) return;
     const { onceWordsAreCopied } = await import('./once-words-are-copied');
     await onceWordsAreCopied(shell.toasts, 'close', reason);
@@ -70,7 +70,7 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
     showUpdateRequired(answer) {
       if (heldAnswer) return;
       heldAnswer = answer;
-      void mayDraw('Velmora 需要更新才能繼續').then(() => drawUpdateRequired(answer));
+      void untilTextIsCopied('Velmora 需要更新才能繼續').then(() => drawUpdateRequired(answer));
     },
     updateRequired: () => heldAnswer,
 
@@ -81,7 +81,7 @@ export function createRefusalScreens(parts: RefusalScreensParts): RefusalScreens
         import('@velmora/core/verification/verification-requests'),
       ]);
       const { http, signOut } = phoneParts;
-      await mayDraw('需要先驗證手機才能繼續');
+      await untilTextIsCopied('需要先驗證手機才能繼續');
       shellRail.getState().hide();
       windowRoot.draw(
         <VerifyPhoneScreen

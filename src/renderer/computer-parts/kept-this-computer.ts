@@ -22,7 +22,7 @@ export interface KeptThisComputerParts {
  */
 export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
   const { thisComputer, ownerId, connectivity, timers } = parts;
-  const copy = writtenWhenNotHeld(parts.copy);
+  const copy = writtenIfChanged(parts.copy);
   const newIds = createListeners<[id: string]>();
   let lastId: string | null = null;
   let stopRenewal: (() => void) | null = null;
@@ -77,7 +77,7 @@ export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
 }
 
 /** The id hardly ever changes, and reading is faster than writing. */
-function writtenWhenNotHeld(copy: OwnerCopy<string>): OwnerCopy<string> {
+function writtenIfChanged(copy: OwnerCopy<string>): OwnerCopy<string> {
   return {
     ...copy,
     beginWrite(ownerId) {

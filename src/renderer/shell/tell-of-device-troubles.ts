@@ -7,14 +7,14 @@ export function tellOfDeviceTroubles(
   troubles: DeviceTroublesStore,
   toasts: Pick<StoreApi<ToastStoreState>, 'getState'>,
 ): void {
-  const shown = new Map<string, { description: string; takeAway(): void }>();
+  const shown = new Map<string, { description: string; removeToast(): void }>();
   const show = (title: string, description: string | null) => {
     if (shown.get(title)?.description === description) return;
-    shown.get(title)?.takeAway();
+    shown.get(title)?.removeToast();
     shown.delete(title);
     if (description === null) return;
-    const takeAway = toasts.getState().show({ title, description, tone: 'warning', persistent: true });
-    shown.set(title, { description, takeAway });
+    const removeToast = toasts.getState().show({ title, description, tone: 'warning', persistent: true });
+    shown.set(title, { description, removeToast });
   };
 
   const follow = () => {
