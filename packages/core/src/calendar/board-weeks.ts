@@ -12,7 +12,7 @@ export interface BoardDay {
   isToday: boolean;
 }
 
-/** Two instants without seconds. */
+/** Two instants in ISO 8601. */
 export interface ReadWindow {
   start: string;
   end: string;

@@ -31,7 +31,7 @@ export const calendarEndpoints = {
   events: endpoint({
     method: 'GET',
     path: '/custom-data/api/calendar-events',
-    /** Two instants without seconds. */
+    /** Two instants in ISO 8601. */
     query: v.object({ start: v.string(), end: v.string(), ...scopeEntries }),
     answer: v.union([
       rowsOf(calendarEventShape),

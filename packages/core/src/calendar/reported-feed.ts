@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createLatestGate } from '../async/latest-gate';
 import type { CalendarEvent } from './calendar-event';
 
-/** Reads the events between two instants, which have no seconds. */
+/** Reads the events between two instants in ISO 8601. */
 export type CalendarFeed = (start: string, end: string) => Promise<CalendarEvent[]>;
 
 export interface ReportedFeed {
