@@ -20,7 +20,7 @@ describe('addresses', () => {
     await expectAccessible();
 
     screen.getByRole('main').element().scrollTo(0, 400);
-    // The body's own headings follow.
+    // The headings in the body come after the title.
     await expect.element(screen.getByRole('heading', { level: 1 }).first()).toHaveTextContent('門市手冊');
     await sidebar.getByText('工地會議紀錄').click();
     await expect.element(column).toHaveTextContent('鋪面改用透水磚');

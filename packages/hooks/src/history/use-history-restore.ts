@@ -14,7 +14,7 @@ export function useHistoryRestore(input: HistoryRestoreInput) {
   useLayoutEffect(() => follow(input));
   // A layout effect, because otherwise the dialog would say for a moment that there are no records.
   useLayoutEffect(() => void load(), [load]);
-  // The site would still restore the version, but nobody would be told if it cannot.
+  // If the dialog were left during a restore, the person would not be told if it fails.
   useUnsavedForm({ hasUnsaved: () => store.getState().restoring });
   return { records, picked, status, load, ...useStore(store) };
 }

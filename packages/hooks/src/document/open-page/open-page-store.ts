@@ -38,7 +38,7 @@ export type OpenPageStore = StoreApi<OpenPageState>;
 export interface OpenPageParts {
   tree: Pick<PageTreeStore, 'getState' | 'subscribe'>;
   writeAddress(path: string, options: { replace: boolean }): void;
-  /** Asks the person if something on the open page would be lost. */
+  /** Returns whether the open page may be left. Asks the person if something on it would be lost. */
   mayLeave?(to: string): true | Promise<boolean>;
   syncWaitMs?: number;
   /** Called when the store opens a page itself, but not after Back and Forward. */

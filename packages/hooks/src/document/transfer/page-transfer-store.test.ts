@@ -15,7 +15,7 @@ test.each<[string, Partial<PageTransferEnvironment> & { text?: string }, string]
   ['a page opened offline', { openedOffline: () => true }, '目前離線，無法匯入。'],
   ['a page that closes first', { switchToEdit: failing(new Error()) }, IMPORT_FAILED],
   ['a body without an editor', { insertAtEnd: failing(new ImportNotSentError()) }, IMPORT_FAILED],
-  ['content that the body cannot take', { insertAtEnd: failing(new RangeError()) }, IMPORT_BAD_JSON],
+  ['content that the body cannot contain', { insertAtEnd: failing(new RangeError()) }, IMPORT_BAD_JSON],
   ['a text that is no JSON', { text: '# 標題' }, IMPORT_BAD_JSON],
   ['JSON that is no content', { text: '42' }, IMPORT_BAD_JSON],
 ])(

@@ -39,7 +39,8 @@ export function createPageTransferStore(page: PageTransferEnvironment): StoreApi
   async function insertJson(text: string): Promise<boolean> {
     try {
       const content: unknown = JSON.parse(text);
-      // The editor silently ignores such a value, so the import would look successful.
+      // None of these values can be added to a body. For an empty text, the editor would not report an error, so the
+      // import would look successful.
       if (!content || typeof content === 'number' || content === true) return refuse(IMPORT_BAD_JSON);
       await page.insertAtEnd(content, 'json');
       return true;
