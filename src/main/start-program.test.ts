@@ -112,7 +112,7 @@ describe('the offer to move to the Applications folder', () => {
     const shell = createHandShell({ platform: 'darwin', userDataFolder: join(file, 'data') });
     shell.presses.push(1);
     await startProgram(shell, { siteAddress: 'https://site.test', pageFolder: folder });
-    expect(warn.mock.calls[0]![0]).toBe('The answer 不要移動 was not saved.');
+    expect(warn.mock.calls[0]![0]).toBe('The answer 不要移動 was not kept.');
     expect(shell.openWindows).toHaveLength(1);
     warn.mockRestore();
   });

@@ -53,7 +53,7 @@ export async function keepDeclined(markerPath: string): Promise<void> {
   try {
     await writeSmallFile(markerPath, JSON.stringify({ declined: true }));
   } catch (error) {
-    console.warn('The answer 不要移動 was not saved.', error);
+    console.warn('The answer 不要移動 was not kept.', error);
   }
 }
 

@@ -21,13 +21,13 @@ describe("the site's key", () => {
     [new Response('', { status: 500 }), 'The site answered 500 for its public key.'],
     [
       Response.json({ algorithm: 'ed25519', public_key: keyOf(31) }),
-      'The response of the site contains no Ed25519 public key.',
+      'The site answered no Ed25519 public key.',
     ],
     [
       Response.json({ algorithm: 'Ed25519', public_key: keyOf(32) }),
-      'The response of the site contains no Ed25519 public key.',
+      'The site answered no Ed25519 public key.',
     ],
-    [Response.json(null), 'The response of the site contains no Ed25519 public key.'],
+    [Response.json(null), 'The site answered no Ed25519 public key.'],
   ])('is read again after an invalid response (%#), and then stored', async (bad, words) => {
     const site = createSigningSite();
     const asked: unknown[] = [];

@@ -37,6 +37,6 @@ async function fetchSiteKey(send: typeof fetch, siteAddress: string): Promise<Ke
   const { algorithm, public_key } = isRecord(body) ? body : {};
   const bytes = Buffer.from(typeof public_key === 'string' ? public_key : '', 'base64');
   if (algorithm !== 'ed25519' || bytes.length !== 32)
-    throw new Error('The response of the site contains no Ed25519 public key.');
+    throw new Error('The site answered no Ed25519 public key.');
   return createPublicKey({ key: Buffer.concat([ED25519_SPKI_PREFIX, bytes]), format: 'der', type: 'spki' });
 }

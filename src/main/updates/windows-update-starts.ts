@@ -24,7 +24,7 @@ export function windowsUpdateStarts(
     started: () => started,
     installAtClose(reopen) {
       if (!updater.install) {
-        console.warn('The Windows updater cannot start an installer.');
+        console.warn('The Windows updater can not start an installer.');
         return false;
       }
       started = updater.install({ reopen });

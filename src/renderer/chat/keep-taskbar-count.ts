@@ -12,6 +12,6 @@ export async function keepTaskbarCount(
     const { startTaskbarCount } = await import('@velmora/hooks/conversation/taskbar/start-taskbar-count');
     await startTaskbarCount({ config, taskbar, openReader: page.localChatStore });
   } catch (error) {
-    console.warn('[TaskbarCount] the unread messages are not being counted', error);
+    console.warn('[TaskbarCount] the watch did not start', error);
   }
 }

@@ -63,9 +63,7 @@ export function keptThisComputer(parts: KeptThisComputerParts): ThisComputer {
       const load = () => thisComputer.id();
       const loaded = await loadWithOwnerCopy({ load, copy, ownerId: ownerId(), connectivity });
       if (loaded.kind === 'unavailable') {
-        throw new Error(
-          "This computer's id could not be read from the site, and the device has no copy of it.",
-        );
+        throw new Error("This computer's id could not be read from the site, and none is kept.");
       }
       lastId = loaded.value;
       if (loaded.fromCopy) stopRenewal ??= startRenewal();

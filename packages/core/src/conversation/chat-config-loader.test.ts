@@ -83,7 +83,7 @@ test('the stored config is used while the site cannot be reached, but not if the
   const cut = new TypeError('Failed to fetch');
   expect((await loaderOver({ kept, fails: cut }).loader.load()).apiBaseUrl).toBe('kept');
   await expect(loaderOver({ fails: cut }).loader.load()).rejects.toThrow(
-    'The chat config cannot be read, and this device has no copy of it.',
+    'The chat config can not be read, and none is kept.',
   );
   const refused = new HttpError(403, 'no');
   await expect(loaderOver({ kept, fails: refused }).loader.load()).rejects.toBe(refused);

@@ -51,8 +51,7 @@ export function createChatConfigLoader({
         ownerId,
         connectivity,
       });
-      if (read.kind === 'unavailable')
-        throw new Error('The chat config cannot be read, and this device has no copy of it.');
+      if (read.kind === 'unavailable') throw new Error('The chat config can not be read, and none is kept.');
       return read.value;
     },
 

@@ -54,7 +54,7 @@ export function claimOutsideBody(
     try {
       answer = await claim();
     } catch (error) {
-      return console.error('Failed to ask the site whether this window may insert the new body', error);
+      return console.error('Failed to claim the seed of the body', error);
     }
     if (isStopped) return;
     if (answer.claimed) return apply();

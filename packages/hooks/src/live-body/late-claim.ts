@@ -46,7 +46,7 @@ export function createLateClaim({ claimSeed, readSite, readBody, apply }: LateCl
           apply(content, typedMeanwhile(content, { ...planned, now: readBody() }), bodyWrittenAt);
         planned = null;
       } catch (error) {
-        console.error('Failed to ask the site whether this window may insert the new body', error);
+        console.error('Failed to claim the seed of the body', error);
       }
     },
   };

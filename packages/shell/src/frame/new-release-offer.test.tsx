@@ -80,7 +80,7 @@ test('the build is checked again when the person returns to the page, one check 
   goAndComeBack();
   expect(release.check).toHaveBeenCalledTimes(1);
   fail();
-  await expect.poll(() => told.mock.calls[0]?.[0]).toBe('The task for the return to the page failed.');
+  await expect.poll(() => told.mock.calls[0]?.[0]).toBe('A check on the returning tab failed.');
   goAndComeBack();
   expect(release.check).toHaveBeenCalledTimes(2);
 });

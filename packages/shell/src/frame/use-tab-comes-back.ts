@@ -13,7 +13,7 @@ export function useTabComesBack(task: () => void | Promise<void>, enabled: boole
       try {
         await latestTask.read()();
       } catch (error) {
-        console.error('The task for the return to the page failed.', error);
+        console.error('A check on the returning tab failed.', error);
       } finally {
         isRunning = false;
       }

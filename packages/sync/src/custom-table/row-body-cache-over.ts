@@ -130,7 +130,7 @@ export function rowBodyCacheOver(store: Store, now: () => number = Date.now): Ro
             tables: [TABLE_CHANGE_MARKS_TABLE],
             read: () => markOf(database, tableId),
             tell: listener,
-            errorText: '[sync] it is not known when the bodies of a table last changed:',
+            errorText: "[sync] a table's bodies mark could not be read:",
           });
           const stopTrust = trustOf(database).onTrusted(reads.ask);
           return () => {
@@ -138,7 +138,7 @@ export function rowBodyCacheOver(store: Store, now: () => number = Date.now): Ro
             stopTrust();
           };
         },
-        (error) => console.warn('[sync] changes of the bodies in a table cannot be followed:', error),
+        (error) => console.warn('[sync] the bodies marks could not be watched:', error),
       ),
   };
 }

@@ -116,7 +116,7 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
   return {
     start: () =>
       change(updateSubscriptions).catch((error: unknown) =>
-        console.warn('[document] the pages for offline use are not being stored:', error),
+        console.warn('[document] the Kept Offline Pages did not start:', error),
       ),
 
     opened: (pageId) =>

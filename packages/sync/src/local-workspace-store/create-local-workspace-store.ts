@@ -91,7 +91,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
     async connect(userId) {
       const person = userId ?? openedForId;
       if (person === null)
-        throw new Error('The Local Workspace Store is open for no person, so it cannot connect.');
+        throw new Error('The Local Workspace Store is open for no person, so it can not connect.');
       if (person === '') return;
 
       const open = openingFor(person);
@@ -254,8 +254,7 @@ export function createLocalWorkspaceStore(parts: LocalWorkspaceStoreParts): Loca
           async (answer) => {
             throwIfCleared();
             const reach = parsePageReach(answer.reach);
-            if (!reach)
-              throw new Error('The response with the Sync Token contains invalid page permissions.');
+            if (!reach) throw new Error('The Sync Token answer has a wrong reach.');
             await storePageReach(database, userId, reach, throwIfCleared);
           },
         ],

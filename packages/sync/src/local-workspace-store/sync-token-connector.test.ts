@@ -43,8 +43,8 @@ test('a valid response reaches the sync client after every reader has accepted i
 test('every other response makes the fetch fail, and without a sign-in nothing is sent', async () => {
   const answers: [Response, string][] = [
     [Response.json({}, { status: 403 }), 'The Sync Token was refused with status 403.'],
-    [new Response('<html>'), 'The response with the Sync Token is invalid.'],
-    [Response.json({ ...ANSWER, expires_at: '9999999999' }), 'The response with the Sync Token is invalid.'],
+    [new Response('<html>'), 'The Sync Token answer has a wrong shape.'],
+    [Response.json({ ...ANSWER, expires_at: '9999999999' }), 'The Sync Token answer has a wrong shape.'],
     [
       Response.json(
         { ...ANSWER, expires_at: NOW / 1000 },
@@ -74,9 +74,7 @@ test('every other response makes the fetch fail, and without a sign-in nothing i
 test('if the computer slept during the fetch, its clock does not count as wrong', async () => {
   const times = [NOW, NOW, NOW + 3_600_000];
   const slept = connectorWith({ now: () => times.shift() ?? NOW + 3_600_000 });
-  await expect(slept.fetchCredentials()).rejects.toThrow(
-    'The Sync Token had already expired when it arrived.',
-  );
+  await expect(slept.fetchCredentials()).rejects.toThrow('The Sync Token had already ended when it came.');
 });
 
 test('if the site sets a time for the next try, no request is sent before it', async () => {

@@ -67,12 +67,12 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
         throw new Error('The site has asked to wait before the next Sync Token.');
       const answer = await callAt({ json }, issueSyncToken, tokenEndpoint).catch((error: unknown) => {
         throw error instanceof WrongAnswerError
-          ? new Error('The response with the Sync Token is invalid.')
+          ? new Error('The Sync Token answer has a wrong shape.')
           : error;
       });
       const expiresAt = answer.expires_at * 1000;
       if (expiresAt <= askedAt) throw new ClockIsFast(askedAt - (siteTime || expiresAt - TOKEN_LIFE_MS));
-      if (!(expiresAt > now())) throw new Error('The Sync Token had already expired when it arrived.');
+      if (!(expiresAt > now())) throw new Error('The Sync Token had already ended when it came.');
       for (const read of readers) await read(answer);
       return { endpoint: answer.powersync_url, token: answer.token, expiresAt: new Date(expiresAt) };
     },

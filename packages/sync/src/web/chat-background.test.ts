@@ -85,7 +85,7 @@ test('a start that failed begins again, and an app meanwhile reads the config by
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { background, log } = backgroundWith({ config: 1 });
   expect(await background.loadForApp({ initMessage: '你好' })).toMatchObject({ initMessage: '你好' });
-  expect(warn).toHaveBeenCalledWith('[workspace] the chat background did not start:', expect.any(Error));
+  expect(warn).toHaveBeenCalledWith('[workspace] chat background start stopped:', expect.any(Error));
   expect(log).toEqual(['sign-in', 'push', 'config', 'config', 'open for lin', 'open']);
 
   log.length = 0;

@@ -90,7 +90,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
         void background.ensureDocumentSync(config);
         return config;
       } catch (error) {
-        console.warn('[workspace] the chat background did not start:', error);
+        console.warn('[workspace] chat background start stopped:', error);
         return null;
       }
     },
@@ -150,7 +150,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
         alertsFor = config;
         await startAlerts();
       } catch (error) {
-        console.warn('[workspace] the chat background did not connect:', error);
+        console.warn('[workspace] chat background connect stopped:', error);
       }
     },
 
@@ -161,7 +161,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
         person = config.currentUserId;
         await connect();
       } catch (error) {
-        console.warn('[workspace] the document sync did not connect:', error);
+        console.warn('[workspace] document sync connect stopped:', error);
       }
     },
 

@@ -48,7 +48,7 @@ export function createLazyRowBodyCache(load: () => Promise<RowBodyCache>): {
         try {
           return await (await loaded()).mark(...given);
         } catch (error) {
-          console.warn('[sync] it is not known when the bodies of a table last changed:', error);
+          console.warn("[sync] a table's bodies mark could not be read:", error);
           return UNKNOWN_BODIES_MARK;
         }
       },
@@ -57,11 +57,7 @@ export function createLazyRowBodyCache(load: () => Promise<RowBodyCache>): {
         beginWhenReady(
           loaded(),
           (cache) => cache.watchMark(...given),
-          (error) =>
-            console.warn(
-              '[sync] the code that follows changes of the bodies in a table did not load:',
-              error,
-            ),
+          (error) => console.warn('[sync] the bodies marks could not be loaded:', error),
         ),
     },
   };

@@ -41,7 +41,7 @@ export function CreateRoundButton({
       >
         {icon}
         {isBlocked && (
-          <span id={reasonId} data-test="create-round-button-reason" className="sr-only">
+          <span id={reasonId} data-test="create-round-button-held-line" className="sr-only">
             {blockedBy}
           </span>
         )}

@@ -43,7 +43,7 @@ export interface BoxSend {
 /** Kept with the text: a person who returns to it must neither change nor send it while it is still being sent. */
 const useKeptDelivery = createUseKeptForPlace<StoreApi<boolean>>(() => false);
 
-const FAILURE_LOG = 'The message of the send box could not be sent:';
+const FAILURE_LOG = 'The send box could not hand its message on:';
 
 export function useBoxSend({
   keptPlace,

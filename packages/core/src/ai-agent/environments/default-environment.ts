@@ -92,7 +92,7 @@ async function readOnce(http: HttpClient, folders: Folders): Promise<Environment
   }
   const found = await findOrMakeDefaultEnvironment(http, folder);
   if (!found.ok) {
-    console.warn('The Default Environment was neither found nor created.', found.refusal);
+    console.warn('The Default Environment could not be had.', found.refusal);
     return null;
   }
   knownIds.set(folders, found.value.id);

@@ -11,7 +11,7 @@ export class VoiceRecordingRefused extends Error {
   override readonly name = 'VoiceRecordingRefused';
 
   constructor() {
-    super('The microphone cannot be used.');
+    super('The microphone can not be used.');
   }
 }
 

@@ -51,7 +51,9 @@ test.each([
   [{ broadcast: { ...answer.broadcast, wsPort: '443' } }],
   [{ emailVerified: 'yes' }],
 ])('a response with %o is refused', (change) => {
-  expect(() => readStartUpData({ ...answer, ...change })).toThrow('The start-up data is invalid.');
+  expect(() => readStartUpData({ ...answer, ...change })).toThrow(
+    'The start-up data does not have its shape.',
+  );
 });
 
 test('a skipped choice applies to one person, and is offered again if the device cannot store it', () => {

@@ -64,5 +64,5 @@ export function readStartUpData(json: unknown): StartUpData {
   const parsed = v.safeParse(StartUp, json);
   if (parsed.success) return parsed.output;
   warnOfWrongAnswer(getStartUpData, parsed.issues[0]);
-  throw new Error('The start-up data is invalid.');
+  throw new Error('The start-up data does not have its shape.');
 }

@@ -74,7 +74,7 @@ export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRo
 
   const markNow = () =>
     cache.mark(personId, tableId).catch((error: unknown): BodiesMark => {
-      warn('it is not known when the bodies of the table last changed', error);
+      warn("the table's bodies mark could not be read", error);
       return UNKNOWN_BODIES_MARK;
     });
 

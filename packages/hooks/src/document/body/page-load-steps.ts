@@ -31,11 +31,7 @@ function repointCopy(page: PageLoad, remap: DuplicateRemap): void {
   // If the remap were deleted earlier and a request failed, the links of the copy would always lead to the original.
   page.afterSending(() => {
     page.consumeRemap().catch((error: unknown) => {
-      console.warn(
-        '[document] the list of links to replace in a copied page was not deleted:',
-        page.pageId,
-        error,
-      );
+      console.warn("[document] the copy's remap could not be cleared:", page.pageId, error);
     });
   });
 }

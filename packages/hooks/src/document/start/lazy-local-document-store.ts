@@ -18,7 +18,7 @@ export function lazyLocalDocumentStore(
       opened = await openStore(personId);
     },
     watchSidebar(onSnapshot) {
-      if (!opened) throw new Error('The sidebar can only be watched once the Local Workspace Store is open.');
+      if (!opened) throw new Error('The Local Workspace Store is watched before it opened.');
       return opened.watchSidebar(onSnapshot);
     },
     renewAccess: async () => opened?.renewAccess(),

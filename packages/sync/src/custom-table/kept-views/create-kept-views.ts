@@ -119,7 +119,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
         while (await round());
       } while (pumpAgain && !stopped);
     } catch (error) {
-      console.warn('[sync] the stored copies of views were not brought up to date:', error);
+      console.warn('[sync] the Kept View Copies were not brought up to date:', error);
     } finally {
       pumping = null;
     }
@@ -164,10 +164,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     } catch (error) {
       if (stopped) return;
       if (!isRefusal(error))
-        return console.warn(
-          `[sync] the ${kind} view ${viewId} was not read from the site, so its stored copy stays:`,
-          error,
-        );
+        return console.warn(`[sync] the Kept View Copy of the ${kind} view ${viewId} was not read:`, error);
       try {
         await deleteView(name);
       } catch (fault) {
@@ -227,7 +224,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
       if (started || stopped) return;
       started = true;
       stopBackOnline = watchBackOnline(connectivity, () => pump());
-      queueQuietly('the copies that an older build stored were not reduced to their first rows', async () => {
+      queueQuietly('the Kept View Copies of an older build were not brought to one Row Batch', async () => {
         try {
           if (!stopped) await store.keepRecentFirstBatches(KEPT_RECENT_VIEW_COUNT, ROW_BATCH);
         } finally {

@@ -49,7 +49,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
     try {
       listed(kind, ids);
     } catch (error) {
-      console.warn('[sync] the copies of views that no longer exist were not deleted:', error);
+      console.warn('[workspace] the view list was not told to the keeper:', error);
     }
     return answer;
   }

@@ -6,7 +6,7 @@ export function createTextMeasurer(): MeasureText {
   let fontNow = '';
   return (text, font) => {
     pen ??= document.createElement('canvas').getContext('2d');
-    if (!pen) throw new Error('The browser offers no 2D canvas, so no text can be measured.');
+    if (!pen) throw new Error('This page draws no 2D canvas, so no text can be measured.');
     if (font !== fontNow) writeFont(pen, font);
     fontNow = font;
     const { width, fontBoundingBoxAscent, fontBoundingBoxDescent } = pen.measureText(text);
