@@ -8,7 +8,7 @@ import { startProgram } from './start-program';
 
 /**
  * Starts the program without Electron, on the stand-in that runs its pages in an installed Chromium. For development
- * where Electron cannot start. The README lists its settings.
+ * where Electron cannot start. docs/README.md lists its settings.
  */
 const env = process.env;
 const SYSTEMS = ['windows', 'macos', 'linux'] as const;

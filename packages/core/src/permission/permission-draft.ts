@@ -17,7 +17,7 @@ export interface PermissionDraft {
   status: DraftStatus;
   owner: NamedPerson | null;
   mayChangeOwner: boolean;
-  /** The type 專案成員. Null if the place does not list its members. */
+  /** The grantee type 專案成員. Null if the place does not list its members. */
   memberKind: GranteeKind | null;
   /** The members of the project. */
   people: readonly GranteeCandidate[];
@@ -33,7 +33,7 @@ export interface PermissionDraft {
   mayManage: boolean;
   /** The permissions that can be given, such as 編輯. */
   permissionOptions: readonly PermissionOption[];
-  /** The types in the saved and in the chosen place. */
+  /** The types of grantees that the saved place has, and those of the chosen one. */
   kinds: readonly GranteeKind[];
   candidateStatus: CandidateStatus;
   candidateKinds: readonly GranteeKind[];

@@ -53,7 +53,7 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
   const failures = { total: 0, inARow: 0, sendingAgain: false };
   let waiting: Uint8Array[] = [];
   let cancelPause = () => {};
-  /** Cancels the timer that limits the wait while the person is typing. */
+  /** Cancels the timer that sends the updates while the person types without a pause, or again after a failure. */
   let cancelLimit: (() => void) | null = null;
   let isStopped = false;
 

@@ -50,7 +50,7 @@ test.each([
   { joins: 'after the read', isSynced: false, reads: 1 },
   { joins: 'during the read', isSynced: true, reads: 0 },
   { joins: 'after the read', isSynced: true, reads: 0 },
-])('a channel joined $joins, with isSynced $isSynced, causes $reads more reads', async (given) => {
+])('a channel joined $joins causes $reads more reads (updates also synced: $isSynced)', async (given) => {
   const { room, timers, readAgain, catchUp } = openCatchUp({ joins: false });
   if (given.joins === 'during the read') room.send(SUBSCRIBED_EVENT, {});
   catchUp.loaded(() => {}, given.isSynced);

@@ -6,7 +6,10 @@ const PEOPLE = ['lin', 'chen', 'wu'];
 const DAY_MS = 86_400_000;
 const SOME_DAY = Date.UTC(2026, 0, 5, 2);
 
-/** Made-up values, the same at each start. A link and a picture need something to point at, so they stay empty. */
+/**
+ * Made-up values, the same at each start. 關聯 fields and pictures stay empty, because they would need another row or a
+ * file.
+ */
 const EXAMPLES: Record<CustomTableFieldType, ((at: number, field: CustomTableField) => unknown) | null> = {
   string: (at) => `${WORDS[at % WORDS.length]}的第 ${at + 1} 段說明`,
   number: (at) => ((at * 37) % 1000) + (at % 4) / 4,

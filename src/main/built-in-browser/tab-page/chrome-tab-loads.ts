@@ -48,7 +48,10 @@ export function createChromeTabLoads(
 ): ChromeTabLoads {
   /** "undecided" means that it has stopped without a new document, so a download may follow. */
   let load: 'none' | 'begun' | 'has document' | 'undecided' = isNew ? 'begun' : 'none';
-  /** Whether the main frame is loading another document. If not, a navigation inside the document ends the load. */
+  /**
+   * Whether the main frame is loading another document. If not, a navigation inside the current document counts as the
+   * arrival of a new one.
+   */
   let isLeaving = false;
   /** The frames inside the page that wait for a document. Many pages begin their downloads in a hidden frame. */
   const waitingFrames = new Set<string>();

@@ -8,6 +8,7 @@ const GAP_ABOVE = 8;
 
 /** The small window that shows that a recording is running, and lets the person stop it. */
 export interface RecordingBar {
+  /** Must be called when a recording has begun or ended. Shows the first one that is running. */
   follow(running: readonly RunningRow[]): void;
   mediaSourceIds(): string[];
   /** Closes the window. The next recording creates a new one. */

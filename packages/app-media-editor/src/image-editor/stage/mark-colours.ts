@@ -1,7 +1,10 @@
 import { hexOfColour } from './hex-of-colour';
 import type { MarkColours } from './scene-environment';
 
-/** Returns the colours of the page, in a notation that the canvas library can use for transitions. */
+/**
+ * Returns the colours of the frames, handles and guides that are drawn over the layers. They are those of the page, in a
+ * notation that the canvas library can use for transitions.
+ */
 export function markColoursOf(container: HTMLElement): MarkColours {
   const style = getComputedStyle(container);
   const colourOf = (name: string) => hexOfColour(style.getPropertyValue(`--color-${name}`));

@@ -29,6 +29,7 @@ export interface SceneEnvironment {
   pointerSession: PointerSession;
 }
 
+/** The colours of the marks: the frames, handles and guides that are drawn over the layers. */
 export interface MarkColours {
   primary: string;
   white: string;

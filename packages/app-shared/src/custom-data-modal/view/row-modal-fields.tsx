@@ -18,7 +18,7 @@ export interface RowModalFieldsProps {
   cells: readonly RowModalCell[];
   values: FieldValues;
   readonly?: boolean;
-  /** Whether the fields are above or below the row's body. */
+  /** Whether the fields are above or below the row's body. "only" means that the body is not shown. */
   placement: keyof typeof PLACEMENT_CLASS;
   onChange: (fieldId: number, value: unknown) => void;
 }

@@ -3,7 +3,7 @@ import type { ViewRef } from '../../table-view/view-ref';
 import type { CustomDataRow, FieldValues } from './custom-data-row';
 import { readRow, saveFieldValues, updateRow, type RowUpdate } from './row-requests';
 
-/** The requests for a saved row. */
+/** The requests for a saved row. `through` is the view in which the row is open. */
 export const rowSenderRequestsOver = (http: HttpClient) => ({
   updateRow: (rowId: string, payload: RowUpdate, socketId: string | null, through: ViewRef | null) =>
     updateRow(http, rowId, payload, socketId, through),

@@ -1,4 +1,5 @@
 export interface FollowedWords {
+  /** Begins to observe the text of an element. */
   follow(element: Element): void;
   unfollow(element: Element): void;
   stop(): void;

@@ -25,8 +25,9 @@ export interface UndoOfFormats {
 }
 
 /**
- * Yjs stores formats as marks between the letters. The copy that another person has made of a line has its own marks,
- * which an undo does not know.
+ * Lets an undo also reach text that another person has split, joined or moved meanwhile. Yjs then deletes the old text
+ * and writes a copy. It stores formats as marks between the letters, and its own undo only changes the marks of the
+ * deleted text.
  */
 export function followFormats({ keptCopyOf }: CopiedLetters): UndoOfFormats {
   const changes: Formatted[] = [];

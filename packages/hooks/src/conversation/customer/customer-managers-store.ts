@@ -13,6 +13,7 @@ export interface CustomerManagersState {
   /** During a save, these are the managers that are being saved. */
   selectedIds: readonly string[];
   saving: boolean;
+  /** Must be called when another conversation is opened, and when the open one has changed. */
   follow(conversation: Conversation | null): void;
   /**
    * Selects or deselects a manager and saves at once. If that fails, the managers of the conversation are selected

@@ -9,6 +9,7 @@ export interface CustomerProfileRefreshState {
   refreshing: boolean;
   /** Why the last refresh of this conversation has found no name. */
   failure: string | null;
+  /** Must be called when another conversation is opened. */
   follow(conversationId: string | null): void;
   refresh(): Promise<void>;
 }

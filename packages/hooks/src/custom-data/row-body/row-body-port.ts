@@ -5,6 +5,7 @@ import type { ViewRef } from '@velmora/core/table-view/view-ref';
 export interface RowBodyPortState {
   /** Null for a new row that is not saved yet. */
   rowId: string | null;
+  /** The view in which the row is open. */
   through: ViewRef | null;
   bodyRequired: boolean;
 }

@@ -16,6 +16,7 @@ export function createRowEditorAdapter(
   fileUpload: FileUpload,
   port: Pick<RowBodyPort, 'state' | 'requireRow' | 'uploadHeld'>,
 ): EditorAdapter {
+  /** Returns the view in which the row is open. The requests name it, because it may be what gives access to the row. */
   const through = () => port.state().through;
 
   async function requireRow(): Promise<string> {

@@ -11,6 +11,7 @@ import type { RowBodyPort, RowBodySnapshot } from './row-body-port';
 export interface RowModalBodyOptions {
   http: HttpClient;
   socketId(): string | null;
+  /** The view in which the row is open. */
   through(): ViewRef | null;
   canEdit(): boolean;
   bodyRequired(): boolean;

@@ -332,7 +332,7 @@ test('if saves and reads are from the same second, no old row is shown, whatever
   expect(modal.saves.title.store.getState().draft).toBe('新的');
 });
 
-test('closing keeps the dialog open once if something could not be saved, and names it if it is lost', async () => {
+test('if a save fails, the first attempt to close keeps the dialog open, and the second tells what is lost', async () => {
   const { site, open, note, stored } = await openTable();
   const { modal, page, hint } = await open();
   const endTrouble = site.disturb({ ...SAVES, cut: true });

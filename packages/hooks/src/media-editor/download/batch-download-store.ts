@@ -20,6 +20,7 @@ export interface BatchDownloadState extends BatchDownloadChoices {
   progress: number;
 
   open(assets: readonly Asset[]): void;
+  /** Must be called when the selected assets change while the dialog is open. */
   follow(assets: readonly Asset[]): void;
   close(): void;
   choose(choices: Partial<BatchDownloadChoices>): void;

@@ -122,7 +122,8 @@ export function createNodeRun({
 
   return createStore<NodeRunState>((set, get) => {
     /**
-     * Saves the workflow, and returns the run of the node once it has ended. Returns null if there is nothing to show.
+     * Saves the workflow, runs the node and returns the run once it has ended. If the node is closed meanwhile, returns
+     * null or the unfinished run.
      */
     const runToItsEnd = async (node: NodePlace): Promise<WorkflowRun | null> => {
       // The open node covers the place where the editor shows its errors, so the error is repeated here.
@@ -214,7 +215,8 @@ export function createNodeRun({
         if (nodeName === null) return null;
         const node = { workflowId, nodeName };
 
-        // The results of an earlier run of this node stay visible until the new ones have been read.
+        // The results of an earlier run of this node stay visible until the new ones have been read, or until the site
+        // says that this run is still going.
         const held = isSame(get().ranFor, node) ? {} : NO_RESULTS;
         set({ ...held, ranFor: node, running: true, error: '', succeeded: false });
         try {

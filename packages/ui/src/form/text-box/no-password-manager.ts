@@ -10,5 +10,8 @@ export const NO_PASSWORD_MANAGER = {
 
 const { autocomplete, ...marks } = NO_PASSWORD_MANAGER;
 
-/** The same as React props, for inputs with a name that is not for signing in. */
+/**
+ * The same as React props. For inputs that a password manager could mistake for a part of a sign-in, such as the name of
+ * a table.
+ */
 export const NO_PASSWORD_MANAGER_PROPS = { autoComplete: autocomplete, ...marks } as const;
