@@ -89,7 +89,7 @@ export default async function benchCoding(): Promise<Figure[]> {
 /** A repository whose files are all new, as an Environment with one conversation of the same name. */
 async function addRepository(
   site: PracticeSite,
-  { page, hand }: OpenedProgram,
+  { page, controls }: OpenedProgram,
   path: string,
   name: string,
   files: Record<string, string>,
@@ -97,7 +97,7 @@ async function addRepository(
   execFileSync('git', ['init', '--quiet', path]);
   for (const [file, text] of Object.entries(files)) writeFileSync(join(path, file), text);
   const computer_id = await site.services.computers.whenReported('lin');
-  hand.boxes.answerNext(path);
+  controls.boxes.answerNext(path);
   await page.evaluate('velmoraDesktop.folderPicking.pick()');
 
   const times = { created_at: site.time(), updated_at: site.time() };

@@ -20,7 +20,7 @@ test('the practice agent carries out each of its orders on the real program', as
   await program.signIn('lin');
   const computerId = await site.services.computers.whenReported('lin');
 
-  program.hand.boxes.answerNext(path);
+  program.controls.boxes.answerNext(path);
   await program.firstPage.evaluate(() => velmoraDesktop.folderPicking.pick());
   const { data: folder } = await call(http, createEnvironmentEndpoint, {
     body: {

@@ -56,8 +56,8 @@ test("a sign-out closes the browser and deletes the person's profile", async () 
   });
 
   await page.getByTestId('title-bar-menu-file').click();
-  await expect.poll(() => program.hand.menus.shown()).toContain('登出');
-  program.hand.menus.choose('登出');
+  await expect.poll(() => program.controls.menus.shown()).toContain('登出');
+  program.controls.menus.choose('登出');
   await page.getByTestId('login-button').waitFor();
   expect([hasProfile(), exitCodes()]).toEqual([false, [0]]);
 });

@@ -86,7 +86,7 @@ test('a cloned repository is changed, committed and pushed, and a merge conflict
   expect(await git(server, 'show', '讀書會:README.md')).toContain('完成：補上');
   await press('建立 PR');
   await expect
-    .poll(() => program.hand.told.openedOutside.at(-1))
+    .poll(() => program.controls.told.openedOutside.at(-1))
     .toContain(`${gitHubBase}/${repository}/compare/${encodeURIComponent('讀書會')}`);
 
   // In the middle of a merge, the conflict is listed and has a diff.

@@ -65,7 +65,7 @@ beforeEach(async () => {
 
 async function pickAFolder(): Promise<string> {
   const picked = temporaryFolder();
-  program.hand.boxes.answerNext(picked);
+  program.controls.boxes.answerNext(picked);
   await program.firstPage.evaluate(() => velmoraDesktop.folderPicking.pick());
   return picked;
 }
@@ -254,8 +254,8 @@ test('a folder stays picked after a new sign-in, and is removed with its Environ
     (await inFolder({ kind: 'list_files', arguments: {} }, { folderPath })).outcome;
   const signOutAndIn = async (meanwhile = () => {}) => {
     await program.firstPage.getByTestId('title-bar-menu-file').click();
-    await expect.poll(() => program.hand.menus.shown()).toContain('登出');
-    program.hand.menus.choose('登出');
+    await expect.poll(() => program.controls.menus.shown()).toContain('登出');
+    program.controls.menus.choose('登出');
     await program.firstPage.getByTestId('login-button').waitFor();
     meanwhile();
     // The workspace is drawn before the emptied database is open again, which takes long on a busy machine.

@@ -50,8 +50,8 @@ async function endAtTheSite(): Promise<void> {
 
 async function signOutInTheFirstWindow(): Promise<void> {
   await program.firstPage.getByTestId('title-bar-menu-file').click();
-  await expect.poll(() => program.hand.menus.shown()).toContain('登出');
-  program.hand.menus.choose('登出');
+  await expect.poll(() => program.controls.menus.shown()).toContain('登出');
+  program.controls.menus.choose('登出');
 }
 
 /** The processes of the program's browser, the first one first. */
@@ -156,11 +156,11 @@ describe('signed out', () => {
   sharedByTests(start, end);
 
   test('without a keyring the Login Screen says why nobody can sign in, and the site keeps no sign-in', async () => {
-    program.hand.setSecretStore(false);
+    program.controls.setSecretStore(false);
     await program.signIn('lin');
     await program.firstPage.getByRole('alert').filter({ hasText: '鑰匙圈' }).waitFor();
     await expect.poll(() => site.tables.signIns.where({ clientId: 'velmora-desktop' })).toEqual([]);
-    program.hand.setSecretStore(true);
+    program.controls.setSecretStore(true);
   });
 
   test.for([

@@ -102,10 +102,10 @@ test(
     await mine.page.getByText(SAVE_FAILED).waitFor();
 
     async function closeAndStay(): Promise<void> {
-      const askedBefore = lin.hand.boxes.asked.length;
-      lin.hand.boxes.answerNext('取消');
+      const askedBefore = lin.controls.boxes.asked.length;
+      lin.controls.boxes.answerNext('取消');
       lin.windows[0]!.close();
-      await expect.poll(() => lin.hand.boxes.asked[askedBefore]).toContain('要離開嗎？');
+      await expect.poll(() => lin.controls.boxes.asked[askedBefore]).toContain('要離開嗎？');
     }
     await closeAndStay();
     await mine.open('別頁');
@@ -127,7 +127,7 @@ test('words typed just before the page reloads arrive without a question', { ret
   await theirs.page.reload();
 
   await expect.poll(() => site.services.pages.lines(id)).toEqual(['最後的第一段', '第二段，再見']);
-  expect(chen.hand.boxes.asked).toEqual([]);
+  expect(chen.controls.boxes.asked).toEqual([]);
 });
 
 test(
@@ -149,11 +149,11 @@ test(
     await theirs.page.getByText(SAVE_FAILED).waitFor();
 
     await theirs.page.getByTestId('title-bar-menu-file').click();
-    await expect.poll(() => chen.hand.menus.shown()).toContain('登出');
-    chen.hand.boxes.answerNext('確定');
-    chen.hand.menus.choose('登出');
+    await expect.poll(() => chen.controls.menus.shown()).toContain('登出');
+    chen.controls.boxes.answerNext('確定');
+    chen.controls.menus.choose('登出');
     await theirs.page.getByTestId('login-button').waitFor();
-    expect(chen.hand.boxes.asked).toEqual([SIGN_OUT_WITH_UNSENT_EDITS]);
+    expect(chen.controls.boxes.asked).toEqual([SIGN_OUT_WITH_UNSENT_EDITS]);
     expect((await kept()).match(/登出之前|第二段|還沒送出/g)).toBeNull();
   },
 );

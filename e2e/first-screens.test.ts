@@ -46,7 +46,7 @@ test('an outdated build keeps its sign-in, and the next build opens with it', as
   await see('update-required-screen');
   expect(site.asked.map(({ path }) => path)).toEqual(['/oauth/token']);
   await program.firstPage.getByRole('button', { name: '前往下載頁' }).click();
-  const openedOutside = () => program.hand.told.openedOutside;
+  const openedOutside = () => program.controls.told.openedOutside;
   await expect.poll(openedOutside).toEqual([`${site.address}/download`]);
   await see('update-required-screen');
   expect(await readdir(program.userDataFolder)).toContain('sign-in.bin');

@@ -37,8 +37,8 @@ test('新增文檔 in the File menu makes a page from another app, and offline i
   };
   await leave();
   await page.getByTestId('title-bar-menu-file').click();
-  await expect.poll(() => program.hand.menus.shown()).toContain('新增文檔');
-  program.hand.menus.choose('新增文檔');
+  await expect.poll(() => program.controls.menus.shown()).toContain('新增文檔');
+  program.controls.menus.choose('新增文檔');
 
   await column.locator('.tiptap').waitFor();
   await page.keyboard.type('週末清單\n買花');

@@ -111,8 +111,8 @@ test('a filter, and a copy that is read during the sign-out, are not there for t
   await expect.poll(() => page.evaluate(() => localStorage.getItem('dataset:rowFilter'))).toContain(ROW);
 
   await page.getByTestId('title-bar-menu-file').click();
-  await expect.poll(() => program.hand.menus.shown()).toContain('登出');
-  program.hand.menus.choose('登出');
+  await expect.poll(() => program.controls.menus.shown()).toContain('登出');
+  program.controls.menus.choose('登出');
   await page.getByTestId('login-button').waitFor();
   ofTheCopy.release();
   await program.signIn('chen');

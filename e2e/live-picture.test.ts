@@ -18,7 +18,7 @@ sharedByTests(
     });
     const elsewhere = await program.firstPage.context().browser()!.newContext();
     viewer = await elsewhere.newPage();
-    await viewer.goto(await program.hand.showLivePicture(0));
+    await viewer.goto(await program.controls.showLivePicture(0));
   },
   async () => {
     await program.remove();
@@ -41,7 +41,7 @@ async function press(pageName: string, element: Locator): Promise<void> {
 }
 
 test('a person without a screen signs in, out and in again through the live picture', async () => {
-  const { firstPage, hand } = program;
+  const { firstPage, controls } = program;
   for (const isFirst of [true, false]) {
     const opening = firstPage.context().waitForEvent('page');
     await press('Velmora', firstPage.getByTestId('login-button'));
@@ -51,8 +51,8 @@ test('a person without a screen signs in, out and in again through the live pict
     if (!isFirst) continue;
 
     await press('Velmora', firstPage.getByRole('button', { name: '檔案', exact: true }));
-    await expect.poll(() => hand.menus.shown()).toContain('登出');
-    hand.menus.choose('登出');
+    await expect.poll(() => controls.menus.shown()).toContain('登出');
+    controls.menus.choose('登出');
     await firstPage.getByTestId('login-button').waitFor();
   }
 });

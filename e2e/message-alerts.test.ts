@@ -37,7 +37,7 @@ function noteNotifications(page: Page) {
 }
 
 const alertsOf = (page: Page) => page.evaluate(() => raised.map(({ title, body }) => `${title}：${body}`));
-const overlays = () => program.windows.map((window) => program.hand.overlayOf(window));
+const overlays = () => program.windows.map((window) => program.controls.overlayOf(window));
 
 test('a new message alerts once for all windows and counts on the taskbar until it is read', async () => {
   const first = program.firstPage;

@@ -18,7 +18,7 @@ describe('the program', () => {
   afterAll(() => program.remove());
 
   test('keeps its pages within their policy and their origin', async () => {
-    const { firstPage, hand, complaints } = program;
+    const { firstPage, controls, complaints } = program;
     const ran = await firstPage.evaluate(() => {
       const script = document.createElement('script');
       script.textContent = 'document.title = "ran"';
@@ -29,19 +29,19 @@ describe('the program', () => {
     expect(complaints.splice(0).join()).toContain('Content Security Policy');
 
     await firstPage.evaluate((address) => void (location.href = address), `${site.address}/docs`);
-    await expect.poll(() => hand.told.openedOutside).toEqual([`${site.address}/docs`]);
+    await expect.poll(() => controls.told.openedOutside).toEqual([`${site.address}/docs`]);
     expect(new URL(firstPage.url()).pathname).toBe('/ai-agent');
   });
 
   test('receives the answer of the sign-in from the browser, and encrypts the tokens that the page stores', async () => {
-    const { firstPage, hand, userDataFolder } = program;
+    const { firstPage, controls, userDataFolder } = program;
     const answer = firstPage.evaluate(async (siteAddress) => {
       const returnAddress = await velmoraDesktop.signIn.openReturnAddress();
       const query = new URLSearchParams({ client_id: 'velmora-desktop', redirect_uri: returnAddress });
       return velmoraDesktop.signIn.open(`${siteAddress}/oauth/authorize?${query.toString()}`);
     }, site.address);
-    await expect.poll(() => hand.told.openedOutside.at(-1)).toContain('/oauth/authorize');
-    const returnAddress = new URL(hand.told.openedOutside.at(-1)!).searchParams.get('redirect_uri');
+    await expect.poll(() => controls.told.openedOutside.at(-1)).toContain('/oauth/authorize');
+    const returnAddress = new URL(controls.told.openedOutside.at(-1)!).searchParams.get('redirect_uri');
     expect(await (await fetch(`${returnAddress}?code=a%20b`)).text()).toContain('登入完成');
     expect(await answer).toEqual({ kind: 'returned', query: 'code=a%20b' });
 
@@ -52,14 +52,14 @@ describe('the program', () => {
   });
 
   test('finds words in the page, and gives the focus back', async () => {
-    const { firstPage, hand, windows } = program;
+    const { firstPage, controls, windows } = program;
     await firstPage.evaluate(() => {
       const found = document.createElement('section');
       found.innerHTML = '<p>專案一</p><p>我的專案</p><button>專案</button>';
       document.body.append(found);
       addEventListener('keydown', ({ key }) => (document.body.dataset.heard = key));
     });
-    await hand.press(windows[0]!, { key: 'f', control: true });
+    await controls.press(windows[0]!, { key: 'f', control: true });
     // The bar may have been prepared earlier; it is in use once it has the focus.
     await expect.poll(() => firstPage.frames()[1]?.evaluate(() => document.hasFocus())).toBe(true);
     const bar = firstPage.frames()[1]!;
@@ -73,16 +73,16 @@ describe('the program', () => {
     await bar.locator('[data-test=find-bar-input]').press('Escape');
     await expect
       .poll(async () => {
-        await hand.press(windows[0]!, { key: 'j' });
+        await controls.press(windows[0]!, { key: 'j' });
         return firstPage.evaluate(() => document.body.dataset.heard);
       })
       .toBe('j');
   });
 
   test('opens the menu of the word under the pointer, at any zoom', async () => {
-    const { firstPage, hand } = program;
+    const { firstPage, controls } = program;
     const word = (name: string) => firstPage.getByRole('button', { name, exact: true });
-    const shown = () => expect.poll(() => hand.menus.shown() ?? []);
+    const shown = () => expect.poll(() => controls.menus.shown() ?? []);
     for (const zoom of ['放大', '放大', '實際大小']) {
       await word('檔案').click();
       await shown().toContain('新增視窗');
@@ -90,13 +90,13 @@ describe('the program', () => {
       await shown().toContain(zoom);
       await expect.poll(() => word('檢視').getAttribute('aria-expanded')).toBe('true');
       expect(await word('檔案').getAttribute('aria-expanded')).toBe('false');
-      hand.menus.choose(zoom);
+      controls.menus.choose(zoom);
       await shown().toEqual([]);
     }
   });
 
   test('edits the box that has the focus from the Edit Menu', async () => {
-    const { firstPage, hand } = program;
+    const { firstPage, controls } = program;
     await firstPage.evaluate(() => {
       document.body.insertAdjacentHTML('beforeend', '<input id="edited" value="一二三">');
     });
@@ -117,11 +117,12 @@ describe('the program', () => {
       const shown = async () => {
         // A press right after the last menu has closed does not open a menu, because it counts as the press that closed
         // it.
-        if (!hand.menus.shown()) await firstPage.getByRole('button', { name: '編輯', exact: true }).click();
-        return hand.menus.shown() ?? [];
+        if (!controls.menus.shown())
+          await firstPage.getByRole('button', { name: '編輯', exact: true }).click();
+        return controls.menus.shown() ?? [];
       };
       await expect.poll(shown).toContain(label);
-      hand.menus.choose(label);
+      controls.menus.choose(label);
       if (label === '全選') await expect.poll(selected).toEqual([0, 3]);
       await expect.poll(() => box.inputValue()).toBe(value);
     }
@@ -200,7 +201,7 @@ describe('a newer build on Windows', () => {
   const readyUpdate = () => velmoraDesktop.updates.readyUpdate();
 
   test('is announced to the pages, waits while a window stays open, and is installed when that one closes', async () => {
-    const { firstPage, nextPage, windows, hand, ended } = await runWithFeedOf(INSTALLER);
+    const { firstPage, nextPage, windows, controls, ended } = await runWithFeedOf(INSTALLER);
     await expect.poll(() => firstPage.evaluate(readyUpdate)).toEqual({ version: '9.0.0', way: 'prepared' });
 
     const opening = nextPage();
@@ -208,12 +209,12 @@ describe('a newer build on Windows', () => {
     const second = await opening;
     await second.evaluate(() => addEventListener('beforeunload', (event) => event.preventDefault()));
 
-    hand.boxes.answerNext('取消');
+    controls.boxes.answerNext('取消');
     await firstPage.evaluate(() => void velmoraDesktop.updates.restartNow());
-    await expect.poll(() => [hand.boxes.asked.length, windows.length]).toEqual([1, 1]);
+    await expect.poll(() => [controls.boxes.asked.length, windows.length]).toEqual([1, 1]);
     expect(await second.evaluate(readyUpdate)).not.toBeNull();
 
-    hand.boxes.answerNext('離開');
+    controls.boxes.answerNext('離開');
     windows[0]!.close();
     expect(await ended).toBe(0);
     const runs = () => readFileSync(`${file()}.runs`, 'utf8');

@@ -24,8 +24,8 @@ const asked = (path: string) => site.asked.filter((request) => request.path === 
 
 async function chooseInTheFileMenu(page: Page, label: string): Promise<void> {
   await page.getByTestId('title-bar-menu-file').click();
-  await expect.poll(() => program.hand.menus.shown()).toContain(label);
-  program.hand.menus.choose(label);
+  await expect.poll(() => program.controls.menus.shown()).toContain(label);
+  program.controls.menus.choose(label);
 }
 
 /** Whether a picture that the site keeps can be drawn. */
@@ -95,7 +95,7 @@ test('a sign-out closes the other windows and leaves nothing of the person on th
 });
 
 test('when the first window crashes, the other keeps what is typed, syncs again and signs out', async () => {
-  const { firstPage, nextPage, hand, windows, userDataFolder } = program;
+  const { firstPage, nextPage, controls, windows, userDataFolder } = program;
   await program.signIn('lin');
   await appOf(firstPage).waitFor();
   await expect.poll(() => site.sync.connections()).toBe(1);
@@ -109,13 +109,13 @@ test('when the first window crashes, the other keeps what is typed, syncs again 
 
   const reopened = second.waitForEvent('console', (message) => message.text().includes('opened anew'));
   const syncsBefore = site.sync.asked.length;
-  await hand.crash(windows[0]!);
+  await controls.crash(windows[0]!);
   await reopened;
   await expect.poll(() => site.sync.asked.length).toBeGreaterThan(syncsBefore);
   expect(await box.inputValue()).toBe('還沒送出');
 
   // The sign-out asks first, because the words in the send box would be lost.
-  hand.boxes.answerNext('確定');
+  controls.boxes.answerNext('確定');
   await chooseInTheFileMenu(second, '登出');
   await second.getByTestId('login-button').waitFor();
   expect(Object.values(await readEveryStore(second)).join()).not.toMatch(/林怡君|中庭改造/);

@@ -29,7 +29,7 @@ test('no way of leaving a screen discards typed words before the person has agre
   });
   await program.signIn('lin');
   const page = program.firstPage;
-  const { boxes } = program.hand;
+  const { boxes } = program.controls;
   const press = (name: string | RegExp) =>
     page
       .getByRole('button', { name, exact: true })

@@ -13,7 +13,7 @@ test('a page works in the folder that the person picked, and its work ends with 
   const page = program.firstPage;
   await page.getByTestId('login-button').waitFor();
 
-  program.hand.boxes.answerNext(folder);
+  program.controls.boxes.answerNext(folder);
   expect(await page.evaluate(() => velmoraDesktop.folderPicking.pick())).toMatchObject({ path: folder });
   const { key } = await page.evaluate(() => velmoraDesktop.computer.describe());
   const request = (kind: string, args: object) =>

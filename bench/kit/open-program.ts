@@ -28,7 +28,7 @@ export interface OpenProgramOptions {
 
 export interface OpenedProgram {
   page: Page;
-  hand: TestedStandIn['hand'];
+  controls: TestedStandIn['controls'];
   /** The time from when the browser is ready until the first screen is shown. */
   startMs: number;
   close(): Promise<void>;
@@ -43,7 +43,7 @@ let pageScript: Promise<string> | undefined;
 export async function openProgram(options: OpenProgramOptions): Promise<OpenedProgram> {
   const { site, as = 'lin', until = WORKSPACE, pageFolder = BUILT_PAGES, switches } = options;
   pageScript ??= buildPageScript('stand-in.ts');
-  const { shell, hand, remove } = await makeStandIn({
+  const { shell, controls, remove } = await makeStandIn({
     chromium: chromiumPath()!,
     pageScript: `${markingScript('started', until)}\n${await pageScript}`,
     openToDebuggers: true,
@@ -56,11 +56,11 @@ export async function openProgram(options: OpenProgramOptions): Promise<OpenedPr
     await startProgram(shell, { siteAddress: site.address, pageFolder });
     await pause(UNDISTURBED_MS);
 
-    const browser = await chromium.connectOverCDP(await hand.debuggingAddress(), { noDefaults: true });
+    const browser = await chromium.connectOverCDP(await controls.debuggingAddress(), { noDefaults: true });
     const page = browser.contexts()[0]!.pages()[0]!;
     return {
       page,
-      hand,
+      controls,
       startMs: (await momentOf(page, 'started')) - begun,
       async close() {
         await browser.close();

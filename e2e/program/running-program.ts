@@ -8,7 +8,7 @@ import { chromiumPath } from '../../scripts/chromium-path.mjs';
 import { TEST_HOST_RULES } from '../../src/main/built-in-browser/testing/test-websites';
 import { chromiumForTheAgent } from '../../src/main/desktop-shell/chromium/chromium-for-the-agent';
 import type { ShellWindow } from '../../src/main/desktop-shell/desktop-shell';
-import type { StandInHand, StandInSettings } from '../../src/main/desktop-shell/chromium/stand-in';
+import type { StandInControls, StandInSettings } from '../../src/main/desktop-shell/chromium/stand-in';
 import { type ProgramOptions, startProgram } from '../../src/main/start-program';
 import { buildPageScript } from '../../src/main/testing/build-page-script';
 import { makeStandIn, type TestedStandIn } from '../../src/main/testing/start-stand-in';
@@ -107,7 +107,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     ...(selfUpdater && { selfUpdater }),
   });
 
-  const transport = await openDebuggerTransport(await standIn.hand.debuggingAddress());
+  const transport = await openDebuggerTransport(await standIn.controls.debuggingAddress());
   const browser = await chromium.connectOverCDP(transport, { noDefaults: true });
   const context = browser.contexts()[0]!;
   context.setDefaultTimeout(PATIENCE_MS);
@@ -148,11 +148,11 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     pages: () => context.pages().filter(isOfTheProgram),
     async signIn(personId) {
       await firstPage.getByTestId('login-button').click();
-      await fetch(await pickPerson(await signInPageOf(standIn.hand), personId));
+      await fetch(await pickPerson(await signInPageOf(standIn.controls), personId));
     },
     async startAgain(changed, meanwhile) {
       await browser.close();
-      await standIn.hand.end();
+      await standIn.controls.end();
       await Promise.all(agentBrowsers.map(end));
       await meanwhile?.();
       const again = await runProgram({ ...options, userDataFolder, ...changed });
@@ -174,7 +174,7 @@ async function end(child: ChildProcess): Promise<void> {
 }
 
 /** The page of the site that the program has just opened. */
-async function signInPageOf({ told }: StandInHand): Promise<string> {
+async function signInPageOf({ told }: StandInControls): Promise<string> {
   const isThere = () => told.openedOutside.at(-1)?.includes('/oauth/authorize?');
   for (const end = Date.now() + PATIENCE_MS; !isThere(); await setTimeout(20)) {
     if (Date.now() > end) throw new Error('The program opened no page to sign in on.');

@@ -351,7 +351,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   page.on('filechooser', (chooser) => void chooser.setFiles(PICTURE).catch(() => {}));
   await hearPage(page);
   // Cancels every dialog of the operating system.
-  for (let boxes = 0; boxes < visits * stepsOfVisit; boxes += 1) program.hand.boxes.answerNext(null);
+  for (let boxes = 0; boxes < visits * stepsOfVisit; boxes += 1) program.controls.boxes.answerNext(null);
 
   tell(`The seed of this walk is ${seed}.`);
   for (let at = 0; at < visits; at += 1) await visit(apps[at % apps.length]!);

@@ -26,7 +26,7 @@ try {
   process.exit(1);
 }
 
-const { shell, hand } = createStandIn({
+const { shell, controls } = createStandIn({
   system: SYSTEMS.find((name) => name === env.VELMORA_SYSTEM) ?? 'linux',
   packaged: false,
   version: (
@@ -41,7 +41,7 @@ const { shell, hand } = createStandIn({
   exit: (code) => process.exit(code),
   say: (words) => console.log(words),
 });
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void hand.end());
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => void controls.end());
 
 async function main(): Promise<void> {
   const started = await startProgram(shell, {
@@ -58,8 +58,8 @@ async function main(): Promise<void> {
     'This runs on a stand-in for Electron, which encrypts secrets with a key that is stored in a file.',
   );
   if (!hasScreen)
-    console.log(`There is no screen here. See and use the program at ${await hand.showLivePicture()}`);
-  if (env.VELMORA_DEBUG === '1') console.log(`Debuggers reach it at ${await hand.debuggingAddress()}`);
+    console.log(`There is no screen here. See and use the program at ${await controls.showLivePicture()}`);
+  if (env.VELMORA_DEBUG === '1') console.log(`Debuggers reach it at ${await controls.debuggingAddress()}`);
 }
 
 void main();

@@ -274,8 +274,8 @@ describe('a page', () => {
       if (key === 'f') prevent();
     });
     await run(window.page, `seen = [], onkeydown = (event) => seen.push(event.key)`);
-    await standIn.hand.press(window, { key: 'f', control: true });
-    await standIn.hand.press(window, { key: 'F11', shift: true });
+    await standIn.controls.press(window, { key: 'f', control: true });
+    await standIn.controls.press(window, { key: 'F11', shift: true });
     expect(keys).toEqual(['Ctrl+f', 'Shift+F11']);
     expect(await run(window.page, 'seen')).toEqual(['F11']);
   });
@@ -336,7 +336,7 @@ describe('a page', () => {
   test('can be loaded again after its process has ended', async () => {
     const window = await openWindow();
     const gone = new Promise<void>((resolve) => void window.page.onProcessGone(resolve));
-    await standIn.hand.crash(window);
+    await standIn.controls.crash(window);
     await gone;
     expect(window.page.isDestroyed()).toBe(false);
     await window.page.load('app://velmora/view');
@@ -386,7 +386,7 @@ describe('a view over a window', () => {
     window.lay(view);
     view.page.focus();
     await run(view.page, `words.focus()`);
-    await standIn.hand.press(window, { key: 'a' });
+    await standIn.controls.press(window, { key: 'a' });
     expect(await run(view.page, `[document.querySelector('#words').value, innerWidth]`)).toEqual(['a', 300]);
     window.takeOff(view);
     window.page.focus();
@@ -412,9 +412,9 @@ describe('menus', () => {
       { label: '登出', enabled: false, click: () => chosen.push('out') },
     ]);
     menu.popUp(window, { x: 10, y: 30, onClosed: closed });
-    expect(standIn.hand.menus.shown()).toEqual(['新增', '-', '登出']);
-    expect(() => standIn.hand.menus.choose('登出')).toThrow();
-    standIn.hand.menus.choose('新增');
+    expect(standIn.controls.menus.shown()).toEqual(['新增', '-', '登出']);
+    expect(() => standIn.controls.menus.choose('登出')).toThrow();
+    standIn.controls.menus.choose('新增');
     expect([chosen, closed.mock.calls.length]).toEqual([['new'], 1]);
 
     menu.popUp(window, { x: 10, y: 30, onClosed: closed });
@@ -424,7 +424,7 @@ describe('menus', () => {
     menu.popUp(window, { x: 10, y: 30, onClosed: closed });
     // The menu can only be clicked once the page has drawn it.
     const clicked = async () => {
-      await standIn.hand.click(window, { x: 40, y: 45 });
+      await standIn.controls.click(window, { x: 40, y: 45 });
       return chosen;
     };
     await expect.poll(clicked).toEqual(['new', 'new']);
@@ -450,21 +450,21 @@ describe('menus', () => {
         },
       ]),
     );
-    await standIn.hand.press(window, { key: 'N', control: true, shift: true });
-    await standIn.hand.press(window, { key: '+', control: true });
+    await standIn.controls.press(window, { key: 'N', control: true, shift: true });
+    await standIn.controls.press(window, { key: '+', control: true });
     expect(chosen).toEqual(['window']);
     await run(
       window.page,
       `document.querySelector('#box').value = 'abc', document.querySelector('#box').focus()`,
     );
-    standIn.hand.menus.choose('全選');
+    standIn.controls.menus.choose('全選');
     await expect.poll(() => run(window.page, 'getSelection().toString()')).toBe('abc');
     shell.menus.setApplicationMenu(null);
   });
 });
 
 test('dialogs return what the person chooses', async () => {
-  const { boxes } = standIn.hand;
+  const { boxes } = standIn.controls;
   const options = {
     type: 'question' as const,
     message: '要離開嗎？',
@@ -495,7 +495,7 @@ test('only secrets that were encrypted here can be decrypted', async () => {
 
 test('the live picture continues while its page goes from document to document', async () => {
   await openWindow('/restless');
-  const address = await standIn.hand.showLivePicture();
+  const address = await standIn.controls.showLivePicture();
   const { pages } = (await (await fetch(`${address}pages`)).json()) as { pages: { id: string }[] };
   const picture = async () => (await fetch(`${address}picture/${pages[0]!.id}`)).status;
   for (let taken = 0; taken < 30; taken++) await picture();
@@ -505,7 +505,7 @@ test('the live picture continues while its page goes from document to document',
 test('files that a page has created are saved in the download folder, each under an unused name', async () => {
   const { page } = await openWindow();
   page.onLeaving((_address, prevent) => prevent());
-  const asked = standIn.hand.boxes.asked.length;
+  const asked = standIn.controls.boxes.asked.length;
   await run(
     page,
     `for (const words of ['一', '二', '三']) Object.assign(document.createElement('a'), {
@@ -517,7 +517,7 @@ test('files that a page has created are saved in the download folder, each under
     Promise.all((await names()).map((name) => readFile(join(folder, name), 'utf8')));
   await expect.poll(async () => new Set(await contents())).toEqual(new Set(['一', '二', '三']));
   expect(new Set(await names())).toEqual(new Set(['報告.txt', '報告 (1).txt', '報告 (2).txt']));
-  expect(standIn.hand.boxes.asked).toHaveLength(asked);
+  expect(standIn.controls.boxes.asked).toHaveLength(asked);
 });
 
 test('the person is asked where to save a file if the download folder cannot hold it, and told if a download fails', async () => {
@@ -527,7 +527,7 @@ test('the person is asked where to save a file if the download folder cannot hol
   const failed: string[] = [];
   onTestFinished(shell.program.onDownloadFailed((name) => failed.push(name)));
   const { page } = await openWindow();
-  standIn.hand.boxes.answerNext(join(folder, '報告.txt'));
+  standIn.controls.boxes.answerNext(join(folder, '報告.txt'));
   await run(
     page,
     `Object.assign(document.createElement('a'), { href: URL.createObjectURL(new Blob(['一'])), download: '報告.txt' }).click()`,
@@ -584,7 +584,7 @@ test('the program ends in a fixed order, and a listener or a page with unsaved c
   // The dialog appears after the page has responded, so the key is pressed until it has an effect.
   const pressUntil = async (key: string, word: string) => {
     while (!heard.includes(word)) {
-      await own.hand.press(unsaved, { key }).catch(() => undefined);
+      await own.controls.press(unsaved, { key }).catch(() => undefined);
       await new Promise((resolve) => setTimeout(resolve, 100));
     }
   };

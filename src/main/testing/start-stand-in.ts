@@ -40,7 +40,7 @@ export async function makeStandIn(
     userDataFolder,
     ended,
     async remove() {
-      await standIn.hand.end();
+      await standIn.controls.end();
       await rm(profileFolderOf(userDataFolder), { recursive: true, force: true });
       await rm(agentProfilesFolderOf(userDataFolder), { recursive: true, force: true, maxRetries: 8 });
       await rm(userDataFolder, { recursive: true, force: true });

@@ -12,11 +12,11 @@ export interface StandInBoxes extends ShellBoxes {
   answerDialog(question: string): boolean | undefined;
   /** Runs `work`, which may have to ask a person while it runs; see `AnsweredLater`. */
   inPlace(work: () => boolean): { leaves: boolean } | { later: Promise<boolean> };
-  readonly byHand: BoxesByHand;
+  readonly controls: BoxControls;
 }
 
 /** Lets a test answer the dialogs, since nobody presses a button. */
-export interface BoxesByHand {
+export interface BoxControls {
   /** Prepares the answer to the next dialog: a button's number or its label, a path, or null to cancel. */
   answerNext(answer: number | string | null): void;
   /** The texts of every dialog so far. */
@@ -46,7 +46,7 @@ export function createBoxes(areDrawn: boolean, front: () => StandInWindow | unde
     return answer;
   }
 
-  function messageByHand(options: MessageBoxOptions): number {
+  function preparedMessageAnswer(options: MessageBoxOptions): number {
     const answer = nextAnswer(options.message);
     if (answer === null) return options.cancelId ?? 0;
     const button = typeof answer === 'number' ? answer : options.buttons.indexOf(answer);
@@ -57,7 +57,7 @@ export function createBoxes(areDrawn: boolean, front: () => StandInWindow | unde
 
   async function message(window: ShellWindow | null, options: MessageBoxOptions): Promise<number> {
     asked.push(options.message);
-    if (!areDrawn) return messageByHand(options);
+    if (!areDrawn) return preparedMessageAnswer(options);
     const {
       title = '',
       message: text,
@@ -91,7 +91,7 @@ export function createBoxes(areDrawn: boolean, front: () => StandInWindow | unde
     messageInPlace(window, options) {
       if (!areDrawn) {
         asked.push(options.message);
-        return messageByHand(options);
+        return preparedMessageAnswer(options);
       }
       if (personsAnswer === undefined) throw new AnsweredLater(message(window, options));
       const answer = personsAnswer;
@@ -120,6 +120,6 @@ export function createBoxes(areDrawn: boolean, front: () => StandInWindow | unde
       return answer === 0 || answer === '確定';
     },
     askWhere: (path) => askForPath(null, '儲存檔案', path),
-    byHand: { answerNext: (answer) => void answers.push(answer), asked },
+    controls: { answerNext: (answer) => void answers.push(answer), asked },
   };
 }

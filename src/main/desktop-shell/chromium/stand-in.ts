@@ -15,7 +15,7 @@ import type {
   ThemeMode,
 } from '../desktop-shell';
 import { PAGE_HOST, PAGE_ORIGIN } from './addresses';
-import { type BoxesByHand, createBoxes } from './boxes';
+import { type BoxControls, createBoxes } from './boxes';
 import { type Browser, startBrowser } from './browser';
 import { type Downloads, followDownloads } from './downloads';
 import { createEnding } from './ending';
@@ -62,12 +62,12 @@ export interface StandInSettings {
 
 export interface StandIn {
   shell: DesktopShell;
-  hand: StandInHand;
+  controls: StandInControls;
 }
 
 /** Lets tests do and see what a person does and sees outside the pages. */
-export interface StandInHand {
-  readonly boxes: BoxesByHand;
+export interface StandInControls {
+  readonly boxes: BoxControls;
   readonly menus: Pick<StandInMenus, 'shown' | 'choose'>;
   /** What the program last told the system. */
   readonly told: Told;
@@ -375,8 +375,8 @@ export function createStandIn(settings: StandInSettings): StandIn {
 
   return {
     shell,
-    hand: {
-      boxes: boxes.byHand,
+    controls: {
+      boxes: boxes.controls,
       menus,
       told,
       setSecretStore(isThere) {
