@@ -15,6 +15,7 @@ export interface SceneEnvironment {
   store: ImageEditorStore;
   stage: Konva.Stage;
   layersScene: Konva.Group;
+  /** Contains the marks: the frames, handles and guides that are drawn over the layers. */
   marksScene: Konva.Group;
   geometry: StageGeometry;
   /** Everything that is requested within one animation frame is drawn together. */
@@ -29,7 +30,6 @@ export interface SceneEnvironment {
   pointerSession: PointerSession;
 }
 
-/** The colours of the marks: the frames, handles and guides that are drawn over the layers. */
 export interface MarkColours {
   primary: string;
   white: string;

@@ -96,7 +96,7 @@ export type LayerChanges = Partial<
   Omit<ImageLayer, 'id' | 'type'> & Omit<TextLayer, 'id' | 'type'> & Omit<DrawingLayer, 'id' | 'type'>
 >;
 
-/** A layer in a stored design. Only `layerOfStored` reads its other fields. */
+/** A layer in a stored design. Only `storageToLayer` reads its other fields. */
 export interface StoredLayer {
   id: string;
   type: string;
