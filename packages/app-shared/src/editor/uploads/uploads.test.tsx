@@ -1,6 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { Collaboration } from '@tiptap/extension-collaboration';
 import { AssetUploadRefusal } from '@velmora/core/media-editor/asset/asset-uploads';
+import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
 import { openBookmark } from '@velmora/editor/content-editor/open-bookmark';
 import { caretAfter, outlineOf, selectWords } from '@velmora/test-kit/editor/body-outline';
@@ -259,6 +260,19 @@ test('a picture that a later paste has already copied is not copied again', asyn
   await pictures.at(1).answer('/b.png');
   await pictures.at(0).answer('/a.png');
   expect([outlineOf(editor), pictures.calls.length]).toEqual([[image('a'), image('b'), 'cd'], 2]);
+});
+
+test('the editor awaits the pictures of a paste, but not those that an earlier paste could not copy', async () => {
+  const { editor, adapter } = await drawEditor();
+  const { importImageFromUrl: pictures } = adapter;
+  const isAwaiting = () => awaitsBlocks(document);
+  pasteInto(editor, { html: '<img src="http://127.0.0.1:2/a.png"><p>b</p>' });
+  await expect.poll(isAwaiting).toBe(true);
+  await pictures.at(0).fail();
+  await expect.poll(isAwaiting).toBe(false);
+  pasteInto(editor, { text: 'c' });
+  await expect.poll(() => pictures.calls.length).toBe(2);
+  expect(isAwaiting()).toBe(false);
 });
 
 test('a picture that cannot be loaded is replaced by the file in the clipboard or removed, unless a colleague has inserted it', async () => {

@@ -34,16 +34,18 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
 
   /**
    * Looks for media from other hosts in the whole body, because the pasted range is unknown: a picture that is pasted
-   * into an empty line replaces that line. `ignored` are the addresses that another paste has inserted.
+   * into an empty line replaces that line. `earlier` are the addresses that were in the body before the paste.
    */
   async function copyOutsideMedia(
     { files, types }: PastedClipboard,
-    ignored: ReadonlySet<string>,
+    earlier: ReadonlySet<string>,
   ): Promise<void> {
     const editor = context.liveEditor();
     if (!editor) return;
     const found = outsideMediaOf(editor.state.doc, context.origin);
-    const images = found.images.filter(({ src }) => !ignored.has(src));
+    // If a picture with an unusable address was already in the body, it comes from another paste, perhaps by another
+    // person, that is still being uploaded. This paste must neither remove it nor replace it with its own picture.
+    const images = found.images.filter(({ src, kind }) => kind !== 'unusable' || !earlier.has(src));
     if (images.length + found.fileHrefs.length + files.length > 0) {
       context.log('looking at a paste', {
         clipboardTypes: types,
@@ -53,8 +55,10 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
       });
     }
 
+    // What an earlier paste could not copy is tried again, but nobody must be asked to wait for that.
     const mark = `copy-${crypto.randomUUID()}`;
-    if (images.length + found.fileHrefs.length > 0) addUploadMark(editor, mark, null);
+    if (addressesOf({ ...found, images }).some((address) => !earlier.has(address)))
+      addUploadMark(editor, mark, null);
     await copyPictures(editor, images, files.filter(isImageFile));
     for (const href of found.fileHrefs) {
       await once(editor, href, async () => {
@@ -123,15 +127,16 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
     copyMediaOfPaste(clipboard) {
       const editor = context.liveEditor();
       if (!editor) return;
-      // If a picture with an unusable address was already in the body, it comes from another paste, perhaps by
-      // another person, that is still being uploaded. This paste must neither remove it nor replace it with its own
-      // picture.
-      const { images } = outsideMediaOf(editor.state.doc, context.origin);
-      const ignored = new Set(images.filter(({ kind }) => kind === 'unusable').map(({ src }) => src));
-      queueMicrotask(() => void copyOutsideMedia(clipboard, ignored));
+      const earlier = new Set(addressesOf(outsideMediaOf(editor.state.doc, context.origin)));
+      queueMicrotask(() => void copyOutsideMedia(clipboard, earlier));
     },
   };
 }
+
+const addressesOf = ({ images, fileHrefs }: ReturnType<typeof outsideMediaOf>): string[] => [
+  ...images.map(({ src }) => src),
+  ...fileHrefs,
+];
 
 async function change(editor: Editor, changeBody: () => void): Promise<void> {
   await compositionEnd(editor);

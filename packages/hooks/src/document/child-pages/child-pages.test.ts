@@ -175,11 +175,15 @@ test.each([
   },
 );
 
-test('deleting a page whose parent is not visible opens no page', async () => {
+test('archiving or deleting a page whose parent is not visible opens no page', async () => {
   const { followUps, links, wait, shown } = openFollowUps('unseen');
   void followUps.onDeleted();
   await wait.at(0).answer();
   expect([shown.id, links.removalsFor('unseen')]).toEqual([null, []]);
+
+  const archive = openFollowUps('unseen');
+  archive.followUps.onArchived();
+  expect(archive.shown.id).toBe(null);
 });
 
 test('a refused delete rejects, and its page stays open', async () => {

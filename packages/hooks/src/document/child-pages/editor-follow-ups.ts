@@ -36,6 +36,8 @@ export interface EditorFollowUps {
 export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowUps {
   const { waitForRow, writes, openPage, links, openCreated, inTree } = parts;
   const openParentId = () => openPage.selectedPage()?.parent_id ?? null;
+  /** A person may be allowed to archive or delete a page whose parent they cannot open. */
+  const ifInTree = (id: string | null) => (id !== null && inTree(id) ? id : null);
 
   return {
     async onChildCreated(id, press) {
@@ -52,7 +54,7 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       });
     },
 
-    onArchived: () => openPage.select(openParentId()),
+    onArchived: () => openPage.select(ifInTree(openParentId())),
 
     async onDeleted(mayDelete) {
       const id = openPage.selectedId();
@@ -60,8 +62,7 @@ export function createEditorFollowUps(parts: EditorFollowUpParts): EditorFollowU
       const parentId = openParentId();
       if (mayDelete && !(await mayDelete())) return;
       await writes.remove(id);
-      // A person may be allowed to delete a page whose parent they cannot open.
-      const nextId = parentId !== null && inTree(parentId) ? parentId : null;
+      const nextId = ifInTree(parentId);
       if (nextId !== null) links.parentChanged(id, nextId, null);
       // oxlint-disable-next-line velmora/late-move -- the page on the screen no longer exists
       if (openPage.selectedId() === id) openPage.select(nextId);
