@@ -1,8 +1,8 @@
 import { isRecord } from './is-record';
 
 /**
- * How a new build is installed: either it is already prepared and replaces the program when that ends, or its
- * installer runs then.
+ * What remains to be done when the program closes: a prepared build only has to replace the old one, while the other
+ * kind must first run its installer.
  */
 export const UPDATE_WAYS = ['prepared', 'install-at-close'] as const;
 

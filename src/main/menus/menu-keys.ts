@@ -7,7 +7,7 @@ export interface MenuKeys {
      * without a menu.
      */
     readonly edit: boolean;
-    /** Always false, because the window's page and the Find Bar handle these two keys before any menu gets them. */
+    /** Always false, as for `view`, because the main process handles these keys before any menu gets them. */
     readonly find: false;
     readonly view: false;
   };

@@ -71,7 +71,7 @@ export function createSiteClock(parts: SiteClockParts): SiteClock {
 
 function timeOf(headers: Headers): number | null {
   const date = Date.parse(headers.get('date') ?? '');
-  // The header has whole seconds, so half a second is added on average. If a cache sent the response, `age` is the
-  // number of seconds for which it has stored the response.
+  // The header has only whole seconds, and the site's time is half a second later on average. If a cache sent the
+  // response, `age` is the number of seconds for which it has stored the response.
   return Number.isNaN(date) ? null : date + 500 + (Number(headers.get('age')) || 0) * 1000;
 }

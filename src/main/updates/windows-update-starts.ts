@@ -3,8 +3,8 @@ import type { SelfUpdater } from './self-updater';
 import { switchArguments } from './windows-installer';
 
 /**
- * Starts the installation of a ready update, and remembers whether it has started. If so, nothing else is started
- * when the program quits.
+ * Starts the installation of a ready update, and remembers whether it has started. If so, nothing else is started when
+ * the program quits. The Update Switch is the installer, started so that it replaces the program with a prepared build.
  */
 export interface WindowsUpdateStarts {
   started(): boolean;

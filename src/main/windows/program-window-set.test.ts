@@ -49,7 +49,7 @@ describe('opening a window', () => {
   });
 
   it.each([
-    ['in the open', { x: 100, y: 100, width: 900, height: 700 }, { x: 132, y: 132 }],
+    ['with free space around it', { x: 100, y: 100, width: 900, height: 700 }, { x: 132, y: 132 }],
     ['near the far corner', { x: 1000, y: 320, width: 900, height: 700 }, { x: 1020, y: 340 }],
     ['wider than the screen', { x: 10, y: 0, width: 2400, height: 700 }, { x: 0, y: 32 }],
   ])('is placed slightly below and to the right of a window %s', (_, from, place) => {

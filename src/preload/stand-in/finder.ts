@@ -130,7 +130,10 @@ function rangeOf(nodes: TextBlock['nodes'], start: number, end: number): Range {
   return range;
 }
 
-/** Does the same as a browser before it scrolls to text that it has found in such an element. */
+/**
+ * If the text is in a row that the list has not drawn yet, tells the list to draw it, as a browser's own search does.
+ * Returns whether that was needed.
+ */
 function reveal({ startContainer }: Range): boolean {
   const box = startContainer.parentElement?.closest(UNDRAWN);
   if (!box) return false;

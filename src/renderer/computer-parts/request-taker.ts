@@ -94,7 +94,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
       }
     }
 
-    /** Answers of a page that was closed without a connection, or that crashed, are stored here. */
+    /** Sends the answers that an earlier page has stored, because it crashed or was closed without a connection. */
     function sendKeptAnswers(): void {
       for (const [id, answer] of kept.all()) {
         if (underWay.has(id)) continue;

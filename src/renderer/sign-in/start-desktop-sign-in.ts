@@ -25,7 +25,7 @@ export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<Tok
   const { siteAddress, vault, fetch, now } = parts;
   const store = createVaultTokenStore(vault);
   const kept = takeKeptSignIn();
-  // On a busy computer, this may run before `begin-early.js`.
+  // On a busy computer, this may run before `begin-early.js`, and must then read the vault itself.
   const readAhead = kept ? createVaultTokenStore({ ...vault, read: () => kept }).read() : store.read();
   const tokens = createTokenSource({
     store,
@@ -41,7 +41,7 @@ export async function startDesktopSignIn(parts: DesktopSignInParts): Promise<Tok
       crypto: standardPkceCrypto,
     }),
     memo: createMemorySignInMemo(),
-    // No lock is needed, because only one copy of the program runs, and nothing else uses its client id.
+    // The program has no session with the site besides its tokens, so there is nothing to compare them with.
     guard: unguardedSignIn,
   });
   await tokens.start();

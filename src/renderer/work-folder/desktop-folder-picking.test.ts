@@ -16,7 +16,7 @@ test.each([
     { ...shop, wslDistribution: 'Debian' },
     { ...shop, computerKey, wslDistribution: 'Debian' },
   ],
-])('the site gets the picked folder %o as %o', async (picked, answer) => {
+])('turns the answer %o of the main process into %o', async (picked, answer) => {
   const { desktop } = createFakeDesktopBridge('windows', { folderPicking: { pick: async () => picked } });
   expect(await desktopFolderPicking(desktop).pick()).toStrictEqual(answer);
 });

@@ -101,14 +101,14 @@ describe('editing a file', () => {
     ['without overlap', 'aaa', { old_text: 'aa', new_text: '' }, 'a', 1],
     ['every occurrence', 'a a', { old_text: 'a', new_text: 'aa', replace_all: true }, 'aa aa', 2],
     [
-      'in the line breaks of a CRLF file',
+      'lines that the agent sent with LF in a CRLF file, and writes CRLF',
       'a\r\nb\r\n',
       { old_text: 'a\nb', new_text: 'x\ny' },
       'x\r\ny\r\n',
       1,
     ],
     [
-      'with the new text as it is when the old one is found',
+      'text without a line break in a CRLF file, and leaves the LF of the new text',
       'a\r\n',
       { old_text: 'a', new_text: 'x\ny' },
       'x\ny\r\n',

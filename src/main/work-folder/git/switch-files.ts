@@ -22,7 +22,7 @@ interface ChangedFile {
  * Runs a `git switch` and checks that it has written all files. Git also exits with 0 if it could not read a file's
  * content or write it, as with a damaged repository, a full disk or a file that another program has locked. The next
  * commit would then delete the file or undo its changes. So this goes back to the branch before, if git can do that
- * without replacing anything.
+ * without replacing anything. `created` is the name of the branch that the switch creates, which is then deleted again.
  */
 export async function switchFiles(
   run: (args: readonly string[], options?: GitOptions) => Promise<GitAnswer>,

@@ -110,7 +110,7 @@ describe.each(BOTH_PLACES)('%s', (where) => {
   it.each([
     { clone: 'is cancelled', hangs: true, answer: CANCELLED },
     { clone: 'fails', token: 'expired', answer: { reason: 'git_failed' } },
-    { clone: 'brings the same name', mine: 'README.md', answer: refused('directory_exists') },
+    { clone: 'contains a file of the same name', mine: 'README.md', answer: refused('directory_exists') },
     { clone: 'succeeds', answer: { outcome: 'done' }, cloned: ['.git', 'README.md'] },
   ])(
     'keeps a file that the person puts into the Work Folder during a clone that $clone',

@@ -21,7 +21,10 @@ export interface GitCall {
   readonly variables?: Readonly<Record<string, string>>;
   readonly seconds: number;
   readonly signal: AbortSignal;
-  /** Whether the command must read the folder's own settings. */
+  /**
+   * Whether the command reads the folder's own settings. Its memory is then limited, because they may name an endless
+   * file.
+   */
   readonly isRead?: boolean;
 }
 

@@ -8,9 +8,9 @@ export interface SkillFrontmatter {
  * YAML parser.
  */
 export function skillFrontmatterOf(text: string): SkillFrontmatter {
-  // `trim` also removes a byte order mark.
   const lines = text.split(/\r?\n/);
   const end = lines.findIndex((line, index) => index > 0 && line.trim() === '---');
+  // `trim` also removes a byte order mark.
   if (lines[0]?.trim() !== '---') return {};
 
   const found: SkillFrontmatter = {};

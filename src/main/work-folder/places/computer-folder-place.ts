@@ -13,7 +13,10 @@ import { isOpenAt } from './is-open-at';
 import { resolveInside } from './resolve-inside';
 import { walk } from './walk';
 
-/** Replaces bytes in a name that are not valid UTF-8, such as those of a Big5 name. Linux allows any bytes. */
+/**
+ * Linux allows any bytes in a name. Node puts this character in place of those that are not valid UTF-8, such as the
+ * bytes of a Big5 name.
+ */
 const NO_LETTER = '\uFFFD';
 const NAME_NOT_UTF8 = {
   ok: false,

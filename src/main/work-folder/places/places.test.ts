@@ -117,7 +117,7 @@ describe.each(BOTH_PLACES)('a place %s', (where) => {
   });
 });
 
-it('compares whole parts, on Windows without regard to case', () => {
+it('a path is only inside a folder if all parts of the folder match, on Windows without regard to case', () => {
   expect(isInside('C:\\Work\\App', 'c:\\work\\APP\\a', 'win32')).toBe(true);
   expect(isInside('C:\\', 'C:\\a', 'win32')).toBe(true);
   expect(isInside('C:\\Work\\App', 'C:\\Work\\App2', 'win32')).toBe(false);

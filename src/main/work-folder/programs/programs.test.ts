@@ -92,7 +92,7 @@ it('fails if git reads and its output stays open, because an incomplete output w
   }
 });
 
-it('ends git at the limit of its output, and reads nothing with endless settings', async () => {
+it('ends git at the limit of its output, and does not read a repository whose list of settings never ends', async () => {
   const root = temporaryFolder({ 'bin/git': '#!/bin/sh\necho $$ > pids; exec yes' });
   const env = { PATH: `${root}/bin${delimiter}${process.env.PATH}` };
   const host = createTestHost({ timers: createHandTimers(), env });

@@ -1,7 +1,8 @@
 export const WSL_GROUP_MARKER = 'VELMORA_WSL_GROUP';
 
 /**
- * Removes the first line from the program's output. In it, the wrapper prints the id of the program's process group.
+ * Removes the first line from the output of a program in WSL. `wsl-commands.ts` prints the id of the program's process
+ * group there.
  */
 export interface WslGroupLine {
   take(bytes: Buffer): Buffer;
