@@ -15,7 +15,7 @@ const GRAPH: WorkflowGraph = {
   ],
   connections: { 開始: { main: [[{ node: '寫訊息', type: 'main', index: 0 }]] } },
 };
-/** A copy has the same ids and names of nodes. */
+/** Like a copy of the open workflow, it has nodes with the same ids and names. */
 const OTHER = workflowRow('other', '庫存提醒', { graph: GRAPH });
 const AT_OTHER = '/workflow/other';
 

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { Navigate, useLocation } from 'react-router';
 import { WorkflowVisit } from './workflow-visit';
 
-/** The root component of the app. It redirects unknown addresses. */
+/** The root component of the app. It replaces an address that it does not know, or that ends with a slash. */
 export default function WorkflowApp() {
   const { pathname, search, hash } = useLocation();
   const address = readWorkflowAddress(pathname);

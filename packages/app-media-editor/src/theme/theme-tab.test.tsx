@@ -81,7 +81,7 @@ test('a theme can be edited, saved, sorted and deleted, but not if the person ma
   await expect.element(panel.getByRole('button', { name: '新增' })).not.toBeInTheDocument();
 });
 
-test('a site-wide theme creates a card, and so does a choice in 選擇主題', async () => {
+test('a card can be created from a site-wide theme, or by a choice in 選擇主題', async () => {
   await open();
   await page.getByTestId('gallery-theme').first().hover();
   await page.getByRole('button', { name: '到工作台使用' }).first().click();

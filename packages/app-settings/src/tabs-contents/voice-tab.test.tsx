@@ -16,7 +16,7 @@ async function openTab(prepare?: OpenAppOptions['prepare']) {
   };
 }
 
-test('a deleted voice is replaced, a choice is saved, and the example is played at its speed', async () => {
+test('a deleted voice is replaced, a choice is saved, and the example is played at the chosen speed', async () => {
   const { screen, site, rates } = await openTab((site) =>
     site.tables.voiceSettings.put({ id: 'lin', source: 'practice-hum', voice: 'gone', speed: 'slow' }),
   );
@@ -47,7 +47,7 @@ test('an example that is loaded after the tab was left is not played', async () 
   await expect.element(screen.getByRole('heading', { name: '變數' })).toBeVisible();
   await held.release();
 
-  // If a later example plays, the first one would have been played before it.
+  // When a second example is played, the first one would already have been.
   await router.navigate('/settings/voice');
   await screen.getByRole('combobox', { name: '語速' }).click();
   await screen.getByRole('option', { name: '慢速' }).click();

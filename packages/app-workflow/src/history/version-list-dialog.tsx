@@ -39,7 +39,9 @@ export interface VersionListDialogProps {
   /** Awaited before a restore is sent. */
   beforeRestore: () => Promise<unknown>;
   onView: (record: WholeHistoryRecord) => void;
-  /** Called when the site has another graph, even if the dialog was closed since. */
+  /**
+   * Called when the graph on the canvas must be replaced by the one from the site, even if the dialog was closed since.
+   */
   onRestored: () => void;
   onClose: () => void;
 }

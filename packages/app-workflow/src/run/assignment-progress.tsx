@@ -34,7 +34,10 @@ export interface AssignmentProgressProps {
   row: RunNodeRow;
 }
 
-/** The progress of an AI agent with the work from a node. It is read once, when it is shown. */
+/**
+ * The progress of an AI agent with the work from a node. It is read when it is shown, and when the person presses
+ * 「重新整理」.
+ */
 export function AssignmentProgress({ runId, row }: AssignmentProgressProps) {
   const { progress, loading, error, refresh } = useRunNodeAssignment(runId, row);
   return (

@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { cutText } from '@velmora/core/text/cut-text';
 
-/** In UTF-16 code units. The browser lays out the whole text at once, however little of it is visible. */
+/** The longest text that is shown, in UTF-16 code units. The browser lays out all of it, however little is visible. */
 const LONGEST = 5000;
 /** The limit for text on one line, which ends at the edge of its column. */
 export const LONGEST_LINE = 200;

@@ -6,7 +6,7 @@ import { useRef, type ReactNode } from 'react';
 import { DragCover } from '../dragged-widths/drag-cover';
 import { useDraggedWidths } from '../dragged-widths/use-dragged-widths';
 
-/** On a narrow screen, the columns keep this width and the panel scrolls sideways. */
+/** The minimum width of a column. If the columns do not fit, the panel scrolls sideways. */
 const NARROWEST_REM = 13;
 
 export interface RunColumnGridProps {

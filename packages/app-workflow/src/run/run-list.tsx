@@ -54,7 +54,7 @@ export function RunList({ workflowId, store, openRunId, onOpenRun }: RunListProp
     : loading
       ? READING
       : loadedRead(shown?.runs ?? []);
-  // The person may have filled in a test form or called a webhook in another window.
+  // In another window, the person may have started a run by a test form or a webhook.
   useTabComesBack(() => void list.reload(), workflowId !== '');
   return (
     <>

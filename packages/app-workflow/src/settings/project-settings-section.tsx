@@ -30,7 +30,10 @@ export interface ProjectSettingsSectionProps {
   onOpenWorkflow: (id: string) => void;
 }
 
-/** The settings for all workflows of the project. They are saved separately from the rest of the dialog. */
+/**
+ * The settings for all workflows of the project. Their own button saves them alone; the one of the dialog saves them
+ * too.
+ */
 export function ProjectSettingsSection({
   openId,
   project: { draft, error, change, save },

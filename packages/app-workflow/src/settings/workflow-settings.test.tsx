@@ -84,7 +84,7 @@ test('a deleted error workflow is shown, can be cleared, and does not prevent sa
   expect(await saved()).toEqual({ run_timeout_seconds: 600 });
 });
 
-test('a project manager can change its limits, and open a workflow that uses them up', async () => {
+test('a project manager can change the limits of the project, and open a workflow that uses them up', async () => {
   const { site, path } = await openWorkflowApp({
     app: WorkflowApp,
     at: `/workflow/${SEEDED_WORKFLOWS.orders}`,
@@ -122,7 +122,7 @@ test('a project manager can change its limits, and open a workflow that uses the
   await expect.element(dialog()).not.toBeInTheDocument();
   expect((await site.tables.projectWorkflowSettings.get(SEEDED_PROJECTS.harbour))?.runs_per_hour).toBe(40);
 
-  // One press raises the limit of the project and uses it.
+  // One press saves the higher limit of the project, and then a limit of the workflow that only the new one allows.
   await site.tables.projectWorkflowSettings.patch(SEEDED_PROJECTS.harbour, { run_timeout_seconds: 60 });
   await openDialog();
   const projectLimit = page.getByLabelText('每次執行的時間上限（秒）');

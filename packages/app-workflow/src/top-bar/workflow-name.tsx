@@ -48,7 +48,7 @@ export function WorkflowName() {
   );
 }
 
-/** Calls `onEnd` with an empty text if the name is not to be changed. */
+/** Calls `onEnd` with an empty text if the person pressed Escape. */
 function NameBox({ name, onEnd }: { name: string; onEnd: (typed: string, byKey: boolean) => void }) {
   const [words, setWords] = useState(name);
   const hasEnded = useRef(false);

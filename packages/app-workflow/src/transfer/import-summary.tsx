@@ -6,7 +6,10 @@ import {
 import { StatusText } from '@velmora/ui/form/status-text';
 
 export interface ImportSummaryProps {
-  /** Null if the person may not change the open workflow, or its credentials could not be read. */
+  /**
+   * What an import into the open workflow would do. Null if the person may not change it, or until its credentials are
+   * read.
+   */
   intoOpen: ImportPlan | null;
   asNew: ImportPlan | null;
 }

@@ -22,7 +22,8 @@ export function useFollowedAddress(
     () =>
       editor.subscribe(({ workflow }, before) => {
         if (workflow?.id !== before.workflow?.id) runList.getState().forget();
-        // The window belongs to the workflow for which it was opened.
+        // The window shows nothing for such a workflow, but would appear again with the next one whose permissions can
+        // be changed.
         if (workflow?.permissions === undefined) dialogs.getState().close('permissions');
       }),
     [editor, dialogs, runList],

@@ -298,7 +298,7 @@ test('a template can be reported from the dialog, which keeps its name and its c
   await expect.element(screen.getByTestId('new-agent-blank-card')).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('a move asks first and includes all tabs; an agent that is given to somebody else closes if the person loses access', async () => {
+test('moving an agent to another place asks first and saves the edits of all tabs; an agent that is given to somebody else closes if the person loses access', async () => {
   const { site, path, asked } = await openTab(at(quotes));
   await box('回覆風格').fill('簡短');
   await pane('權限').click();

@@ -25,7 +25,7 @@ async function choose(testId: string, option: string) {
   await screen.getByRole('option', { name: option }).click();
 }
 
-test('a server can be connected, keeps text that was typed meanwhile, and can be deleted', async () => {
+test('a server can be connected, its form keeps text that was typed during the save, and it can be deleted', async () => {
   const { site, path, asked, router } = await openTab('/settings/mcp');
   await expect.element(group('私人')).toHaveTextContent('天氣預報已停用');
   await screen.getByTestId('create-mcp-server').click();
@@ -189,7 +189,7 @@ test('a list that was read before a save does not restore the old row', async ()
   await expect.element(row('新型錄')).toBeVisible();
 });
 
-test('a move asks first, and a server that is given to somebody else closes if the person loses access', async () => {
+test('moving a server to another place asks first, and a server that is given to somebody else closes if the person loses access', async () => {
   const { site, path, asked } = await openTab(at(materials, 'permission'));
   await choose('permission-place-pick', '私人');
   await button('儲存').click();

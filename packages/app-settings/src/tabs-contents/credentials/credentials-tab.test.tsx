@@ -151,7 +151,7 @@ test('connecting only opens a new window, and the list is read once when the per
   expect(await site.askedFor(listRead)).toHaveLength(2);
 });
 
-test('a page keeps its Brand until another one is typed, and offline nothing can be added', async () => {
+test('the Brand of a Facebook page is saved only if it is valid, and offline no credential can be added', async () => {
   const { site } = await openTab('site-page');
   await button('編輯 港邊書店').click();
   const brand = box('品牌貼文風格');

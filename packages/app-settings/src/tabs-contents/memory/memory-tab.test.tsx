@@ -38,7 +38,7 @@ test('text typed while a fact is added or edited is kept', async () => {
   await expect.element(box).toHaveValue('');
   expect(await site.tables.memoryFacts.all()).toHaveLength(5);
 
-  // A long text is kept until it is refused, and opening another tab causes a question.
+  // A text that is too long is refused and kept, and opening another tab causes a question.
   await box.click();
   await endComposing('長'.repeat(201));
   await screen.getByRole('button', { name: '新增', exact: true }).click();

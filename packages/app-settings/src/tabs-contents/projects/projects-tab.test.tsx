@@ -77,7 +77,7 @@ test('an invitation accepted with Enter adds its project, and the focus stays be
   expect(document.activeElement!.contains(project.element())).toBe(true);
 });
 
-test('a request that waits for the owner says so and stays on the list', async () => {
+test('if the owner must accept a request to join a project, the person is told so and stays on the list', async () => {
   const { screen, site, path } = await openApp({ app: SettingsApp, at: LIST, as: 'wu' });
   await screen.getByRole('button', { name: '新增專案' }).click();
   await screen.getByRole('tab', { name: '加入專案' }).click();

@@ -26,7 +26,7 @@ const KIND_CLASS: Record<JsonLine['kind'], string> = {
 
 const HANDLE_CLASS = 'cursor-grab rounded-sm hover:bg-primary-wash';
 
-/** Deeper lines would not fit into a narrow pane. */
+/** In levels. Deeper lines are indented no further, because they would not fit into a narrow pane. */
 const DEEPEST_INDENT = 16;
 /**
  * In characters. The wrapped part of a long line is indented like its start, but no further than this, so that it fits

@@ -94,7 +94,7 @@ it('shows more rows when it is scrolled down, even at the right end of a wide ta
   }
 });
 
-it('one search filters every view, but the copy button copies all items', async () => {
+it('one search filters the table, the JSON and the fields, but the copy button copies all items', async () => {
   const root = "$('取資料').item.json";
   const { pane, copied, carried, show } = await openPane({ root });
   await pane.getByRole('button', { name: '搜尋資料' }).click();

@@ -29,7 +29,7 @@ export interface FieldListProps {
   disabled?: boolean;
   /** True if the workflow belongs to no project. */
   privateWorkflow?: boolean;
-  /** Sets one of the node's values. One edit may set several. */
+  /** Sets one of the node's values. One edit may call this several times, with different keys. */
   onChange: (key: string, value: unknown) => void;
 }
 

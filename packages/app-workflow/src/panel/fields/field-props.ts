@@ -19,7 +19,7 @@ export interface FieldProps {
   credentials: Read<readonly WorkflowCredential[]>;
   disabled: boolean;
 
-  // The following props are for kinds that contain fields.
+  // The following props are for Expressions, in the field itself or in the fields that it contains.
 
   /** The calculated value from the site. It has a part for each inner field. */
   preview: unknown;

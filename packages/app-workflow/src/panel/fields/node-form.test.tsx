@@ -238,7 +238,7 @@ test('dropped data is inserted at the pointer and selected, and the first undo r
   await expect.poll(() => held().code).toBe('return ;$json.name');
 });
 
-test('the two buttons are shown for the pointer and the focus, and stay while a list of the field is open', async () => {
+test('the buttons for a fixed value and an Expression are shown while the pointer or the focus is in the field or its open list', async () => {
   await openForm([
     {
       key: 'method',
@@ -266,8 +266,8 @@ test('the two buttons are shown for the pointer and the focus, and stay while a 
   await expect.element(box('別的')).toHaveFocus();
 });
 
-test('hidden fields keep their values, and a form without fields says so', async () => {
-  const { held, redraw } = await openForm(
+test('a hidden field keeps its value, and a private workflow hides the fields that are of no use to it', async () => {
+  const { held, put, redraw } = await openForm(
     [
       {
         key: 'mode',
@@ -287,6 +287,8 @@ test('hidden fields keep their values, and a form without fields says so', async
   await page.getByRole('option', { name: '乙' }).click();
   await expect.element(box('只在甲')).not.toBeInTheDocument();
   expect(held()).toEqual({ mode: 'b', x: '字' });
+  put({ mode: 'a' });
+  await expect.element(box('只在甲')).toBeVisible();
   await redraw({ privateWorkflow: true });
   expect(box('只在甲').query()).toBeNull();
 });
@@ -434,7 +436,7 @@ test('an edit in an imported collection changes only that condition, and typed t
   expect(read()[2]).toEqual({ leftValue: '', rightValue: '' });
 });
 
-test('an option of a group is saved only while it is added', async () => {
+test('an option of a group is saved when it is added, and is gone from the value once it is removed', async () => {
   const { held, redraw } = await openForm([
     {
       key: 'options',

@@ -32,7 +32,7 @@ export function useExpressionSwitch({
 
   return {
     inExpressionMode,
-    /** True if the next input must get the focus. */
+    /** True if the input for the Expression, which has just appeared, must get the focus. */
     justSwitched,
     showsPair: canSwitch && (inExpressionMode || isHovered || hasFocus),
     looksLikeExpression: canSwitch && !inExpressionMode && holdsBraces(halfTyped ?? value),

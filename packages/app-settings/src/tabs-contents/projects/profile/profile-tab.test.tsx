@@ -38,7 +38,7 @@ test('a new name is shown in the heading, and a refused code stays in its input'
   await expectAccessible();
 });
 
-test('a person who owns something gives it to somebody else, and then returns to the list', async () => {
+test('a person who leaves a project first gives what they own in it to another member, and then returns to the list', async () => {
   const { screen, site, path } = await openProfile('chen');
   await screen.getByRole('button', { name: '離開專案' }).click();
   await expect.element(screen.getByText('技能：1')).toBeVisible();

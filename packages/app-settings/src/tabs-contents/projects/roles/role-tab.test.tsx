@@ -69,7 +69,7 @@ test('a refused name is reported and kept, and a delete first says what it takes
   await expect.element(card('企劃').nth(1)).not.toBeInTheDocument();
 });
 
-test('a name is saved even if the window closes or the tab is left before its pause ends', async () => {
+test('a name is saved even if the window closes or the tab is left before the pause after typing ends', async () => {
   const { screen, site, asked, card } = await openTab();
   const asksBeforeClosing = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
   const stored = (name: string) => site.tables.projectRoles.find({ name });

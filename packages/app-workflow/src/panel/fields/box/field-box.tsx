@@ -6,8 +6,8 @@ import { PlainBox } from './plain-box';
 const loadEditor = () => import('./field-box-editor');
 
 /**
- * The text input of a field, for fixed values and Expressions. Until its editor has loaded, and while the person is
- * typing, a plain input is shown, because replacing it would lose the caret and a running composition.
+ * The text input of a field, for fixed values and Expressions. A plain input is shown until its editor has loaded, and
+ * then for as long as the person is in it, because replacing it would lose the caret and a running composition.
  */
 export function FieldBox(props: FieldBoxProps) {
   const late = useLateArea(loadEditor, true);

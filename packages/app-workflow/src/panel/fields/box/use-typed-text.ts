@@ -11,7 +11,7 @@ export interface TypedTextOptions {
 
 /**
  * The text of an input whose value is not a text. It stays as it was typed: "5.50" is saved as 5.5, and invalid text is
- * not saved at all. Only a new value from elsewhere replaces it.
+ * not saved at all. Only a new value from elsewhere replaces it, and not while the text is invalid.
  */
 export function useTypedText({ value, onChange, textOf, read }: TypedTextOptions) {
   const [text, setText] = useState(() => textOf(value));

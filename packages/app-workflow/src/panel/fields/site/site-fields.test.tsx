@@ -116,7 +116,7 @@ test('the columns of a table are filled with its own inputs, or by Expressions',
   expect(held().columns).toEqual({ mode: 'define', values: { [price]: '={{ $json.price }}' } });
 });
 
-test('an empty list of choices is reported once it is read, and never after a failure', async () => {
+test('the note that there is nothing to choose is shown only after the options were read, and not while they are read again', async () => {
   const { site } = await openNode('runWorkflow', {});
   await expect.element(page.getByText(/還沒有工作流開放給這個工作流/)).toBeVisible();
   const held = await site.hold(nodeFormEndpoints.fieldOptions);
