@@ -23,7 +23,7 @@ export function readWorkflowAddress(pathname: string): WorkflowAddress {
     : { kind: 'redirect', to: `${WORKFLOW_PATH}/${id}` };
 }
 
-/** Whether another workflow or app would be shown at the address. */
+/** Whether the address shows anything else than the open workflow. Always true if none is open. */
 export function leaveLosesWork(openId: string | null, to: string): boolean {
   const [pathname = ''] = to.split(/[?#]/);
   let address = readWorkflowAddress(pathname);

@@ -26,7 +26,7 @@ const listRowShape = v.object({
 });
 export type WorkflowListRow = v.InferOutput<typeof listRowShape>;
 
-/** Every change responds with the whole workflow. */
+/** Every change except a deletion responds with the whole workflow. */
 export const workflowEndpoints = {
   /** All workflows that the person may see, and the projects of which they are a member. */
   list: endpoint({

@@ -9,8 +9,8 @@ export type Leave = Move | 'sign-out' | 'close';
 export interface Move {
   to: string;
   /**
-   * Whether the program changes the screen by itself. While a dialog is open, this can only be caused by that dialog,
-   * which has already sent its text.
+   * Whether the program changes the screen by itself, such as after a save. While a dialog is open, only that dialog
+   * can do so, and it has already sent its text.
    */
   byScreen?: boolean;
 }
@@ -47,7 +47,7 @@ export const unsentEdits = (
 export interface UnsavedWorkList {
   /** Adds work to the list. Returns the function that removes it. */
   hold(work: UnsavedWork): () => void;
-  /** Keeps a request in the list until it has ended. For one whose screen may already be closed. */
+  /** Keeps a request in the list until it has ended. Use it if the screen may be closed before that. */
   untilSaved<Answer>(save: Promise<Answer>): Promise<Answer>;
   isLostBy(leave: Leave): boolean;
   /**

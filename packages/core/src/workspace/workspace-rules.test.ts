@@ -12,7 +12,7 @@ test('an app is selected at its own address and at those below it', () => {
   expect(current).toEqual([true, true, false, false]);
 });
 
-test('a pause calls the newest function once with the last value', async () => {
+test('a typing pause calls the newest function once with the last value', async () => {
   const timers = createHandTimers();
   const acts: string[] = [];
   const pause = createTypingPause<string | undefined>((value) => acts.push(`old ${value}`), { timers });

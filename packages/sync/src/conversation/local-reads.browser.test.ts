@@ -76,7 +76,7 @@ const reaction = (
 });
 
 describe('conversations', () => {
-  test("the list holds the person's own chats, with their marks, latest message and people", async () => {
+  test("the list holds the person's own chats, with their star, latest message and people", async () => {
     await fill(
       'chat_conversations',
       { id: 'c1', type: 'internal', is_group: 1, updated_at: at(1), metadata: 'no JSON' },

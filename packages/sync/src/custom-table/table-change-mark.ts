@@ -1,6 +1,6 @@
 /**
- * The times at which a table last changed on the site. It has no data, so after a change the table must be read
- * again.
+ * The times at which a table last changed on the site. The data is not included, so after a change the table must be
+ * read again.
  */
 export interface TableChangeMark {
   rowsChangedAt: string | null;

@@ -86,7 +86,7 @@ test('clearing the device deletes the marks, the opened pages and their streams,
   expect(await rows.getAll('SELECT id FROM recent_pages UNION SELECT id FROM kept_offline_marks')).toEqual(
     [],
   );
-  // They are kept for a year, and would otherwise be requested under the next person's name.
+  // The streams are kept for a year, and would otherwise be requested under the next person's name.
   await documents.open('chen');
   expect(await streams()).toEqual([]);
 });

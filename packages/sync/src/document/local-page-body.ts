@@ -59,7 +59,7 @@ export function createLocalPageBody(parts: LocalPageBodyParts): Required<PageBod
     const onDevice = await readDeviceBody(rows, pageId);
     if (onDevice.body.updates.length === 0) throw error;
     console.warn("[document] the site did not answer, so the device's body is shown:", pageId, error);
-    // The device's copy may be old, so these two may already have been handled.
+    // The device's copy may be old, so the remap and the body from outside may already have been handled.
     return { ...withKeysNoted(onDevice), remap: null, bodyWrittenOutside: false, standsIn: true };
   }
 

@@ -58,7 +58,7 @@ test('a synced page is read from the device, updated from there, and can be open
   expect(await siteReads()).toBe(0);
 });
 
-test('before the editor would write a first body or a body from outside, the site is asked', async () => {
+test('if the editor would begin with a write, the body is read from the site, although the device has one', async () => {
   const { site, id, bodies, source, send } = await openBodies();
   const putCopy = (text: string, writtenAt: string | null) =>
     site.tables.page_cached_copies.put({
@@ -81,7 +81,7 @@ test('before the editor would write a first body or a body from outside, the sit
   await site.sync.release();
 });
 
-test("if the site is unavailable, the device's history is used without its mark, but never after a refusal", async () => {
+test('if the site is unavailable, the body on the device is used, but never after a refusal', async () => {
   const { site, id, source, send } = await openBodies();
   const { method, path } = pageEndpoints.readUpdates;
   await send(FIRST);

@@ -6,7 +6,7 @@ const store = createTestStore();
 const chat = createLocalChatStore({ workspaceStore: store });
 afterAll(() => store.clearAndClose());
 
-test('the query builder uses the names of the chat, even after the database was created again', async () => {
+test('the query builder takes and returns names such as createdAt, even after the database was created again', async () => {
   expect(() => chat.queryBuilder()).toThrow('not ready');
   expect(chat.powerSync()).toBeNull();
 

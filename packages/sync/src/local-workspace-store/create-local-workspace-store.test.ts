@@ -201,7 +201,7 @@ test('one connect serves all callers, and includes streams that were added later
 });
 
 test('a connect without a person fails, a failed one leaves nothing behind, and one for another person clears the store', async () => {
-  await expect(store.connect()).rejects.toThrow('open for no person, so it cannot connect');
+  await expect(store.connect()).rejects.toThrow('open for no person, so it can not connect');
   await store.connect('');
   await store.renewAccess();
   expect(device.log).toEqual([]);

@@ -70,7 +70,7 @@ test('an app that is drawn before the database is open shares the start, and get
   expect(await background.loadAheadOfDatabase()).toBeNull();
 });
 
-test('a config that was requested early is not requested again, unless that failed', async () => {
+test('a config that was requested early is not requested again, unless that request failed', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   for (const config of [0, 1]) {
     const { background, log } = backgroundWith({ config });

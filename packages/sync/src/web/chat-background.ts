@@ -36,7 +36,9 @@ export interface KnownAgents {
 }
 
 export interface ChatBackground {
-  /** Starts once for all callers. Resolves to null if the start failed. The next call then tries again. */
+  /**
+   * Starts once for all callers. Resolves to null if it failed or a sign-out has begun. The next call then tries again.
+   */
   start(): Promise<ChatConfig | null>;
   /** Connects and then starts the alerts, each only once. Never fails. */
   ensureReady(config: ChatConfig): Promise<void>;
@@ -59,8 +61,8 @@ export interface ChatBackground {
 
 /**
  * Starts the chat in the background of the page. It reads the config, opens the local database, connects it once for
- * the chat and the documents together, and starts the alerts. If a step fails, the next caller tries it again. A
- * successful step is never repeated.
+ * the chat and the documents together, and starts the alerts. If the start, the connect or the start of the alerts
+ * fails, the next caller tries that part again.
  */
 export function createChatBackground(parts: ChatBackgroundParts): ChatBackground {
   const { signIn, timers = systemTimers } = parts;

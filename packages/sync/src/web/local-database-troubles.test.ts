@@ -108,7 +108,7 @@ const runningWorkers = (page: Page) =>
     return held.filter(({ name, mode }) => mode === 'exclusive' && name!.startsWith('life of')).length;
   });
 
-/** Most of these wait for another try of the program, so they wait at the same time. */
+/** Most of these tests wait until the program tries something again, so they run at the same time. */
 describe.concurrent('the local database', () => {
   test('when the first window crashes, the reads, watches and streams of the others continue, and they can clear the store', async ({
     device,

@@ -2,7 +2,10 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { freeAnOrphanedOpenLock, OPEN_LOCK } from './open-lock-watch';
 
-/** Watches an open that never ends. `looks` has the list of locks for each check. */
+/**
+ * Watches an open that never ends, and returns the times at which its lock was taken over. `looks` has the locks for
+ * each check.
+ */
 async function stealsOver(looks: { held: boolean; pending: boolean }[]) {
   const timers = createHandTimers(0);
   const steals: number[] = [];

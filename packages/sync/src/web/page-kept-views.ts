@@ -5,7 +5,7 @@ import type { KeptViews } from '../custom-table/kept-views';
 import { createKeptViewKeepers } from './kept-view-keepers';
 
 export interface PageKeptViewsParts {
-  /** Sends requests to the site, and never uses the copies. */
+  /** Always asks the site, and never reads the copies of views on the device. */
   http: HttpClient;
   person: { id: string; name: string };
   connectivity: Pick<Connectivity, 'isOnline' | 'subscribe'>;

@@ -6,6 +6,7 @@ export const pageUnsavedWork = createUnsavedWork();
 
 if ('window' in globalThis) {
   pageUnsavedWork.guard(window);
-  // This comes first, so that text boxes that save when they lose the focus have passed on their text.
+  // Added before all other work. So a text box that saves when it loses the focus has passed on its text before the
+  // others are asked.
   pageUnsavedWork.hold({ questionBefore: () => null, store: endTyping });
 }

@@ -14,8 +14,8 @@ export function tellActiveConversation(
 }
 
 /**
- * Answers the service worker when it asks for the open conversation again, because it forgets it when it is stopped.
- * Returns the function that ends this.
+ * Tells the service worker the open conversation each time that it asks. It asks because it forgets the conversation
+ * when the browser stops it. Returns the function that ends this.
  */
 export function answerActiveConversationQueries(
   serviceWorker: ServiceWorkerLine | null,

@@ -33,7 +33,8 @@ const MOST_COMPARED = 500_000;
 
 /**
  * Connections that cross each other move the cards further and further apart. If clearing a band would make the whole
- * layout higher than this factor, the connection stays behind a card, and the canvas draws it around.
+ * layout higher than this many times its first height, the connection stays behind a card, and the canvas draws it
+ * around.
  */
 const MOST_GROWTH = 1.5;
 

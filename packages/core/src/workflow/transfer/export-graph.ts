@@ -66,7 +66,7 @@ export const exportFileOf = (text: string, workflowName: string, at: Date): Made
 /** The characters that are not allowed in file names on Windows, macOS or Linux. */
 // oxlint-disable-next-line no-control-regex -- control characters are among them
 const NOT_IN_A_FILE_NAME = /[\u0000-\u001f\u007f\\/:*?"<>|]/g;
-/** Together with the date, this is the longest name in Chinese that Linux allows. */
+/** Even in Chinese, a name of this length and the date fit into the 255 bytes that Linux allows. */
 const LONGEST_STEM = 75;
 
 /** The date distinguishes copies that were saved at different times. */

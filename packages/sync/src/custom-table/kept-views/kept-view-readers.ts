@@ -16,7 +16,7 @@ import type { KeptRecord, KeptViewKind } from '../kept-views';
 import { KeptViewNotListed, ROW_BATCH, type KeptViewRead, type KeptViewReader } from './create-kept-views';
 
 export interface KeptViewReaderParts {
-  /** Sends requests to the site, and never uses the copies. */
+  /** Always asks the site, and never reads the copies of views on the device. */
   http: HttpClient;
   person: CurrentUser;
 }

@@ -5,7 +5,7 @@ import {
 } from '@powersync/shared-internals';
 import { ConcurrentSqliteConnection } from '../../../../../node_modules/@powersync/web/lib/db/adapters/wa-sqlite/ConcurrentConnection.js';
 
-/** With more lines, the commit takes longer, and a read must wait for it. */
+/** The maximum number of lines from the sync service in one commit. A read must wait for the whole commit. */
 const MOST_LINES = 20;
 /** How long the commit waits for the next line. If anything else needs the database, the wait ends. */
 const PAUSE_MS = 500;

@@ -141,7 +141,10 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     return connection;
   }
 
-  /** The sync client does this once, when it starts. */
+  /**
+   * Creates the tables if the file is empty, and reports its sync status. The sync client itself only does so when it
+   * starts.
+   */
   async #prepareAgain(adapter: WebDBAdapter): Promise<void> {
     const { tables, schema } = this.#parts;
     const hasTables = await adapter.getOptional('SELECT 1 FROM sqlite_master WHERE name = ?', [tables[0]]);
@@ -157,7 +160,10 @@ export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
     this.onSyncStatus(status);
   }
 
-  /** While the disk is full, the file can often be read, but the first write of the sync ends the next worker too. */
+  /**
+   * While the disk is full, the file can often be read, but the first write of the sync ends the next worker too. So
+   * the sync only connects again after a wait.
+   */
   #reopen(): void {
     console.warn('[sync] the worker of the local database died; the database is opened anew.');
     const wasSteady = Date.now() - this.#connection.openedAt > STEADY_MS;

@@ -72,7 +72,7 @@ describe('expressions and fixed values', () => {
     expect(typedValueOf('text', text)).toBe(text);
   });
 
-  it('shows the result in the most helpful form', () => {
+  it('chooses the hint under an expression, and shows its error or its result', () => {
     expect([tipFor(false, 'a'), tipFor(true, ' \n'), tipFor(true, 'a')]).toEqual([
       'runFirst',
       'drag',
