@@ -5,7 +5,10 @@ import sqliteAddress from '@journeyapps/wa-sqlite/dist/wa-sqlite.wasm?url';
 
 type Started = (instance: WebAssembly.Instance, sqlite: WebAssembly.Module) => void;
 
-/** Nearly every test opens a database, so a page keeps what Chromium has compiled and, little by little, optimized. */
+/**
+ * SQLite's compiled code. Nearly every test opens a database, so it is compiled only once for each page. Chromium also
+ * continues to optimize it while it is used.
+ */
 const compiled = WebAssembly.compileStreaming(fetch(sqliteAddress));
 
 /**

@@ -122,7 +122,7 @@ test('a move asks first and is sent once, and an error keeps the window open and
   expect(await site.tables.samples.get('rota')).toMatchObject({ projectId: SEEDED_PROJECTS.harbour });
 });
 
-test('所有專案成員 has the id of a member, but picking that member adds only the person', async () => {
+test('a member with the same id as 所有專案成員 can be picked, and only that person is added', async () => {
   const { site, show, told, stored } = await open();
   expect((await site.tables.projectMembers.where({ projectId: SEEDED_PROJECTS.atrium }))[1]?.personId).toBe(
     'chen',

@@ -125,7 +125,7 @@ function Source() {
   );
 }
 
-test('a sync needs a confirmation, stays open while it runs or after an error, and then shows 已同步', async () => {
+test('the question before a sync stays open while the sync runs and after an error, and 已同步 is shown at the end', async () => {
   const { site } = await openApp({ app: Source, seed: ['samples'] });
   const question = screen.getByTestId('template-sync-question');
   const confirm = screen.getByTestId('template-sync-confirm');

@@ -110,7 +110,7 @@ test.each([
   expect(wordsOf(read(writeMarkdown(doc)))).toBe(words);
 });
 
-/** Stars before a digit are kept as text, unlike in CommonMark. */
+/** Returns the words of a text without stars. Before a digit, a body keeps them as text, unlike CommonMark. */
 const wordListOf = (text: string) => text.replaceAll('*', '').match(/[\p{L}\p{N}]+/gu) ?? [];
 
 /** The examples of CommonMark: each has a text and the expected HTML. */

@@ -32,6 +32,7 @@ export interface ChildBlocks {
    * is deleted, that is not noticed.
    */
   syncKnown(): void;
+  /** Changes the body with `write`, without treating links that it adds or deletes as the person's work. */
   ignoreDuring(write: () => void): void;
 }
 

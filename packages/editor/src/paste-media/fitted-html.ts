@@ -7,7 +7,7 @@ import { fitCodeBlocks, writeOutFormulas, writeOutSigns } from './outside-words'
 const HEADINGS = 'h1, h2, h3, h4, h5, h6';
 /** Elements that are separate blocks in a body, but can be in the middle of a sentence in HTML. */
 const WORDLESS_BLOCKS = `img, a${FILE_ANCHOR}, a${BOOKMARK_ANCHOR}`;
-/** Blocks of which a cell can only contain the lines. */
+/** Blocks that a table cell cannot contain. Their text is kept there as plain lines. */
 const LINE_BLOCKS = `${HEADINGS}, ul, ol, li, blockquote, pre, hr, table, thead, tbody, tfoot, tr, td, th`;
 const LINES = `p, ${HEADINGS}`;
 

@@ -2,7 +2,7 @@ const EMOJI = /^(?:\p{RGI_Emoji}|\s)+$/v;
 const RAISED = 'sup, span[style*="vertical-align:super"], span[style*="vertical-align: super"]';
 const RAISED_SIGNS = new Map([...'0123456789+-−'].map((sign, index) => [sign, [...'⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻'][index]!]));
 
-/** Replaces pictures and raised letters with equivalent text, because 10<sup>3</sup> would become 103 in a body. */
+/** Replaces pictures of emoji and raised digits with characters. Otherwise, 10<sup>3</sup> would become 103. */
 export function writeOutSigns(doc: Document): void {
   for (const picture of doc.querySelectorAll<HTMLImageElement>('img[alt]'))
     if (EMOJI.test(picture.alt)) picture.replaceWith(picture.alt);

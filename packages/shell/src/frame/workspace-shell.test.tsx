@@ -10,7 +10,7 @@ import { NEW_ITEM_REQUEST } from '../new-item-request';
 import { createGuardedNavigate } from './leave-question/guarded-navigate';
 import { loadAppAhead } from './app-host/lazy-app-of';
 
-/** Two apps with a sidebar, and a list of the times at which one of them appeared. */
+/** Two apps with a sidebar. `opened` has their names in the order in which they appeared. */
 function twoApps() {
   const opened: string[] = [];
   const navigates: Record<string, NavigateFunction> = {};
@@ -85,7 +85,7 @@ test('an app that is leaving stays complete and cannot change the address', asyn
   await expect.element(screen.getByText('行事曆：second')).toBeVisible();
   expect(document.title).toBe('calendar - Velmora');
 
-  // It is also ignored if the address belongs to a later opening of the same app.
+  // The old board may not change the address either when that belongs to a later opening of the board.
   await router.navigate('/board/first');
   await expect.poll(() => opened).toEqual(['看板', '行事曆', '看板']);
   await oldBoard?.('/board/second');

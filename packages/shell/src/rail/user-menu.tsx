@@ -12,7 +12,7 @@ import { useLatePart } from '../frame/late-part/use-late-part';
 import { fadeWith } from './rail-look';
 import { UserPicture } from './user-picture';
 
-/** The same duration as the leave animation in `PANEL_CLASS`. */
+/** The same duration as the leave animation in `LEAVING_CLASS`. */
 const LEAVE_MS = 150;
 
 const NAME = '使用者選單';

@@ -58,8 +58,8 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
     else offerLateResult(onEntered, { title: '你已加入專案，重新載入後就看得到', label: '重新載入' });
   };
   /**
-   * Set immediately by the click, and not only at the next render. After a success it stays true until the page is
-   * replaced.
+   * Whether a project is being joined or created. This is a ref, so that the second click of a double click already
+   * sees it. After a success it stays true until the page is replaced.
    */
   const isActing = useRef(false);
   const waitingProjects = waiting.data?.requests.map(({ projectName }) => projectName) ?? [];

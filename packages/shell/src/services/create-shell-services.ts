@@ -21,7 +21,7 @@ export interface ShellServicesOptions
   buildSocket?: BuildSocket;
 }
 
-/** Creates everything except screens that the shell and its apps use. Sends no request yet. */
+/** Creates the stores and services that the shell and its apps use. Sends no request yet. */
 export function createShellServices(
   pageData: Pick<StartUpData, 'broadcast' | 'features'>,
   options: ShellServicesOptions,

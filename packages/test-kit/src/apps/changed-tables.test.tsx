@@ -53,13 +53,13 @@ test.each<Late & { rows: string }>([
 test.each<Late>([
   { app: BoardApp, at: '/board', path: VIEW_LIST_PATHS.board, title: BOOK },
   { app: CalendarApp, at: '/calendar', path: VIEW_LIST_PATHS.calendar, title: EVENT },
-])('a change before the views of $at have arrived is shown', async (given) => {
+])('a row that is changed before the views of $at have arrived is shown with its change', async (given) => {
   const { late, changed } = await changeWhileLate(given);
   await late.release();
   await expect.element(changed).toBeVisible();
 });
 
-test('a changed row is shown although the site fails when it is read again', async () => {
+test('a changed row is shown even if the first request for it fails', async () => {
   const at = `/dataset/${SEEDED_VIEWS.allBooks}`;
   const { site, connect } = await openApp({ app: DatasetApp, at, seed: ['customData'] });
   await connect();

@@ -36,7 +36,7 @@ function watchForEmptyWords(): string[] {
   return seen;
 }
 
-/** People who use a screen reader find their way by them, so each screen has one, visible or not. */
+/** People who use a screen reader look for the main heading, so each screen must have exactly one, visible or not. */
 const mainHeadings = () => document.querySelectorAll('h1');
 
 const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
@@ -155,7 +155,7 @@ test.each([
   ['程式開發', CodingApp, '/coding', 'coding', ''],
   ['文件', DocumentApp, '/document', 'document', ''],
 ] as const)(
-  '%s: on a site whose sync is held back the lists are being read, not empty',
+  '%s: until the first sync, the lists are shown as being read and not as empty',
   async (_name, app, at, seed, row) => {
     const seen = watchForEmptyWords();
     const { screen, site, store } = await openApp({

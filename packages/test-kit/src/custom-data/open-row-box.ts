@@ -30,7 +30,7 @@ export async function openRowBox({ timers = createHandTimers(), ...options }: Ro
   return { ...box, timers };
 }
 
-/** The store of one row's dialog. `page` notes what the dialog tells the page around it, such as the saved row. */
+/** The store of one row's dialog, not opened yet. `page` notes what the dialog reports, such as the saved row. */
 export async function makeRowBox(options: MadeRowBoxOptions) {
   const { http, tableId, rowId, viewId, ...parts } = options;
   const table = await readTable(http, tableId);

@@ -44,6 +44,7 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
   const { as = 'lin', seed, data } = options;
   const site = options.site ?? (await startRemoteSite({ seeds: seed, data }));
   await options.prepare?.(site);
+  // Otherwise, the page would take the prepared rows for new changes, and read them again.
   if (!options.site) await site.services.customData.dateChangesBack();
 
   let hasEnded = false;

@@ -24,7 +24,7 @@ test('a button submits its form only if its type says so', async () => {
   expect(submitted).toHaveBeenCalledOnce();
 });
 
-test('as the cancel part of a dialog, it closes the dialog and passes on its ref', async () => {
+test('a button that a dialog uses for cancelling closes the dialog, and passes on its ref', async () => {
   const clicked = vi.fn();
   const ref = createRef<HTMLButtonElement>();
   const screen = await render(

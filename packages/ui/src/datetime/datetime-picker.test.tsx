@@ -76,7 +76,7 @@ test('a range can be moved by typing both days, and is sorted when the inputs ar
   expect(reported).toHaveBeenLastCalledWith(range(at(3), at(20)));
 });
 
-test('an hour is changed to an allowed one only once it is completely typed', async () => {
+test('an hour outside of the allowed times is corrected only after its input was left', async () => {
   const reported = vi.fn();
   const sameDay = { mode: 'range', sameDay: true, minTime: '09:00', maxTime: '18:00' } as const;
   await render(<Field {...sameDay} reported={reported} />);

@@ -129,8 +129,8 @@ export function SegmentField<Part extends string, Value>({
   };
 
   /**
-   * 1/15 means January 15th, and not November 5th. After a complete part the next one is selected automatically, so a
-   * separator that follows must not skip an empty part.
+   * Returns whether digits were typed in the part since it got the focus. Only then does a separator move the focus to
+   * the next part, as in 1/15. After a complete part, the next one already has the focus, and must not be skipped.
    */
   const isTyped = (part: Part) => segments[part] !== null && typing.current[part]?.replacesValue === false;
 

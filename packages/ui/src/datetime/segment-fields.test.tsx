@@ -78,7 +78,7 @@ test.each([
   ['618{Tab}', '0618-03-08'],
   ['3{Tab}', '2026-03-08'],
   ['202/5', '2026-05-08'],
-])('if the input is left with the year %s, the date is %s', async (keys, date) => {
+])('after the keys %s in the year of 2026-03-08, the date is %s', async (keys, date) => {
   const reported = vi.fn();
   await render(<DateField start={new CalendarDate(2026, 3, 8)} reported={reported} />);
   await part('年').click();
@@ -86,7 +86,7 @@ test.each([
   expect(reported.mock.calls.flat().at(-1) ?? '2026-03-08').toBe(date);
 });
 
-test('a 0 without a second digit is replaced by the current number', async () => {
+test('a 0 without a second digit is replaced by the previous number when the field is left', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
   await part('月').click();
   await userEvent.keyboard('0');

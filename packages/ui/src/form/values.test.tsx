@@ -8,7 +8,7 @@ import { KeyValueInput } from './text-box/key-value-input';
 import { Slider } from './slider';
 import { StatusText } from './status-text';
 
-test('a value outside of the range is shown at its end, and only a move is reported', async () => {
+test('a slider shows a value outside of its range at the nearest end, and reports only a move', async () => {
   const moved = vi.fn();
   const screen = await render(<Slider value={5} onChange={moved} min={10} max={200} label="大小" />);
   const thumb = screen.getByRole('slider', { name: '大小' });
@@ -19,7 +19,7 @@ test('a value outside of the range is shown at its end, and only a move is repor
   expect(moved).toHaveBeenCalledExactlyOnceWith(11);
 });
 
-test('incomplete rows stay while the complete ones are reported, and are replaced if another record is shown', async () => {
+test('incomplete pairs of a key-value input stay while the complete ones are reported, and go when a new value is shown', async () => {
   const reported = vi.fn();
   function Owner() {
     const [value, change] = useReportedValue<KeyValuePairs>(null, reported);

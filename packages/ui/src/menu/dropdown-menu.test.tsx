@@ -122,7 +122,7 @@ test('each Escape ends one thing: a composition, the submenu, the menu, the dial
   expect(picked).toEqual(['dialog']);
 });
 
-test('the pointer can cross other items on its way into a submenu, and closes it by stopping at one', async () => {
+test('the pointer can cross other items on its way into a submenu, which closes if the pointer goes in another direction', async () => {
   await openList();
   await expect.element(row('統計，已選')).toBeInTheDocument();
   await row('統計').hover();

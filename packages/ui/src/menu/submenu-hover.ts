@@ -18,7 +18,7 @@ export type OpenSubmenu = (key: string | null) => void;
  *     └──────────────── ▸└───────────┘
  */
 export interface SubmenuHover {
-  /** Must be called with the open row, and the function that opens another one. */
+  /** Must be called when another row has opened, or `open` has changed. `key` is null if no row is open. */
   follow(key: string | null, open: OpenSubmenu): void;
   rowMove(key: string, point: Point): void;
   /** `menu` is the rectangle of the row's menu, or null if none is shown. */

@@ -31,7 +31,7 @@ interface QuestionProps {
   busy?: boolean;
   /** If true, Escape does not close the dialog, and one of the buttons must be pressed. */
   mustAnswer?: boolean;
-  /** If true, the confirm button has the focus at first, and not the one that changes nothing. */
+  /** If true, the confirm button has the focus at first, and not the cancel button. */
   startsOnConfirm?: boolean;
   confirmDisabled?: boolean;
   error?: string | null;

@@ -12,7 +12,8 @@ export const DialogCloseButton = ({ onClose }: { onClose: () => void }) => (
       type="button"
       aria-label="關閉"
       className={CLOSE_CLASS}
-      // A second press may close a dialog although something is unsaved. A double-click must not count as that.
+      // Some dialogs stay open after the first press if something could not be saved, and close after the second one.
+      // A double-click must not count as two presses.
       onClick={({ detail }) => detail < 2 && onClose()}
     >
       <Icon name="x" />

@@ -144,7 +144,7 @@ test('a click outside of the card closes it only if that is allowed, and never i
   expect(close).toHaveBeenCalledOnce();
 });
 
-test('text is offered for copying if its dialog is closed while the person types, but not if they closed it themselves', async () => {
+test('text is offered for copying if its dialog disappears while the person types, but not after they have pressed a button', async () => {
   const lost: string[] = [];
   onTestFinished(pageUnsavedWork.onLostWords((words) => lost.push(words)));
   const draw = (isOpen: boolean) => (
@@ -173,7 +173,7 @@ test('text is offered for copying if its dialog is closed while the person types
   expect(lost).toHaveLength(1);
 });
 
-test('unsaved text in the hidden part of a choice also causes a question before the dialog closes', async () => {
+test('text that was typed for one option also causes a question before the dialog closes, after another option was chosen', async () => {
   const ask = vi.fn(async () => false);
   const TwoSides = () => {
     const [side, setSide] = useState('甲');

@@ -15,7 +15,10 @@ const SCROLL_KEYS = new Set([' ', 'ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 
 export interface ModalShellProps extends UnsavedCard {
   /** With `hideHeader`, a title that is a text is still the dialog's name for screen readers. */
   title?: ReactNode;
-  /** Must unmount the dialog. After Escape and the × button, the person is first asked about unsaved text. */
+  /**
+   * Must unmount the dialog. If the person closes it while it has unsaved text, they are asked first, and this is only
+   * called if they agree.
+   */
   onClose: () => void;
   widthClass?: string;
   hideHeader?: boolean;

@@ -24,7 +24,7 @@ interface OwnProps<Value extends string, Tab> extends TabsProps<Value, Tab> {
   drawTab: (tab: Tab) => ReactNode;
 }
 
-/** The open tab. With Radix alone, each closed tab would leave an empty panel in the page. */
+/** The value of the open tab. The panels use it, because Radix would leave an empty element for each closed tab. */
 const OpenTabContext = createContext<string | null>(null);
 
 /** The shared part of all tabs with panels. Each kind adds its own look. */

@@ -80,7 +80,7 @@ test('the tooltip of the element around a control is also shown when the keyboar
   await expect.poll(shown).toEqual([]);
 });
 
-test('one box shows the tooltips of all its descendants, and asks the caller first', async () => {
+test('one box shows the tooltips of all its descendants, unless `onShow` returns false', async () => {
   const allowed = vi.fn<() => false | void>();
   const screen = await render(
     <TooltipBox options={{ delay: 0, duration: 0, onShow: allowed }}>

@@ -224,7 +224,7 @@ test.each<[string, (editor: Editor) => unknown, string]>([
     '<h1>會議紀錄<br></h1>',
   ],
   ['deleted words', ({ commands }) => commands.deleteRange({ from: 2, to: 4 }), '<h1>會錄</h1>'],
-])('%s are added to the copy that another person makes of their line', (_, change, line) => {
+])('a change to a line also reaches the copy that another person makes of it: %s', (_, change, line) => {
   const log: string[] = [];
   const windows = [openWindow(log, 1), openWindow(log, 2)];
   const [colleague, mine] = windows;

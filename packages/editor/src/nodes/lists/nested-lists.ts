@@ -87,7 +87,7 @@ function isRestOfDate({ selection: { $from } }: Transaction, list: ListAround, {
   return isNumbered && $from.index(list.depth) === 0 && list.node.attrs.start !== listAttrs.start;
 }
 
-/** Tiptap's own rule would create a second check list directly below the first one. */
+/** Adds a typed check box to the check list directly above. Tiptap's own rule would create a second list below it. */
 function checkShorthandJoinsListAbove(tr: Transaction, typed: Range, { itemAttrs }: WantedList): void {
   const lineStart = tr.selection.$from.before();
   const above = tr.doc.resolve(lineStart).nodeBefore;

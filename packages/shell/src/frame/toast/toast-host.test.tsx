@@ -84,7 +84,7 @@ test('a toast closes after six seconds, and a persistent one when its action run
   }
 });
 
-test('Escape does not close a toast, or the dialog below a question over which a toast has appeared', async () => {
+test('Escape first closes a toast that has appeared over a question, then the question; a persistent toast stays', async () => {
   const store = createToastStore();
   function Dialog() {
     const [isAsking, setIsAsking] = useState(false);

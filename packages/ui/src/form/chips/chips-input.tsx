@@ -148,7 +148,7 @@ export function ChipsInput({
   );
 }
 
-/** Text that was not confirmed with Enter is also added when the person leaves the input, or when it is removed. */
+/** Text that was not confirmed with Enter is added when the person leaves the input, or when the input is removed. */
 function useWordsLeftBehind(input: RefObject<HTMLInputElement | null>, onAdd?: (value: string) => void) {
   const added = useRef<string | null>(null);
   const latest = useLatest(onAdd);

@@ -24,8 +24,9 @@ export interface TextInputProps extends Omit<ComponentProps<'input'>, 'value' | 
 }
 
 /**
- * A text input with one line. It always shows what was typed, even if it reports something shorter: "1." may become
- * "1.5". A new `value` replaces the text only if it differs from what the input has just reported.
+ * A text input with one line. It shows the text as it was typed, even if it reports something shorter: "1." is reported
+ * as 1, but the person may be typing "1.5". A new `value` replaces the text only if it differs from what the input has
+ * just reported.
  */
 export function TextInput({
   value,

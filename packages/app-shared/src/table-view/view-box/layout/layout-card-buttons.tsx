@@ -10,7 +10,7 @@ export interface LayoutHideButtonProps {
   onHide: () => void;
 }
 
-/** The icon shows the current state. */
+/** The icon shows the current state: an open eye, because the field is visible. */
 export const LayoutHideButton = ({ disabled, lockedBecause, onHide }: LayoutHideButtonProps) => (
   <span data-tip={lockedBecause ?? '隱藏'} className="inline-flex">
     <IconButton
