@@ -28,7 +28,7 @@ export interface CalendarBoardProps {
   weekStart?: WeekStart;
   /** Controls of the page, shown in the bar above the month. */
   headerActions?: ReactNode;
-  /** Whether the header and the weekdays stay in view while the page scrolls. */
+  /** Whether the header stays in view while the page scrolls. The weekdays always do. */
   stickyHeader?: boolean;
 }
 

@@ -68,7 +68,7 @@ describe('an open row', () => {
     expect((await stored()).field_values[ids['備註']!]).toBe('潮');
   });
 
-  test('that could not be saved stays open once, and is then named in a toast', async () => {
+  test('whose changes could not be saved stays open at the first attempt to close it, and the second one names the loss in a toast', async () => {
     const { open, box, title, hint, close, site } = await openRows();
     await open('潮間帶');
     await site.disturb({ method: 'PATCH', path: '/custom-data/api/rows/*', answer: { status: 503 } });

@@ -27,7 +27,7 @@ export interface TypedPlace {
 export interface LostPlaces {
   /** Must be called while the box of the place is on the screen. Returns the function to call when it is not. */
   show(place: string, typed: TypedPlace): () => void;
-  /** Offers the text of the place if that has disappeared. Resolves to whether it did. */
+  /** Offers the text of the place if the place has disappeared. Resolves to whether a text was offered. */
   offerIfGone(place: string): Promise<boolean>;
   /** Starts following the local database. Only the first call has an effect. */
   follow(reader: LocalChatReader, personId: string): void;

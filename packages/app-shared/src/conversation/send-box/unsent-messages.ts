@@ -96,7 +96,7 @@ export function createUnsentMessages(): UnsentMessages {
 
   return {
     handBack(place, message) {
-      // Each message is put in front of the text in the box, so the oldest comes last.
+      // Each message is put in front of the text in the box, so the oldest must be put back last.
       setSteps(place, [{ act: 'putBack', message }, ...stepsOf(place)]);
       deliver(place);
       message.onTurnedUp?.(() => turnedUp(place, message));

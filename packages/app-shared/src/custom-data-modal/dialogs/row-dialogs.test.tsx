@@ -105,7 +105,7 @@ test('版本紀錄 shows an old version of a row, and restores it', async () => 
 });
 
 describe('the dialog for 分享與權限', () => {
-  test('saves a typed link before it closes, and stays open once if that fails', async () => {
+  test('saves a typed link before it closes, and stays open at the first press if that fails', async () => {
     const { stored, site } = await openRow();
     await step('share');
     const share = dialog('分享與權限');

@@ -23,8 +23,8 @@ export interface KeyValueInputProps {
 type DrawnRow = KeyValueRow & { id: string };
 
 /**
- * Adds the ids that React uses as keys. A person may be typing in a row while new values come from outside, so a new row
- * gets the id of the row that was at the same position before.
+ * Adds the ids that React uses as keys. A person may be typing in a row while new values come from outside, so a new
+ * row gets the id of the row that was at the same position before.
  */
 const drawnRows = (rows: readonly KeyValueRow[], before: readonly DrawnRow[] = []): DrawnRow[] =>
   rows.map((row, at) => ({ ...row, id: before[at]?.id ?? crypto.randomUUID() }));
