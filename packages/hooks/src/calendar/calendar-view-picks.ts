@@ -40,7 +40,7 @@ export interface CalendarViewPicks extends Omit<ViewPicks, 'panel'> {
   titleDisabled(): boolean;
   /** Why the settings cannot be saved. */
   warning(): string | null;
-  /** Whether the saved choice is kept, although the same save changes its field. */
+  /** Whether the same save sends a new value for this setting. A change of its field then does not clear it. */
   keepsOwn(pick: ViewPick): boolean;
   /** What the changed fields remove from the saved colour. */
   clearedLines(): FieldChangeRow[];

@@ -50,11 +50,14 @@ test.each([
   { joins: 'after the read', isSynced: false, reads: 1 },
   { joins: 'during the read', isSynced: true, reads: 0 },
   { joins: 'after the read', isSynced: true, reads: 0 },
-])('a channel joined $joins causes $reads more reads (updates also synced: $isSynced)', async (given) => {
-  const { room, timers, readAgain, catchUp } = openCatchUp({ joins: false });
-  if (given.joins === 'during the read') room.send(SUBSCRIBED_EVENT, {});
-  catchUp.loaded(() => {}, given.isSynced);
-  if (given.joins === 'after the read') room.send(SUBSCRIBED_EVENT, {});
-  await timers.pass(60_000);
-  expect(readAgain).toHaveBeenCalledTimes(given.reads);
-});
+])(
+  'if the channel is joined $joins (updates also synced: $isSynced), $reads more reads follow',
+  async (given) => {
+    const { room, timers, readAgain, catchUp } = openCatchUp({ joins: false });
+    if (given.joins === 'during the read') room.send(SUBSCRIBED_EVENT, {});
+    catchUp.loaded(() => {}, given.isSynced);
+    if (given.joins === 'after the read') room.send(SUBSCRIBED_EVENT, {});
+    await timers.pass(60_000);
+    expect(readAgain).toHaveBeenCalledTimes(given.reads);
+  },
+);

@@ -45,6 +45,7 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
   source: BodySource<Loaded>;
   socketId(): string | undefined;
   sendUpdate(payload: string, socketId: string | undefined): Promise<unknown>;
+  /** Asks the site whether this window may insert a body that was written outside the editor into the updates. */
   claimSeed(): Promise<SeedClaimAnswer>;
   saveCachedCopy(json: BodyDoc): Promise<unknown>;
   /**

@@ -138,7 +138,7 @@ test('text that could not be sent before its body was closed is added to the hea
   await expect.poll(shown).toBe('<h1>會議記錄：下週再談</h1><p></p>');
 });
 
-test('text that is still being sent when its body is closed is added to such a heading too', async () => {
+test('text that is still being sent when its body is closed is added to the heading that a colleague has made of its line', async () => {
   const { live, close, holdSends, sendAsColleague, onSite, write } = await openNewBody();
   write('會議記錄：');
   await live.flush();

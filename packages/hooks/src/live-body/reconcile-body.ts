@@ -37,7 +37,8 @@ export interface ReadBody {
 
 /**
  * Completes the editor after the updates were read. If there are none, it is filled from the Cached Copy. If the body
- * was rewritten outside the editor, returns the claim for it, otherwise null.
+ * was rewritten outside the editor, asks the site whether this window may insert it into the updates, and returns that
+ * claim. Otherwise returns null.
  */
 export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
   const { content, logWasEmpty, bodyWrittenOutside, bodyWrittenAt } = read;

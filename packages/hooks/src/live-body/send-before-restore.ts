@@ -2,7 +2,7 @@ export const UNSENT_BEFORE_RESTORE = '目前的內文還沒存起來，所以沒
 
 /**
  * Before a restore, the site stores the current body in the history. Unsent changes would be lost for good, so they are
- * sent first.
+ * sent first. Throws if `copyWaiting` still returns true after that, because the site then lacks the newest body.
  */
 export async function sendBeforeRestore(
   send: () => Promise<unknown>,

@@ -2,7 +2,7 @@ import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { usePageServices } from '../page/page-services-context';
 import { createBackgroundSender } from './background-sender';
 
-/** Kept when the person leaves the app that has unsent changes. */
+/** Sends the changes that were not sent before their app was closed. There is one sender for the page. */
 export const backgroundSenderOf = oncePerPage(({ signOutHasBegun }) =>
   createBackgroundSender({ signOutHasBegun }),
 );

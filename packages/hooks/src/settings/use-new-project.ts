@@ -19,7 +19,8 @@ export const projectSearchQuery = (http: HttpClient, words: string, enabled: boo
   });
 
 /**
- * After a failure, the next attempt uses the same key, so that no second project is created if the response was lost.
+ * Returns the function that creates a project. After a failure, the next attempt uses the same key, so that no second
+ * project is created if the response was lost.
  */
 export function createProjectBuild(http: HttpClient) {
   let clientKey = crypto.randomUUID();

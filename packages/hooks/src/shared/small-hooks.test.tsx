@@ -45,7 +45,7 @@ test('a media query draws its component again only when its result changes', asy
   await view.viewport(before.width, before.height);
 });
 
-test('Escape is handled by the newest mounted dialog, and by nobody after that was closed', async () => {
+test('Escape calls the handler of the last render, and none after the component was unmounted', async () => {
   const heard: string[] = [];
   const hook = await renderHook((turn: string = 'a') =>
     useEscapeCapture(

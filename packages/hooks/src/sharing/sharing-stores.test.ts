@@ -113,7 +113,7 @@ describe('the custom link', () => {
     expect(state()).toEqual({ draft: 'team', saved: 'team', error: null });
   });
 
-  test('closing waits until the last text was saved, and stops once if that is refused', async () => {
+  test('closing waits until the last text was saved, and the dialog stays open once if the site refuses it', async () => {
     const { enter, type, settle, persist, sent } = open();
     enter('team');
     type('team-a');
@@ -123,7 +123,7 @@ describe('the custom link', () => {
     expect([await mayClose, await settle(), sent()]).toEqual([false, true, ['team', 'team-a']]);
   });
 
-  test('closing does not stop if the site has stored the link in another form', async () => {
+  test('the dialog closes if the site has stored the link in another form', async () => {
     const { enter, settle, persist } = open();
     enter('Team');
     await persist.at(0).answer('team');

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { useKeptViewsOnScreen } from './use-kept-views-on-screen';
 
-test('views on the screen are kept offline, and each is opened once', async () => {
+test('reports which views are on the screen, and which of them have just been opened', async () => {
   const told: string[] = [];
   const idsOf = (names: { viewId: string }[]) => names.map(({ viewId }) => viewId).join('');
   const screens = {

@@ -32,7 +32,7 @@ test('a code is checked once, and an error message explains what is wrong', asyn
   expect(result.current.checkMessage).toBe('');
 });
 
-test('the verification email can be sent again as often as the person wants', async () => {
+test('a double click sends the verification email only once, and it can be sent again afterwards', async () => {
   const send = vi.fn(answer(true, '已寄出'));
   const { result, act } = await renderHook(() => useResendVerificationEmail(send));
   await act(() => Promise.all([result.current.resend(), result.current.resend()]));

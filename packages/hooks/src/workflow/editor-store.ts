@@ -69,7 +69,7 @@ export interface EditorState {
   save(purpose?: SavePurpose): Promise<boolean>;
   /**
    * Sends a request that runs the saved graph. The site refuses if another window has saved a newer graph than
-   * `shownVersions`. That graph is then shown.
+   * `shownVersions`. That graph is then shown, unless unsaved work would be lost.
    */
   runSaved<Result>(request: (shownVersions?: string[]) => Promise<Result>): Promise<Result>;
   rename(name: string): Promise<void>;
@@ -90,7 +90,10 @@ export type EditorStore = StoreApi<EditorState>;
 
 export interface EditorStoreParts {
   http: HttpClient;
-  /** Called with every workflow that was read or written, even if it is no longer open. */
+  /**
+   * Called with every workflow that a write returns, even if it is no longer open, and with the open one when it was
+   * read.
+   */
   onWorkflow(record: WorkflowRecord): void;
   /** Whether text typed beside the canvas would be lost if another graph was shown. */
   hasTypedWork?(): boolean;

@@ -32,7 +32,7 @@ export interface BoardViewPicksContext {
 export interface BoardViewPicks extends Omit<ViewPicks, 'panel'> {
   titlePicks: TitlePicksStore;
   colorField: FieldPickStore;
-  /** Whether the saved choice is kept, although the same save changes its field. */
+  /** Whether the same save sends a new value for this setting. A change of its field then does not clear it. */
   keepsOwn(pick: ViewPick): boolean;
   /** What the changed fields remove from the saved colour. */
   clearedLines(): FieldChangeRow[];

@@ -13,6 +13,7 @@ export interface FavoriteState {
   hasFailed: boolean;
   /** Whether the numbers of assets in the favourites include other files than pictures and clips. */
   readonly withFiles: boolean;
+  /** The keys with which favourites are created, so that another attempt creates no second one. */
   readonly creates: RetryKeys;
 
   /** The returned function tells whether this read is still the newest one. */

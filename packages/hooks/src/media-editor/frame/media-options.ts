@@ -16,8 +16,9 @@ export interface MediaOptionsWork {
 }
 
 /**
- * If the read fails, the old lists stay. If there are none, nothing can be generated, so the read is repeated. Resolves
- * to true if a repeated read succeeded, so that the caller can also repeat other reads that failed.
+ * Reads which models and modes the site offers. If the read fails, the old lists stay. If there are none, nothing can
+ * be generated, so the read is repeated. Resolves to true if a repeated read succeeded, so that the caller can also
+ * repeat other reads that failed.
  */
 export async function loadMediaOptions({
   http,

@@ -20,6 +20,7 @@ test.each([1, 24, 29, 35])('random steps never lose work on a design (%i)', asyn
   const storage = new Map<string, string>();
   const drawn = new Set<string>();
   const log: string[] = [];
+  /** False while the next start may show another version than the editor does now. */
   let isVersionKnown = true;
 
   const leave = () => {

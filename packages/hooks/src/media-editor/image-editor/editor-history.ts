@@ -57,12 +57,13 @@ const STEP_PAUSE_MS = 300;
 const SETTLE_MS = 100;
 
 /**
- * 撤銷 and 重做 of one open image editor. After the first recorded step, 撤銷 shows the previous versions of the design:
+ * 撤銷 and 重做 of one open image editor. When no recorded step is left, 撤銷 shows the previous versions of the design:
  *
  *     version 2 ◀ version 3 ◀ [ step 0 ◀ step 1 ◀ step 2 ]
  *                                version 4, as it was opened
  *
- * Going to a step counts as an edit and is saved as a new version. A version is already on the site.
+ * Going to a step counts as an edit and is saved as a new version. Going to a version saves nothing, because the site
+ * has it.
  */
 export function createEditorHistory({
   editor,

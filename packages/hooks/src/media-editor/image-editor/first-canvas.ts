@@ -24,7 +24,8 @@ export interface FirstCanvasParts {
 
 /**
  * Opens the design that the person edited last on this device. If the stored draft has later edits, it is shown instead
- * of the site's version. Without a design, shows the draft or an empty canvas.
+ * of the site's version. If the site has a newer version too, the person is asked which to keep. Without a design,
+ * shows the draft or an empty canvas.
  */
 export function createFirstCanvas({
   http,

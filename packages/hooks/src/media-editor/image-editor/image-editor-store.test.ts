@@ -305,7 +305,7 @@ describe('moving, resizing and rotating layers', () => {
     ['turn', (editor) => pointStep(editor().startRotate('picture', { x: 200, y: 100 }, FROM, FROM)!)],
     ['resize', (editor) => pointStep(editor().startResize('picture', 'se', FROM, FROM, NO_TEXT_BOX)!)],
     ['resize of the canvas', (editor) => dragStep(editor().startCanvasResize('w', NO_TEXT_BOX))],
-  ])('layers that are restored or removed during a %s stay so', (_, start) => {
+  ])('layers that are restored or removed during a %s are not changed back by its next steps', (_, start) => {
     const opened = openEditor(pictureLayer());
     const { editor } = opened;
     const before = editor().snapshot();
@@ -345,7 +345,7 @@ describe('moving, resizing and rotating layers', () => {
     [-177, -180],
     [190, -170],
     [95.5, 95.5],
-  ])('a rotation by %d degrees becomes %d', (by, rotation) => {
+  ])('turning a picture by %d degrees sets its rotation to %d, snapped to right angles', (by, rotation) => {
     const { editor, layerOf } = openEditor(pictureLayer());
     const centre = { x: 200, y: 100 };
     const pointAt = (degrees: number) => ({

@@ -19,8 +19,8 @@ export interface PictureOpening {
 
 /**
  * 「編輯圖片」: opens a picture as a new design with its own size. Waits until the first canvas is open, the person has
- * decided about a stored draft, and the current canvas is saved. Returns false if the person decides to stay with the
- * current canvas. Rejects if no design can be created.
+ * decided about a stored draft, and the current canvas is saved. Returns false if the person stays with the current
+ * canvas, or closes the editor before. Rejects if no design can be created.
  */
 export async function openPictureInEditor(
   { editor, list, history, persistence, timers = systemTimers }: PictureOpening,

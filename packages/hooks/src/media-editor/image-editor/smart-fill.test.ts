@@ -35,7 +35,7 @@ test.each([
   [{ ...FILLED, asset_url: '' }, { message: '圖片修好了，但沒能存起來，請再試一次' }],
   [{ success: false, message: '塗抹範圍太大。' }, { message: '塗抹範圍太大。' }],
   [{ success: true }, { message: '智慧填補失敗' }],
-])('the result for the response %j', async (answer, outcome) => {
+])('the response %j becomes a filled picture or a message for the person', async (answer, outcome) => {
   const { fill, sent } = openFiller(answer);
   expect(await fill(FILL)).toEqual(outcome);
   expect(sent).toEqual([{ image: 'cGlj', mask: 'bWFzaw==', client_key: expect.any(String) }]);

@@ -25,7 +25,7 @@ import type { GetEditor, ImageEditorState, SetEditor, TransformSlice } from './i
 import { guidesShown, NO_GUIDES_SHOWN, TEXT_CLOSED, whileUntouched } from './layer-changes';
 import { textEditingChanges } from './text-layer-slice';
 
-/** Whether to hide the Layer Bar because the layer is being moved. */
+/** Whether to hide the Layer Bar, because a layer is being moved, resized or rotated. */
 export function isLayerBarHidden(
   state: Pick<ImageEditorState, 'isTransforming' | 'isRotatingAny' | 'isMovingAny' | 'isScalingText'>,
 ): boolean {
@@ -38,7 +38,7 @@ export function createTransformSlice(set: SetEditor, get: GetEditor): TransformS
   const stepsOf = <Step extends unknown[]>(id: string, move: (...step: Step) => void) =>
     whileUntouched(() => layerOf(id), move);
 
-  /** The changes for moving a layer by a distance in the window. */
+  /** The changes for moving a layer by a distance on the canvas. */
   const movedBy = (layer: Layer, shift: Point, textBox: TextBoxOf, disableSnap: boolean) => {
     const { canvasZoom, canvasSize, layers } = get();
     const snapped = snappedPosition(

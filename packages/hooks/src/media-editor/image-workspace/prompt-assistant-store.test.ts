@@ -18,7 +18,7 @@ async function openAssistant() {
   return { site, written, chat: store.getState };
 }
 
-test('reads a text that is split anywhere, and skips all other lines', async () => {
+test('reads the text of a response that arrives byte by byte, and skips lines without text', async () => {
   const event = (type: string, delta: string) => `data: ${JSON.stringify({ type, delta })}\n`;
   const text = `event: x\n\n${event('text_delta', '水彩')}data: {broken\n${event('usage', '9')}${event('text_delta', '畫')}data: [DONE]\n`;
   const bytes = new TextEncoder().encode(text);

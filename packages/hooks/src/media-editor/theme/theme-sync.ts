@@ -28,8 +28,8 @@ export interface ThemeSyncParts {
 
 export interface ThemeSync {
   /**
-   * Saves the theme after a pause, which starts again with each change. Without `change`, sends earlier changes that
-   * could not be saved. Must be called before `change` is applied to the theme.
+   * Saves the theme after a pause, which starts again with each change. Without `change`, saves a new theme, or earlier
+   * changes that could not be saved. Must be called before `change` is applied to the theme.
    */
   changed(id: string, change?: Partial<StyleTheme>): void;
   /** Cancels a planned save, and ignores the response of a running one. */

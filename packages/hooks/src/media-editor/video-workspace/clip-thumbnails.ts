@@ -7,7 +7,7 @@ export type GrabFrame = (url: string) => Promise<string>;
 export interface ClipThumbnails {
   /** The addresses of the thumbnails by clip id. */
   thumbnails: ReadonlyMap<string, string>;
-  /** Resolves when the thumbnail of every clip was requested. */
+  /** Makes the missing thumbnails one after another. An empty list removes all of them. */
   sync(clips: readonly Pick<VideoClip, 'id' | 'url' | 'thumbnailUrl'>[]): Promise<void>;
 }
 

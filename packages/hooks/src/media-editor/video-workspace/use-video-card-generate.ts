@@ -17,7 +17,8 @@ import { videoCardWithId } from './video-workspace-store';
 
 export interface VideoCardGenerate {
   /**
-   * The shown values. If the site no longer offers a value of the card, the first one that it offers is shown instead.
+   * The mode and the model that the card shows. If the site no longer offers the chosen one, this is the first that it
+   * offers.
    */
   mode: VideoMode;
   model: VideoModel;

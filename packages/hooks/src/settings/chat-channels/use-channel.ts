@@ -17,7 +17,8 @@ export const channelQuery = (http: HttpClient, address: string | null) =>
 
 /** Reads nothing while `address` is null. */
 export function useChannel(address: string | null) {
-  // The form may have been closed and opened again while it is still being saved.
+  // If the form was closed and is opened again while its save is still running, the channel is only read after the
+  // save.
   const isSaving =
     useIsMutating({
       mutationKey: CHANNEL_SAVE_KEY,

@@ -148,7 +148,7 @@ test('the name of a template is used only if the name is empty', () => {
   ).toEqual([true, false, false]);
 });
 
-test('if the dialog is closed while the tables are read, it does not open again', async () => {
+test('the dialog does not open if the person has gone on to something else while the tables were read', async () => {
   const tables = handCalls<[], void>();
   const making = createViewMaking({ tablesReady: tables });
   const { openSourceChoice, close } = making.getState();

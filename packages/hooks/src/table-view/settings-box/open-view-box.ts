@@ -41,7 +41,7 @@ export type ViewBoxSection<Kind extends TableViewKind = TableViewKind> = BoxSect
 export interface ViewBoxParts<Kind extends TableViewKind = TableViewKind> {
   basis: ViewBoxBasis<Kind>;
   basic: ViewBasicPart;
-  /** Null for kinds of views without such choices. */
+  /** Null for kinds of views that have no choices of their own in 基本設定. */
   picks: ViewPicks | null;
 }
 

@@ -11,7 +11,7 @@ export interface ViewPicks {
   part: BoxPart;
   piece(): ViewBody;
   panel(editable: boolean): ReactNode;
-  /** Whether the view keeps its saved choice, although the same save changes the field. */
+  /** Whether the same save sends a new value for this setting. A change of its field then does not clear it. */
   keepsOwn?(pick: ViewPick): boolean;
 }
 

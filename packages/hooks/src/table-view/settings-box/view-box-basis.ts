@@ -99,7 +99,7 @@ export function createViewBoxBasis<Kind extends TableViewKind>(
   };
 }
 
-/** What the choices of a kind of view are created from. */
+/** What a kind of view needs to create its own choices in 基本設定, such as the date field of a calendar. */
 export interface ViewPicksContext<Kind extends TableViewKind = TableViewKind> {
   fields: FieldListStore;
   /** Whether the save contains the list of fields. A chosen field is then sent as its index in that list. */

@@ -39,7 +39,7 @@ export interface GraphState {
   /** The number of times that `replace` was called. */
   replaceCount: number;
 
-  /** Shows a graph that was loaded. It counts as saved. */
+  /** Shows a graph that was loaded. It counts as saved, unless it had to be repaired. */
   setGraph(graph: WorkflowGraph, loadedFor?: string | null): void;
   /** Must be called with the sent graph when it was saved. Edits made since then stay unsaved. */
   markSaved(sent: WorkflowGraph): void;

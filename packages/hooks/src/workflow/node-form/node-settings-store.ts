@@ -29,7 +29,7 @@ export interface NodeSettingsState {
   /** The inputs with text that is not saved yet, such as incomplete JSON. The text itself is only in the input. */
   halfTyped: ReadonlyMap<string, HalfTypedKind>;
 
-  /** Applies the copy of the node that was open before. If no node has this name, the window closes. */
+  /** Applies the copy of the node that was open before. If there is no node with this name, none is open afterwards. */
   open(name: string): void;
   /** If the value is undefined, the key is removed. */
   setValue(key: string, value: unknown): void;

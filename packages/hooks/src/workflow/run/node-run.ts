@@ -262,7 +262,7 @@ export function nodeRunFor(
   return { ...results, picked: shown };
 }
 
-/** Thrown if a run has no items to show. The message is shown to the person. */
+/** Thrown if the node did not run, or if its run has no items to show. The message is shown to the person. */
 class NodeRunFailure extends Error {}
 
 const isSame = (one: NodePlace | null, other: NodePlace) =>

@@ -77,7 +77,7 @@ it('shows nothing of a run if another workflow was opened meanwhile', async () =
   expect(listed().map(({ id }) => id)).toEqual(['r']);
 });
 
-it('follows a node that works in the background, without replacing 「執行」', async () => {
+it('follows a node that works in the background, and keeps the button 「執行」', async () => {
   const { flows, next, watched, room } = await openPage();
   void flows.runOneNode('AI 委託');
   const parked = workflowRun('waiting', { mode: 'node', nodes: [runPass('AI 委託', 'waiting')] });
@@ -184,7 +184,7 @@ it('shows the graph of a past run until that run is deleted, but keeps showing a
   expect([watched().lost, editor().error]).toEqual([false, OPEN_FAILED]);
 });
 
-it('says for what a retry waits, and can stop again after a refused stop, until the run has ended', async () => {
+it('says what a retry is waiting for, and removes the message about a refused stop when the run has ended', async () => {
   const { flows, next, watched, editor } = await openPage();
   watched().watch(workflowRun('failed'));
   const held = flows.retryRun();

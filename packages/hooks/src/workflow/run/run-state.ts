@@ -131,7 +131,10 @@ export function runWriterOf(store: RunStateStore, now: () => number = Date.now):
   };
 }
 
-/** Keeps the lists of nodes whose passes have not changed, so that a read only draws the other cards again. */
+/**
+ * Keeps the lists of nodes whose passes have not changed, so that after a read only the cards of the other nodes are
+ * drawn again.
+ */
 function withHeldRows(held: RowsByNode, fresh: RowsByNode): RowsByNode {
   return new Map(
     [...fresh].map(([name, rows]) => {

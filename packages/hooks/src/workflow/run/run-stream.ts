@@ -18,9 +18,12 @@ export const PARKED_POLL_MS = 60_000;
 export type RunSocket = Pick<CollabSocket, 'join' | 'leave'>;
 
 export interface RunStream {
-  /** Follows a run until it ends, instead of the previous one. Resolves after the first read. */
+  /**
+   * Follows a run until it ends, instead of the previous one. Resolves after the first read, or when the run is no
+   * longer followed.
+   */
   watch(runId: string): Promise<void>;
-  /** Stops following. */
+  /** Stops following and clears the state of the run. */
   leave(): void;
 }
 
@@ -66,7 +69,10 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
   let askedAt = timers.now();
   let receivedAt = timers.now();
   let ending: RunEnding | null = null;
-  /** What the events have changed during a read, whose response may be older. */
+  /**
+   * The changes from events that arrived during the running read. They are made again after it, because its response
+   * may be older.
+   */
   let writtenSince: (() => void)[] | null = null;
 
   let settleFirstRead = () => {};

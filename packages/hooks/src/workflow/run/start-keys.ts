@@ -51,9 +51,9 @@ const MOST_LOOKS = 8;
 
 /**
  * Sends a request that starts something. If the response is lost, searches for what the request has started and returns
- * that. If the search fails too, the next attempt sends the same key, so that the site returns what it has already
- * started. Meanwhile the search is repeated, because the key must not be kept for ever: hours later, pressing the
- * button would only return the old run.
+ * that. If nothing is found, the next attempt sends the same key, so that the site returns what it has already started.
+ * Meanwhile the search is repeated, because the key must not be kept for ever: hours later, pressing the button would
+ * only return the old run.
  */
 export async function sendStart<Result, Found>(
   http: HttpClient,

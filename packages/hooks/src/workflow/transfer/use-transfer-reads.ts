@@ -23,7 +23,7 @@ export function useTransferReads(editor: EditorStore, workflowId: string, isImpo
   const canUse = types.data === true;
   return {
     typeOf,
-    /** The credentials that the open workflow may use. Both lists are undefined until the node types are known. */
+    /** The credentials that the open workflow may use. Undefined until they and the node types have been read. */
     credentials: canUse ? own.data : undefined,
     newWorkflowCredentials: canUse ? ofNew.data : undefined,
     hasFailed: failed.length > 0,

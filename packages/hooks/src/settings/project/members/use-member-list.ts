@@ -34,7 +34,10 @@ export function useMemberList(projectId: string, onLeft: () => void) {
         if (isMounted()) onLeft();
       },
     }),
-    /** Somebody else may have changed the roles, and the person is about to change the ones that are shown. */
+    /**
+     * Call it when the person opens the roles of a member, because somebody else may have changed them since the last
+     * read.
+     */
     reread: () => void cache.invalidateQueries({ queryKey: membersKey(projectId) }),
     handOver: handOverState,
     roleChange: { stranded, cancel, sending: stranded !== null && busyIds.has(stranded.target.member.id) },

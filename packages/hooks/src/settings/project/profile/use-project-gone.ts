@@ -3,7 +3,8 @@ import { useEffect } from 'react';
 import { useLatest } from '../../../shared/use-latest';
 
 /**
- * Calls `onGone` when a read shows for the first time that the project was deleted or the person is no longer a member.
+ * Returns whether the project was deleted or the person is no longer a member, and calls `onGone` when a read first
+ * shows that.
  */
 export function useProjectGone(read: ProjectRead, onGone: () => void): boolean {
   const isGone = readsProjectGone(read);

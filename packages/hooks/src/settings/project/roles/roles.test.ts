@@ -210,7 +210,7 @@ test('before deleting, the consequences are shown, and only the shown views are 
   expect(site.askedFor(roleEndpoints.remove)).toHaveLength(2);
 });
 
-test('the texts of cards and consequences', () => {
+test('a role card shows its name, numbers and permissions by group, and the question before a delete only consequences that exist', () => {
   const role = { id: 'r', name: '企劃', label: '擁有者', is_owner_role: false } as ProjectRole;
   expect([roleCardTitle(role, ''), roleCardTitle({ ...role, is_owner_role: true }, '')]).toEqual([
     '（還沒有名字）',
