@@ -161,7 +161,7 @@ test('a distant card that the Find Bar finds is scrolled into view', async () =>
   }
 });
 
-test('if the sidebar is widened while the page is scrolled far down, the cards above have their new heights at once', async () => {
+test('after the sidebar was widened while the page was scrolled far down, no card moves while the person scrolls up', async () => {
   await openBoard(LONG_CARDS, { memory: PACKED });
   scrollBox().scrollTop = scrollBox().scrollHeight / 2;
   await nextFrame();
@@ -232,7 +232,7 @@ test('a preview shows text as text, has no links and contacts no other host; an 
   expect(card('長的').element().textContent.length).toBeLessThan(10_000);
 });
 
-test('a card can be dragged to another column, returns there if the site refuses, and cannot move within its own', async () => {
+test('a card can be dragged to another column, but not within its own, and stays in its column if the site refuses the move', async () => {
   const { site } = await openBoard(() => ({
     fields: {
       狀態: { type: 'select', choices: { 未付: 'orange', 已付: 'green' } },

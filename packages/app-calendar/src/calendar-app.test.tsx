@@ -100,7 +100,7 @@ test('a failed read and a failed action show a message, and the month does not m
   await expect.element(undated('作者簽書會')).toBeVisible();
 });
 
-test('offline the month can be changed, and nothing can be created', async () => {
+test('offline another month can be opened, and nothing can be created', async () => {
   await openCalendar(AT_EVENTS);
   await expect.element(page.getByTestId('new-event')).toBeVisible();
   setOnline(false);
@@ -171,7 +171,7 @@ test('changes from another program are shown automatically', async () => {
   await expect.element(undated('作者簽書會')).not.toBeInTheDocument();
 });
 
-test('a row in the 垃圾桶 opens in its own dialog, from which it can be restored to its day', async () => {
+test('a row in the 垃圾桶 opens in its own dialog, from which it can be restored', async () => {
   const { site } = await openCalendar(AT_EVENTS);
   await bar('二手書市集').first().click();
   await box('二手書市集').getByRole('button', { name: '丟到垃圾桶' }).click();

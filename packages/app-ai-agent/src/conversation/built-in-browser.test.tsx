@@ -53,7 +53,7 @@ async function openTask(browserComputerId: string | null) {
 }
 
 describe('the Browser Menu', () => {
-  test('moves the browser to this computer, until another device takes it over', async () => {
+  test('moves the browser to this computer, and offers that again after another device has undone it', async () => {
     const { site, browser } = await openTask('laptop');
     browser.available.mockResolvedValue('no_chrome');
     await item('toggle').click();

@@ -26,7 +26,7 @@ function openConversation(id: string, options: Partial<OpenAppOptions> = {}) {
 }
 
 describe('the frame of the panel', () => {
-  test('keeps the order and the folds of the person, even for parts that a conversation does not show', async () => {
+  test("keeps the person's order and collapsed parts, even for parts that a conversation does not show", async () => {
     await openConversation(TASK, {
       memory: {
         'ai:ulin:sidePanelOrder': '["point-usage","goals"]',
@@ -91,7 +91,7 @@ describe('the Task Panel', () => {
     await expect.poll(() => textsOf('task-subtask-time')[0]).not.toBe(time);
   });
 
-  test('opens a text, a file and a link, and closes a dialog whose row was deleted', async () => {
+  test('opens a text, a file and a link, and closes the dialog of a text that has become a link', async () => {
     const { site, copied, saved, path } = await openConversation(TASK, { apps: { board: () => <main /> } });
     await panel.getByRole('button', { name: /木作報價比較/ }).click();
     await expect.element(part('task-output-content').getByRole('table')).toBeVisible();
@@ -173,7 +173,7 @@ describe('點數消耗 and 排程工作', () => {
     await expect.element(part('point-usage-total')).toHaveTextContent('1.2 點');
   });
 
-  test('a work is read once, again after a Scheduled Reply, and can be switched on and off', async () => {
+  test('a work is read once, again after a Scheduled Reply, and can be switched off', async () => {
     const { site } = await openConversation(SEEDED_AI.reminders);
     const reads = async () => (await site.askedFor(scheduledWorkEndpoints.ofConversation)).length;
     await expect.element(part('scheduled-work-next')).toHaveTextContent(/^下一次：\d{4}-\d\d-\d\d \d\d:30$/);

@@ -79,7 +79,7 @@ test("a new work needs its hour, is created once even if a response was lost, an
   await expect.poll(path).toBe(`${TAB}/${FIRST}`);
 });
 
-test('unsaved changes cause a question before they are left, and never otherwise', async () => {
+test('leaving a form with unsaved changes asks first, and pressing the open work again does not', async () => {
   const { asked, answer, path } = await openTab(FIRST);
   await field('名稱').fill('改過');
   await listRow('週會前的提醒').click();

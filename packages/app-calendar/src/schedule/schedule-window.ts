@@ -25,7 +25,7 @@ export interface ScheduleWindowState {
   /** True if the last year of the window contains no event. Later days are then only read on request. */
   isQuiet: boolean;
 
-  // Each resolves when its reads have ended. Only one read is under way at a time.
+  // Each resolves when its reads have ended, or at once if another call is still reading.
   /** Reads the first part of the window. Later calls do nothing. */
   start(): Promise<void>;
   /** Stops adding days to the window. */

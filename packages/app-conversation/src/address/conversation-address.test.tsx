@@ -87,7 +87,7 @@ test('a conversation that the site cannot read for a moment is not reported as d
   await expectError('Error fetching conversation:');
 });
 
-test('opening something during the start has priority over the conversation that the start finds', async () => {
+test('a conversation that is opened while the one in the first address is still being read stays open', async () => {
   let held!: Awaited<ReturnType<RemoteSite['hold']>>;
   const { site, router } = await openAt(`${INTERNAL}/${CHATS.withChen}`, {
     async prepare(practiceSite) {

@@ -12,7 +12,7 @@ const manager = (name: string) => panel.getByRole('checkbox', { name });
 const openCustomer = (id: string) =>
   openApp({ app: ConversationApp, at: `/conversation/external/${id}`, seed: ['conversation'] });
 
-test('a change is saved at once, is kept when an older row arrives, and is undone if the site refuses it', async () => {
+test('a change of the managers is saved at once, is kept when an older row arrives, and is undone if the site refuses it', async () => {
   const { site, store, expectError } = await openCustomer(CHATS.facebook);
   await expect.element(panel).toHaveTextContent(/Kevin Tsai.*港邊書店粉絲專頁.*負責人未指派/);
   await expect.element(manager('吳思穎')).toBeVisible();

@@ -24,8 +24,8 @@ export function ConversationNotifications({ ready, tab }: ConversationNotificati
   const openConversationId = useConversationChat((state) => state.activeConversation?.id ?? null);
   const latestTab = useLatest(tab);
 
-  // The notifications don't wait for the first conversation, because the page's own ones are already silent at this
-  // address.
+  // This does not wait until the first conversation is open, because the page itself shows no notifications of new
+  // messages while this app is open.
   useEffect(() => {
     if (!localChatStore) return;
     permission.getState().sync();

@@ -3,7 +3,10 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getDisplayTitle } from '@velmora/core/conversation/display-title';
 import { readOwnConversation } from '@velmora/sync/conversation/conversation-reads';
 
-/** For the text in the send boxes of the conversation and its threads. */
+/**
+ * The owner of the text in the send boxes of the conversation and its threads. If the person is removed from the
+ * conversation, their unsent text is offered for copying.
+ */
 export const conversationOwner = (conversation: Conversation): TextOwner => ({
   id: conversation.id,
   whyGone: async (queries, personId) =>

@@ -112,7 +112,7 @@ test('on a phone, a tap opens the preview with the favourites and the buttons', 
     .toBeNull();
 });
 
-test('管理 selects single cards, and moves or deletes them', async () => {
+test('管理 selects one card or all of them, and moves or deletes what is selected', async () => {
   const { stores } = await open();
   await page.getByRole('tab', { name: '管理' }).click();
   await page.getByRole('checkbox', { name: '清晨的山' }).click();

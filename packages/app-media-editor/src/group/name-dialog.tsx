@@ -11,7 +11,7 @@ export interface NameDialogProps {
   confirmLabel?: string;
   cancelLabel?: string;
   initialValue?: string;
-  /** Called with the trimmed name. The owner must close the dialog. */
+  /** Called with the trimmed name. The caller must then close the dialog. */
   onConfirm(name: string): void;
   onCancel(): void;
 }

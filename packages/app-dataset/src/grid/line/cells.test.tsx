@@ -103,7 +103,7 @@ test.each(['removed', 'retyped'])(
   },
 );
 
-test('line breaks, tabs and text that is not a number are handled correctly', async () => {
+test('Tab closes an input, a title keeps no line breaks, and text that is not a number is not saved', async () => {
   const { open, box, control, valueSaves, titleSaves, shown } = await openOrders();
   await open(0, '備註');
   await userEvent.keyboard('{Shift>}{Enter}{/Shift}第二行{Tab}');

@@ -17,8 +17,8 @@ export function PagePermissionTab({
       draft={draft}
       emptyNote={PAGE_EMPTY_NOTE}
       placeNote={PAGE_PLACE_NOTE}
-      // A page that uses the permissions of its parent has no list of its own. If the parent's list is not known, the
-      // page's own is shown, but cannot be changed.
+      // While the page uses the permissions of its parent, the parent's list is shown and cannot be changed. If that
+      // list is not known, the one of the form is shown in its place.
       heldList={follows ? (held?.grants ?? draft.grants) : null}
       afterPlace={
         hasParent && (

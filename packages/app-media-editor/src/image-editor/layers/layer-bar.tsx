@@ -13,7 +13,7 @@ import { DeleteButton, LockButton, MoveHandle, RotateHandle } from './layer-bar-
 export interface LayerBarProps {
   layerId: string;
   isLocked: boolean;
-  /** False while a layer is being moved. */
+  /** False while a layer is being moved, rotated or resized. */
   visible: boolean;
 }
 

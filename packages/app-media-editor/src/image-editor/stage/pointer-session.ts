@@ -5,8 +5,8 @@ import { useEffect, useState } from 'react';
 export interface PointerSession {
   /**
    * Follows the pointer over the whole window until it is released. A drag that is still running ends first, so a
-   * second finger must not start one: see `isMainPress`. `onEnd` is called exactly once, with null if the drag was
-   * interrupted.
+   * second finger must not start one: see `isMainPress`. `onEnd` is called exactly once: with the event that ended the
+   * drag, or with null if another drag, a change to another window or the removal of the component ended it.
    */
   track(
     onMove: (event: PointerEvent) => void,

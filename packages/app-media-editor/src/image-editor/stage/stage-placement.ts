@@ -20,7 +20,7 @@ export interface StagePlace {
   geometry: StageGeometry;
 }
 
-/** Keeps the stage above the visible area, and the layers above the background. */
+/** Keeps the stage exactly over the visible area, and the layers exactly over the background. */
 export function useStageViewport({
   store,
   editorStage,

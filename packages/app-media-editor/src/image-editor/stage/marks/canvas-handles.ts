@@ -14,7 +14,7 @@ import { trackClientDrag } from './track-client-drag';
 
 const RADIUS = 7;
 const LINE = 2;
-/** A handle can also be grabbed by a press up to this distance beside it. */
+/** The width of an invisible outline by which a handle can be grabbed too. Half of it is outside of the circle. */
 const REACH = 8;
 
 /** The handles that resize the canvas itself, in the canvas mode. */

@@ -48,7 +48,7 @@ export const createStagePen: ScenePart = ({ stage, store, geometry, pointerSessi
     stop() {
       unsubscribe();
       stage.off('.stage-pen');
-      // Afterwards, the design is saved.
+      // The design is saved after this, so the line that is being drawn must be complete.
       store.getState().endStroke();
     },
   };
