@@ -16,14 +16,17 @@ export class LongestFirst extends BaseSequencer {
     return [...sorted.filter(isLong), ...sorted.filter((file) => !isLong(file))];
   }
 
-  /** Deals the files out so that no part ends long before the others. A test takes its time where it awaits something. */
+  /**
+   * Deals the files out so that no part ends long before the others. Tests spend most of their time waiting, so the
+   * number of `await`s shows how long a file takes.
+   */
   override async shard(files: TestSpecification[]): Promise<TestSpecification[]> {
     const { index, count } = this.ctx.config.shard!;
     const weighed = files.map((file) => ({
       file,
       waits: readFileSync(file.moduleId, 'utf8').split('await ').length,
     }));
-    // Each part is worked out by a process of its own, so the order must not depend on anything else.
+    // Each part runs in its own process, and all processes must get the same order.
     weighed.sort((a, b) => b.waits - a.waits || (a.file.moduleId < b.file.moduleId ? -1 : 1));
     return weighed.filter((_, at) => at % count === index - 1).map(({ file }) => file);
   }

@@ -31,7 +31,8 @@ if (signing.command && !signing.signer) {
 if (!/^\d+\.\d+\.[1-9]\d*$/.test(version)) {
   giveUp(`The version ends in the Client Build, a number that only ever grows. ${version} has none.`);
 }
-// Setting the fuses breaks the signature of Electron's program file, and a Mac with Apple's processor starts nothing without one.
+// Packaging sets Electron's fuses, which are switches inside its program file. That breaks the file's signature, and a
+// Mac with Apple's processor starts nothing without one.
 if (system === 'macos' && process.platform !== 'darwin') {
   giveUp('A program for macOS can only be packaged on a Mac, which has to sign it.');
 }

@@ -11,7 +11,10 @@ export type ListPlanReply = Page['table'];
 export type ListRowReply = Page['data'][number];
 
 export interface SiteList {
-  /** A function where it differs by person, as a filter by their projects does. */
+  /**
+   * The table's columns, filters and default order. A function if they differ by person, as with a filter by their
+   * projects.
+   */
   plan: ListPlanReply | ((person: PersonRow, site: Site) => ListPlanReply);
   /** Every row that the person may see. A filter compares the row's value of the same key. */
   rows(person: PersonRow, site: Site, request: Pick<SiteRequest, 'headers'>): ListRowReply[];

@@ -55,7 +55,7 @@ export function requireValid(
   timetableOf(work.schedule, work.timeZone);
 }
 
-/** Counts from now, so runs that were missed are not made up for. */
+/** Counts from now, so of several runs that were missed only one is made up for. */
 export function planNextRun({ tables, now }: Site, id: string, afterMs = now()): void {
   const work = tables.scheduledWork.get(id);
   if (!work) return;

@@ -27,7 +27,10 @@ export function settleStrandedInProject(
   settle(site, isSeen, strandedInProject(site, projectId), hasAgreed);
 }
 
-/** Call it before the change, after which the person who makes it may no longer see some of these views. */
+/**
+ * Returns the test for the views that the person can see now. Call it before the change, after which they may no longer
+ * see some of them.
+ */
 export function viewsSeenIn(site: Site, personId: string, projectId: string): IsSeen {
   const seen = tableIdsOf(site, projectId)
     .flatMap((tableId) => viewsOfTable(site, tableId))

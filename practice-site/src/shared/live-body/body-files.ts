@@ -3,7 +3,10 @@ import type { Site } from '../../kit/site';
 
 const STORED_FILE = new RegExp(`^(?:https?://[^/]+)?${STORED_FILES_PATH}/([\\w-]+)/`);
 
-/** A log is never rewritten and the site may come back on another port, so a body holds a file's path alone. */
+/**
+ * Returns a file's address without the site's own. A body's log is never rewritten, and the site may start on another
+ * port next time.
+ */
 export const pathOfFile = (site: Site, fileId: string) => site.files.urlOf(fileId).slice(site.address.length);
 
 /** The id of the stored file that an address names. */

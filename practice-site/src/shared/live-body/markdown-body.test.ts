@@ -64,7 +64,7 @@ test('a cell that spans others leaves each column in its place', () => {
   );
 });
 
-test('what Markdown has no form for is left out', () => {
+test('a picture becomes its address, and bookmarks and empty lines at the end are left out', () => {
   const body = doc(
     { type: 'image', attrs: { src: 'https://books.example/cover.png' } },
     { type: 'bookmark', attrs: { url: 'https://books.example' } },

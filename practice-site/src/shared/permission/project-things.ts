@@ -7,7 +7,10 @@ export interface ProjectThings {
   /** The ids of the things that the member has to hand over before leaving. */
   ownedBy(site: Site, projectId: string, personId: string): string[];
   handOver(site: Site, id: string, receiverId: string): void;
-  /** Ends every other way in which the person could use the project's things. What they still own goes to the heir. */
+  /**
+   * Ends every other way in which the person could use the project's things. The member `heirId` gets what they still
+   * own.
+   */
   afterLeaving(site: Site, projectId: string, personId: string, heirId: string): void;
 }
 

@@ -8,8 +8,8 @@ import { reaches, type Asker } from './grantees';
 import type { OwnedThing, PermissionKind } from './permission-kind';
 
 /**
- * A right of the kind; "view", which every right includes; or "own", which only the owner has. The owner has every
- * right.
+ * A right that a Grant List of this kind can give, such as "edit" or "manage"; "view", which each of them includes; or
+ * "own", which only the owner has. The owner has every right.
  */
 export type Right<Name extends string = never> = Name | 'view' | 'edit' | 'manage' | 'own';
 

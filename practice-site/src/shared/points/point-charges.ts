@@ -29,8 +29,8 @@ export interface PointChargeRow {
 export type PointCharge = Pick<PointChargeRow, 'kindLabel' | 'charge'> & Partial<PointChargeRow>;
 
 /**
- * Charges a person. Every feature that costs points calls this, so that 用量 is the sum of what was really charged.
- * Unless it says otherwise, the charge is a settled call of no model.
+ * Charges a person. Every feature that costs points calls this, so that 用量 is the sum of what was really charged. By
+ * default, a charge is settled and names no conversation and no model.
  */
 export const chargePoints = (site: Site, personId: string, charge: PointCharge): PointChargeRow =>
   site.tables.pointCharges.add({

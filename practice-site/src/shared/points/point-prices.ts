@@ -1,4 +1,4 @@
-/** In thousandths of a point. What is charged and the price list both read them here. */
+/** In thousandths of a point. Both the charges and the price list use them. */
 export const POINT_PRICES = {
   reply: 200,
   replyCharacter: 2,

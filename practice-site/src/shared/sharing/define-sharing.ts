@@ -20,8 +20,9 @@ export interface SharingKind {
   /** The Share Page's path up to the Custom Link or the id, such as "/document-share". A thing may have several. */
   pagePath: string | string[];
   rights: Rights;
-  /** Who may save the Custom Link (編輯 if not given), and 公開 (whoever may change the Grant List). */
+  /** The right that is needed to save the Custom Link, 編輯 by default. */
   slugRight?: Right;
+  /** The right that is needed to change 公開, 權限控管 by default. */
   publicRight?: Right;
   all(site: Site): SharedThing[];
   write(

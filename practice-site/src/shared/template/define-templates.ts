@@ -15,7 +15,10 @@ export interface TemplateThing<Content> {
   description: string;
   /** An ISO time. */
   updatedAt: string;
-  /** What an adoption and a sync copy. A row is in sync while its content equals its template's. */
+  /**
+   * The part that is copied into a row that is made from the template, and again at each sync. A row is in sync while
+   * its content equals its template's.
+   */
   content: Content;
 }
 
@@ -30,8 +33,9 @@ export interface TemplateKind<Content> {
 const GONE = '這個範本已經不再分享。';
 
 /**
- * Lets the things of a kind be shared as templates. A template's id is that of its thing. The kind serves its own
- * card read, make and sync with these functions; ratings have one route for all kinds.
+ * Lets the things of a kind be shared as templates. A template's id is that of its thing. The feature of each kind uses
+ * these functions in its own routes, which list the cards, make a row from a template and sync it. Ratings have one
+ * route for all kinds.
  */
 export function defineTemplates<Content>(kind: TemplateKind<Content>) {
   const listingOf = ({ tables }: Site, templateId: string) =>

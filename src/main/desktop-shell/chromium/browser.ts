@@ -10,7 +10,7 @@ import { createProtocol, type Protocol } from './protocol';
 export interface BrowserSettings {
   /** The path of the installed Chromium. */
   executable: string;
-  /** The folder for the browser's data. The user `NOBODY` must have access to it. */
+  /** The folder for the browser's data. It is created if necessary. */
   profileFolder: string;
   /** Without a screen, the browser draws into memory, as if on a display of this size. */
   screen: 'real' | { width: number; height: number };

@@ -43,7 +43,7 @@ export interface WorkflowRunRow {
   warning: string | null;
 }
 
-/** One pass of a node. */
+/** One execution of a node in a run. A node in a loop has several. */
 export interface RunPassRow {
   id: string;
   runId: string;

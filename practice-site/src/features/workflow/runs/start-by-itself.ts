@@ -20,8 +20,8 @@ export function entryOf({ graph }: Pick<WorkflowRow, 'graph'>, preferred: string
 }
 
 /**
- * Starts a run that nobody waits for. Null if the graph lacks that node, or the project has used up its runs of the
- * hour.
+ * Starts a run that no person has requested, for example for a schedule or a webhook. Returns null if the graph lacks
+ * that node, or if the project has used up its runs of the hour.
  */
 export function startByItself(
   site: Site,

@@ -39,7 +39,7 @@ export interface WorkflowRuns {
   answerCall(runId: string, call: RunCall, answer: unknown): boolean;
 }
 
-/** Ends a run whose nodes lead in a circle. */
+/** A run fails when its nodes have run this often in total, because they may lead in a circle. */
 const MOST_PASSES = 5000;
 const CUT_BY_RESTART = '網站重新啟動，這次執行中斷了。';
 

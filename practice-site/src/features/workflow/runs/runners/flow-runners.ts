@@ -142,7 +142,7 @@ const GROUPED_NUMBER = /^[+-]?\d{1,3}(,\d{3})+(\.\d+)?$/;
 const writtenMoment = (text: string) =>
   /^\s*\d{4}[-/]\d{1,2}[-/]\d{1,2}/.test(text) ? Date.parse(text) : Number.NaN;
 
-/** Two numbers, or two moments. Anything else is neither greater nor less. */
+/** Compares two numbers or two moments. Returns false for any other texts. */
 const inOrder = (compare: (one: number, two: number) => boolean) => (one: string, two: string) => {
   const [first, second] = [writtenNumber(one), writtenNumber(two)];
   if (first !== null && second !== null) return compare(first, second);
