@@ -6,7 +6,7 @@ import {
 } from '../media-file/picture-file-kinds';
 import type { CompressionLevel } from '../platform/platform-interfaces';
 
-/** Exports both again, under the names that the media editor uses. */
+/** Exported again under the names that the media editor uses. */
 export {
   IMAGE_FILE_ACCEPT as PICTURE_FILE_ACCEPT,
   isImageFile as isPictureFile,

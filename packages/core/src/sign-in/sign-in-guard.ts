@@ -5,7 +5,9 @@ export interface SignInGuard<Mark = unknown> {
    * stored the tokens of another person, so only this page drops its own.
    */
   verify(): Promise<'unchanged' | 'changed' | 'stale'>;
+  /** Returns a mark of the site's current session. Called before a sign-in gets its tokens. */
   markNow(): Promise<Mark>;
+  /** Called with that mark after the tokens were stored. */
   recordSignIn(mark: Mark): Promise<void>;
 }
 

@@ -40,7 +40,10 @@ export function speakText(
   });
 }
 
-/** Returns the text that was spoken. Waits for a lost connection, so that the person need not speak again. */
+/**
+ * Returns the text that was spoken. If the connection is lost, tries again until the site responds, so that the person
+ * need not repeat it.
+ */
 export async function transcribeSpeech(
   http: HttpClient,
   recording: File,

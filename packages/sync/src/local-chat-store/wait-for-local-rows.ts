@@ -12,9 +12,9 @@ export interface AwaitedRow {
 }
 
 /**
- * Resolves when every row is in the table, or when `signal` is aborted, and rejects if a read fails. Without a
- * database or without rows to wait for, only `signal` ends the wait, because nothing would replace what the caller
- * shows.
+ * Resolves when every row is in the table, or when `signal` is aborted, and rejects if a read fails. Without a database
+ * or without rows to wait for, only `signal` ends the wait, because no row would replace the message that the caller
+ * still shows.
  */
 export function waitForLocalRows(
   database: Pick<WorkspaceDatabase, 'getAll' | 'onChange'> | null,

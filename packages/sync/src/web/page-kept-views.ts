@@ -14,7 +14,7 @@ export interface PageKeptViewsParts {
 
 const keepers = createKeptViewKeepers();
 
-/** Permanent, because the page is left after its store was cleared. */
+/** Stops them for good, because the page is left after its store was cleared. */
 export const stopPageKeptViews = keepers.stop;
 
 export const createPageKeptViews = ({ schedule = whenIdle, ...parts }: PageKeptViewsParts): KeptViews =>

@@ -9,5 +9,5 @@ const page = createLazyRowBodyCache(async () => {
 });
 
 export const pageRowBodyCache = page.cache;
-/** Permanent, because the page is left after its store was cleared. */
+/** Stops it for good, because the page is left after its store was cleared. */
 export const stopPageRowBodyCache = page.stop;

@@ -37,9 +37,9 @@ export function frameShownOf(layer: Layer, toolMode: ToolMode): boolean {
 const SMALLEST_MARKS_ZOOM = 50;
 
 /**
- * Handles are scaled with the canvas, but not below 50%. At a smaller zoom, for example of a large photo, they keep
- * their size on the screen, so that they can still be clicked. Returns the factor for the layer's scale, from which
- * `handleSizesOf` calculates the sizes.
+ * The marks of a selected layer are its frame and its handles. They are scaled with the canvas, but not below 50%. At a
+ * smaller zoom, for example of a large photo, they keep their size on the screen, so that they can still be clicked.
+ * Returns the factor for the layer's scale, from which `handleSizesOf` calculates the sizes.
  */
 export function marksScaleOf(canvasZoom: number): number {
   return Math.min(1, viewportScaleOf(canvasZoom) / viewportScaleOf(SMALLEST_MARKS_ZOOM));

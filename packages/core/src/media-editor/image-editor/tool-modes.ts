@@ -22,7 +22,7 @@ export function modeAfterPicking({ type }: Layer): ToolMode {
   return TOOL_MODE_AFTER_PICKING[type] ?? 'SELECT';
 }
 
-/** Clicking beside the layers keeps the canvas toolbar and its handles. */
+/** While the canvas is being resized, clicking beside the layers keeps its toolbar and handles. */
 export function modeAfterEmptyClick(mode: ToolMode): ToolMode {
   return mode === 'CANVAS' ? 'CANVAS' : 'SELECT';
 }

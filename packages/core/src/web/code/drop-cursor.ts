@@ -3,8 +3,8 @@ import { EditorView, ViewPlugin, type ViewUpdate } from '@codemirror/view';
 import { caretAt } from './caret-at';
 
 /**
- * Shows a line where a dragged piece would be inserted. It stays with its character if the text changes. `carrying` is
- * called at each movement, so that the editor need not be created again for a drag.
+ * Shows a line where a dragged piece would be inserted. It stays with its character if the text changes. `isDragging`
+ * is called at each movement, so that the editor need not be created again for a drag.
  */
 export function mappingDropCursor(isDragging: () => boolean): Extension {
   const follows = ViewPlugin.define(drawDropCursor, {

@@ -28,7 +28,7 @@ interface Photo {
  * Photos are decoded one at a time, because each needs about 50 MB of memory. Photos for which somebody is waiting come
  * before background ones, and the lists that show them take turns:
  *
- * requested: a1 a2 a3 b1 (background: c1) decoded: a1 b1 a2 a3 c1
+ *   requested: a1 a2 a3 b1 (background: c1)     decoded: a1 b1 a2 a3 c1
  */
 export function createHeicConversion({ loadDecoder, timers = systemTimers }: HeicConversionParts) {
   const conversions = new WeakMap<File, { photo: Photo; jpeg: Promise<File> }>();

@@ -1,5 +1,5 @@
 interface KindTraits {
-  /** Contains other fields, which use the result of its whole value. */
+  /** Contains other fields, which show their own results. */
   nestsFields?: true;
   /** Uses the shared text box, so that fixed values and expressions look the same. */
   drawsFieldBox?: true;
