@@ -89,7 +89,7 @@ test('an address in another format is replaced, and keeps its query, its hash an
   await expect.element(page.getByRole('alert')).toHaveTextContent('找不到這個工作流');
 });
 
-test('a run colours only its own workflow', async () => {
+test('a run colours only the cards of its own workflow', async () => {
   const { site, router } = await open();
   await button('執行').click();
   await expect.poll(states).toEqual(['success', 'success']);

@@ -107,7 +107,10 @@ function GroupedCards({ newRow: { mayAddNote, viewsForNewRows }, ...props }: Gro
   );
 }
 
-/** Returns the actions of the cards. If the card's row is open in a dialog, that is closed first. */
+/**
+ * Returns the actions of the cards. If the card's row is open in a dialog, archiving it, restoring it from the archive
+ * or moving it to the trash closes that first.
+ */
 function useCardActions() {
   const { cards, rowBox } = useBoard().stores;
   const [actions] = useState(() => ({ ...cards.actions, ...rowBox.card }));

@@ -25,7 +25,10 @@ interface CalendarSharePanelProps {
   onShow: () => void;
 }
 
-/** Called when the settings are closed, to save the Custom Link. Null while its panel is not mounted. */
+/**
+ * What the settings call when they are closed: `settle` saves the Custom Link, and resolves to false if the site
+ * refuses it. `show` then opens the 分享 tab. Null while that tab is not mounted.
+ */
 export const ShareLinkContext = createContext<RefObject<{
   settle(): Promise<boolean>;
   show(): void;

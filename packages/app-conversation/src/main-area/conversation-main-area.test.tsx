@@ -219,7 +219,7 @@ test.each(['open', 'left for another one'])(
   },
 );
 
-test('a message that is refused because the person was removed from the group is offered too', async () => {
+test('a message that is refused because the person was removed from the group is offered for copying', async () => {
   const { site, copied, expectError } = await openChat(CHATS.harbour);
   const held = await site.hold(messageEndpoints.send);
   await box.fill('進貨單對完了');
@@ -237,7 +237,7 @@ test('a message that is refused because the person was removed from the group is
   await expect.poll(() => copied).toEqual(['進貨單對完了']);
 });
 
-test('a group offers its other members and then its workflow, and sends the mention', async () => {
+test('"@" in a group lists its other members and then its workflow, and the chosen mention is sent', async () => {
   const { site } = await openChat(CHATS.atrium);
   await expectAccessible();
   await box.click();

@@ -98,7 +98,7 @@ describe('writing text', () => {
   });
 });
 
-test('if a colleague changes the permissions, a person who may still edit can continue writing', async () => {
+test('if a colleague changes the permissions, a person who may still edit can continue writing, and one without access no longer sees the page', async () => {
   const { site, body, lines, typeAfter } = await openForWriting('summary');
   await typeAfter(TILES, 'a');
   const drawn = body();

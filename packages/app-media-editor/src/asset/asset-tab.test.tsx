@@ -38,7 +38,7 @@ test('the filter shows what is listed, even after a failed read and for a delete
   await expect.element(filter).toHaveTextContent('全部');
 });
 
-test('a tall window is filled, even after a page that failed', async () => {
+test('a tall window is filled with assets, and if a later page could not be read, 再試一次 reads it', async () => {
   await page.viewport(1080, 1920);
   onTestFinished(() => page.viewport(1280, 800));
   const { site, stores, expectError } = await open({ seed: ['mediaEditor'] });

@@ -75,7 +75,7 @@ test('the size, aspect ratio and zoom of the canvas can be typed', async () => {
   expect([left, top]).toEqual([56, 32]);
 });
 
-test('brush and eraser have separate sizes, and a toolbar that is shown again does not disappear', async () => {
+test('brush and eraser have separate sizes, and a toolbar that is shown again while it fades out stays', async () => {
   const { state } = await openEditor();
   state().addDrawingLayer();
   const place = () => button('橡皮擦').element().getBoundingClientRect().left;

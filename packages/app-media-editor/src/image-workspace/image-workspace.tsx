@@ -17,7 +17,7 @@ export function ImageWorkspace() {
   const cardIds = useCardIds(stores.imageCards);
   useFollowScrollRequest(useScrollRequest(stores.imageCards), CARD_ELEMENT_PREFIX);
   const [isPickingTheme, setPickingTheme] = useState(false);
-  /** The id of the card that the window has just added. */
+  /** The id of the card that the dialog 選擇主題 has just added. Its prompt then gets the focus. */
   const added = useRef<string | null>(null);
 
   return (

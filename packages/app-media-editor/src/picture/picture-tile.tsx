@@ -17,7 +17,10 @@ export interface PictureTileProps extends Omit<ComponentProps<'div'>, 'children'
   onRemove(): void;
 }
 
-/** One picture of a list that can be sorted by dragging. It needs the `dragListeners` of its row. */
+/**
+ * One picture of a list that can be sorted by dragging. Pass it what `dragListeners` of `useDragToReorder` returns for
+ * its index.
+ */
 export function PictureTile({
   src,
   alt,

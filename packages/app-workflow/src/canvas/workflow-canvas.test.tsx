@@ -179,7 +179,7 @@ test('the corner of a note follows the pointer at every zoom, and a locked note 
   await expect.element(page.getByRole('button', { name: '調整便利貼大小' })).not.toBeInTheDocument();
 });
 
-test('a graph with impossible lines is shown completely', async () => {
+test('a graph with odd names, unknown types and invalid lines is shown, with every line between two of its nodes', async () => {
   const odd = [
     { id: 'a"]', name: '__proto__', type: 'manualTrigger', position: [0, 0] },
     { id: 'b', name: 'constructor', type: 'toString', position: [200, 0] },

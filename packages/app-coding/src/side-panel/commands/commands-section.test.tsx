@@ -107,7 +107,7 @@ test('a command that has ended is shown as ended in its row and its window, and 
   await expect.element(count).toHaveTextContent('5');
 });
 
-test('offline no record is shown and no stop can be confirmed; a failed read shows a message, and a refused one nothing', async () => {
+test('offline no record is shown and no command can be stopped; a failed read shows a message, and without permission to read there is no 指令 part', async () => {
   const { site } = await openCommands(SHIPPING, {
     data: { sandboxCommands: [server] },
     prepare: (prepared) =>

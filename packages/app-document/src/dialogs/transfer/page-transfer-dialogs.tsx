@@ -9,7 +9,7 @@ import type { PageTransferParts } from './use-page-export-import';
 
 interface WaitingImport {
   request: ImportRequest | null;
-  /** The dialog 匯入 shows the text again when it is opened the next time. */
+  /** True if the import has failed. The dialog 匯入 then shows the text again when it is opened the next time. */
   hasFailed: boolean;
 }
 

@@ -142,7 +142,7 @@ test('if no canvas can hold a picture, it is reported as too large, and not as u
   expect(() => maskCanvas({ strokes, width: 60_000, height: 60_000 })).toThrow(CanvasTooLarge);
 });
 
-test('a request whose response was lost is not repeated as a new one, and a result that is no longer wanted changes nothing', async () => {
+test('if a response was lost, pressing again creates no second picture, and a result that arrives after the window was closed changes nothing', async () => {
   const { site, stores, layer, pointAt, expectError } = await openFillWindow({
     src: pictureOfPlaces(200, 100),
   });

@@ -237,7 +237,7 @@ test('an editor can save, but neither delete nor change the permissions', async 
   expect(await site.askedFor(update)).toHaveLength(1);
 });
 
-test('errors are shown where they were caused', async () => {
+test('a failed delete, and a failed read of the permissions or of the list, each show an error message', async () => {
   const { site, expectError } = await openTab(at(materials));
   await site.disturb({ method: 'DELETE', path: remove.path, answer: { status: 500, body: {} } });
   await button('刪除').click();

@@ -67,7 +67,7 @@ test('a connection starts with the chosen place and services', async () => {
   expect([search, hash]).toEqual(['?google=retired-grant&other=1', '#x']);
 });
 
-test('the files of a Google account are picked on the same page, at once and again with the button', async () => {
+test('the window for picking files of a Google account opens on the same page, at once and again with the button', async () => {
   let handle = (_data: unknown) => {};
   let shown = 0;
   const builder: object = new Proxy(

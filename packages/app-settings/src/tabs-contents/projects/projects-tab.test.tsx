@@ -89,7 +89,7 @@ test('if the owner must accept a request to join a project, the person is told s
   expect([path(), (await site.askedFor(askToJoinProject)).length]).toEqual([LIST, 1]);
 });
 
-test('a project without access leads back to the list, even from an old bookmark', async () => {
+test('a person who loses access to a project is led back to the list, even from an old bookmark', async () => {
   const { screen, site, path, router } = await openApp({
     app: SettingsApp,
     at: `/settings/projects/${MARKET.project}`,
