@@ -31,8 +31,8 @@ interface ChatState extends Pick<OverlaySlice, 'overlay' | 'hiddenMessageIds'> {
 }
 
 /**
- * Overlay messages and hidden rows that the chat store has released. It notices a synced row by its own read, which may
- * be faster than that of this store. So they stay as they were until the rows were read here too.
+ * Overlay messages and hidden rows that the chat store has released. The chat store notices a synced row by its own
+ * read, which may be faster than that of this store. So they stay as they were until the rows were read here too.
  */
 interface Released {
   overlay: readonly Message[];

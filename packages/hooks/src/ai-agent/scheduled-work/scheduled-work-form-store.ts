@@ -42,7 +42,7 @@ export interface ScheduledWorkFormState {
   saving: boolean;
   refusal: string | null;
   saved: boolean;
-  /** `open` and `startNew` do nothing if the form already shows the same work with unsaved changes. */
+  /** `open` and `startNew` do not change the form if it already shows the same work with unsaved changes. */
   open(row: OwnedScheduledWorkRow): void;
   startNew(): Promise<void>;
   pickConversation(id: string): void;

@@ -19,7 +19,7 @@ interface PageId {
 
 const pageIds = new WeakMap<ThisComputer, PageId>();
 
-/** Returns the function that ends it. */
+/** Calls the follower with the id and after each change of it. Returns the function that ends this. */
 export function followThisComputerId(thisComputer: ThisComputer, follower: ComputerIdFollower): () => void {
   let lastId: string | null = null;
   let stopped = false;

@@ -49,7 +49,7 @@ export async function rereadBoardLists({
   return isRead;
 }
 
-/** Updates the page after imports, Bulk Changes and changed permissions. The open row does not change. */
+/** Updates the page after imports, Bulk Changes and changed permissions. An open row stays open. */
 export function useBoardTableChannels(
   stores: BoardStores,
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,

@@ -114,7 +114,7 @@ export function createBoardRowBox({ http, cards, views, shownState }: BoardRowBo
   const change = (next: Partial<BoardRowBoxState> = {}) => {
     const { rowMadeInThisBox: made } = store.getState();
     store.setState({ ...CLOSED, ...NO_UNREAD_LINK, ...next });
-    // While a new row is open, its card does not show what is typed, so it is read again when the dialog closes.
+    // The card of a new row may not show everything that was typed in the dialog, so it is read again when that closes.
     if (made !== null && loadedRow(made)) void cards.readCardAgain(made);
   };
   const open = (next: Partial<BoardRowBoxState>) => {

@@ -41,6 +41,7 @@ export interface RequiredHoldState {
 export interface RequiredHold {
   store: StoreApi<RequiredHoldState>;
   recheck(): void;
+  /** Marks the empty required cards red. With `focus`, the first one gets the focus. */
   reveal(options: { focus: boolean }): void;
   /**
    * What happens when the person closes the dialog. `stay` keeps it open once. `ask` asks whether to discard the new
@@ -59,7 +60,10 @@ export function createRequiredHold(options: RequiredHoldOptions): RequiredHold {
     hint: null,
     focusAsks: 0,
   }));
-  /** Whether closing was refused. The red marks then stay until the row can be saved. */
+  /**
+   * Whether `reveal` was called, for example because closing was refused. The red marks then stay until the row can be
+   * saved.
+   */
   let closeAsked = false;
 
   function emptyCards(): FieldLayoutToken[] {

@@ -67,7 +67,7 @@ test('typing in one name draws only that card again', async () => {
   await expect.poll(() => title.result.current.canRestore).toBe(false);
 });
 
-test('one value is computed from several stores', async () => {
+test('a value from several stores draws its component again only when it changes', async () => {
   const { store, first } = openList();
   const name = createTableNameStore('表');
   let draws = 0;

@@ -51,7 +51,7 @@ test('a column setting is shown at once, and is replaced by the value of the sit
   expect([picked().view!.freeze_point, stores.errorLine.store.getState().text]).toEqual([null, '']);
 });
 
-test('figures are updated with their statistic and the rows, and keep their object if they are equal', async () => {
+test('the figures below the columns are updated when their statistic or the rows change, and equal ones keep their object', async () => {
   const { stores, site, fieldIds, rowTitled } = await openDataset({
     rows: [
       { title: '甲', values: { 金額: 3 } },

@@ -6,6 +6,7 @@ import type { EditorBody } from '@velmora/editor/collab/editor-body';
 
 export interface PageLoad {
   pageId: string;
+  /** For a newly copied page, which links and addresses in its body must be replaced. Null for all others. */
   remap: DuplicateRemap | null;
   /** False for a reader, for a locked page, and for one that was opened offline. */
   mayWrite: boolean;

@@ -1,9 +1,14 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 
 export interface RowWait {
-  /** Returns the part even after the time has run out, so that its page can still open if the row comes late. */
+  /**
+   * Returns the Custom Link or id that is waited for, even after the time has run out, so that the page can still open
+   * if its row comes late.
+   */
   pending(): string | null;
-  /** Null stops waiting. Returns false if this part is already being waited for. The time then does not start again. */
+  /**
+   * Null stops waiting. Returns false if the same one is already being waited for. The time then does not start again.
+   */
   waitFor(part: string | null): boolean;
   stop(): void;
 }

@@ -10,7 +10,7 @@ import { READ_AGAIN_AFTER_MS } from './find-ai-conversation';
 import { followAddressedConversation } from './follow-addressed-conversation';
 import { followAwaitedConversationOnline } from './follow-awaited-conversation';
 
-/** A chat that shows conversation A, on a device whose database holds only B. */
+/** A chat that shows conversation A. Its list contains only B, and there is no local database. */
 function chatOnA() {
   const hand = createHandAiChat();
   const { chat, environment, state } = hand;

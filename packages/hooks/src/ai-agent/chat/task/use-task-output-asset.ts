@@ -9,7 +9,7 @@ import { useAiChat, useAiChatStores } from '../ai-chat-context';
 export interface TaskOutputAssetRead {
   asset: Asset | null;
   loading: boolean;
-  /** True if the asset was deleted or the person may not view it. */
+  /** True if the read has failed, for example because the asset was deleted or the person may not view it. */
   failed: boolean;
   needsConnection: boolean;
 }

@@ -17,7 +17,8 @@ export function followKeptEnvironmentPick(
     const { activeConversation, isDraft, taskFolders, forgetTaskFolder, forgetDraftFolder } = chat.getState();
     const row = openConversationRow(activeConversation, list.getState().conversations);
     if (stopped || isDraft || !row || !isTaskConversation(row)) return;
-    // A pick for a draft ends here: the conversation is a task by now, and was started without it.
+    // A pick that was made while this was still a chat no longer matters, because the row of a task contains its own
+    // Environment.
     forgetDraftFolder(row.id);
     const saved = taskFolders[row.id];
     if (!saved) return;

@@ -51,7 +51,7 @@ export interface RowPanelState<T extends RowTypes> {
   savedCounts: Readonly<Record<string, number>>;
   dirty: boolean;
   deleteAsked: boolean;
-  /** The id of the row that was created by the open form. The form onSaved becomes that of the row. */
+  /** The id of the row that was created by the open form. The form then becomes that of the row. */
   madeId: string | null;
   /** Set after a delete, for lists that show a note about it. */
   deletedNote: { answer: T['deleted'] } | null;
@@ -63,7 +63,7 @@ export interface RowPanelState<T extends RowTypes> {
   attempt(failed: string, reports: Reports<T>, write: () => Promise<void>): Promise<WriteOutcome>;
   /**
    * For a row that was changed by a restore or a template sync. The returned function fills the form from it, if that
-   * is still open. Call `restoring` before reading the row, because what is typed from onSaved on is kept.
+   * is still open. Call `restoring` before reading the row, because what is typed from then on is kept.
    */
   restoring(reports: Reports<T>): (row: T['row']) => void;
   askDelete(): void;
@@ -149,7 +149,7 @@ export function createRowPanelStore<T extends RowTypes>(
         return () => {
           if (open !== form) return;
           open = null;
-          // Back may open another row while the question is shown. Confirming it would onSaved delete the wrong row.
+          // Back may open another row while the question is shown. Confirming it would then delete the wrong row.
           set({ deleteAsked: false });
         };
       },
