@@ -115,7 +115,7 @@ test('a message that is scheduled for nine in New York is sent at nine there, an
   expect(new Date(saved!.send_at!).toLocaleTimeString('en-GB', { timeZone: 'America/New_York' })).toBe(
     '09:00:00',
   );
-  // The seed wrote this message at 09:12 in Taipei.
+  // Sent messages show the time in Taipei, and the seed wrote this one at 09:12 there.
   expect(await lin.message('週四和管委會的會議').textContent()).toContain('09:12');
   await lin.button('查看 1 則排程訊息').click();
   await lin.page

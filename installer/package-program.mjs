@@ -32,7 +32,7 @@ export async function packageProgram({ system, site, builtIn, outFolder, electro
   try {
     const folders = await packager({
       dir: gatherProgram(join(work, 'app'), builtIn),
-      // Its licence lets people put their own build of the HEIC decoder in its place, so that lies beside the archive.
+      // The licence of the HEIC decoder lets people replace it with their own build, so it lies beside the archive.
       asar: { unpack: 'heic-to-*.js' },
       prune: false,
       extraResource: gatherResources(join(work, 'resources'), {

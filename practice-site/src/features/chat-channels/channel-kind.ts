@@ -8,7 +8,9 @@ export const FACEBOOK_TYPE = 'facebook';
 
 export const SECRET_KEYS = ['channel_token', 'channel_secret', 'app_secret'] as const;
 
-/** Connects one account of an outside platform. Its customers write to the webhook address of its type. */
+/**
+ * Connects one account of an outside platform, which sends its customers' messages to the webhook address of its type.
+ */
 export interface ChatChannelRow extends Belonging {
   id: string;
   type: string;

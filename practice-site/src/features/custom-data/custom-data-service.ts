@@ -42,7 +42,10 @@ export interface CustomData {
   append(rowId: string, body: GivenBody, writer?: BodyWriter): void;
   /** Replaces the Cached Copy and marks it. The next window that opens the row writes that body into the log. */
   rewrite(rowId: string, body: GivenBody, writer?: BodyWriter): void;
-  /** For what a test prepares before a page is opened: it then counts as changed an hour ago. */
+  /**
+   * Dates all changes back by an hour. A page that is opened afterwards does not take what the test has prepared for
+   * news.
+   */
   dateChangesBack(): void;
   /** The text of each block of the body, as the updates in its log define it. */
   lines(rowId: string): string[];

@@ -21,7 +21,7 @@ export function datetimeIn(text: string, { datetime_mode: mode }: CustomTableFie
   return isRead ? { start, end } : undefined;
 }
 
-/** The time in Taipei, in the form that spreadsheets know. */
+/** The time in Taipei, in the form that spreadsheets know. A time with fractions of a second stays as it is. */
 export function momentText(iso: string): string {
   const [day = '', time = ''] = toTaipeiClock(iso).toISOString().slice(0, -1).split('T');
   if (time === '00:00:00.000') return day;

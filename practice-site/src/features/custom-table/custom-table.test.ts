@@ -99,7 +99,7 @@ const valuesOf = (address: string): Partial<Record<CustomTableFieldType, unknown
   picture: [{ url: '/media/a.png' }],
 });
 
-test('a new type of a field keeps and clears the values that the person was told about', async () => {
+test('when a field gets another type, its values are kept or cleared as the form has warned', async () => {
   const { site, http } = await open();
   const { customData } = site.services;
   const samples = Object.entries(valuesOf(site.address)) as [CustomTableFieldType, unknown[]][];
@@ -124,7 +124,7 @@ test('a new type of a field keeps and clears the values that the person was told
   }
 });
 
-test('a 日期時間 keeps its moments through each change of its form', async () => {
+test('a 日期時間 keeps its moments when the field becomes a range, a text or a single moment', async () => {
   const { site, http } = await open();
   const start = '2026-07-15T02:03:00.000Z';
   const range = { start, end: '2026-07-15T04:00:00.000Z' };
@@ -149,7 +149,7 @@ test('a 日期時間 keeps its moments through each change of its form', async (
   expect(await change({ datetime_mode: 'datetime' })).toEqual([start, start]);
 });
 
-test('a changed row moves the mark of every table that shows it', async () => {
+test('a changed row renews the change mark of every table that shows it', async () => {
   const { site } = await open();
   const marks = site.tables.custom_table_change_marks;
   const marksOf = () =>

@@ -60,7 +60,7 @@ describe('rights', () => {
     ['returns', 200, 403],
     ['archived', 200, 403],
     ['opening', 200, 200],
-  ] as const)('the page "%s" is read with %i and written with %i', async (name, read, written) => {
+  ] as const)('the page "%s" answers a read with %i and a write with %i', async (name, read, written) => {
     const { lin } = await open();
     expect(await statusOf(requests.readPageUpdates(lin, ids[name]))).toBe(read);
     for (const [what, write] of Object.entries(writes))

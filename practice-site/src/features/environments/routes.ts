@@ -71,7 +71,10 @@ export const environmentRoutes = [
   }),
 ];
 
-/** The form may have been corrected since the first request. A repository is cloned again only if it is another one. */
+/**
+ * The form may have been corrected since the first request. A repository is cloned again only if it is another one or
+ * goes into another folder.
+ */
 function makeAgain(site: Site, personId: string, body: CreateBody, id: string): void {
   const made = ownEnvironment(site.tables, personId, id);
   const isInItsPlace = body.kind === 'cloud' ? made.kind === 'cloud' : made.path === body.path;

@@ -27,7 +27,7 @@ export function join(
 export const invitationsTo = ({ projectInvitations }: SiteTables, { email }: PersonRow) =>
   projectInvitations.all().filter((invitation) => invitation.email.toLowerCase() === email.toLowerCase());
 
-/** Makes the person a member, which settles their requests and invitations for that project. */
+/** Makes the person a member, and removes their requests and invitations for that project. */
 export function addMember(tables: SiteTables, person: PersonRow, projectId: string): void {
   const membership = { projectId, personId: person.id };
   if (!tables.projectMembers.find(membership)) tables.projectMembers.add(membership);

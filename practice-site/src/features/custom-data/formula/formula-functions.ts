@@ -30,7 +30,7 @@ export interface FormulaParameter {
    * first argument.
    */
   takes: FormulaKind | 'any' | 'list' | 'each';
-  /** The kind of the items. Only for a `list` or an `each`. */
+  /** The kind of the items, for `any`, `list` or `each`. */
   of?: FormulaKind;
   /** The only texts that the function accepts here. */
   among?: readonly string[];

@@ -20,7 +20,10 @@ export function groupFieldOf(fields: CustomTableField[], fieldId: string): Custo
   return field;
 }
 
-/** Every group in the Group Order, the Empty Group last. Choices without rows have a group, people have none. */
+/**
+ * Every group in the Group Order, the Empty Group last. A choice without rows still has a group, a person without rows
+ * has none.
+ */
 export function groupRows(
   site: Site,
   rows: StoredRow[],

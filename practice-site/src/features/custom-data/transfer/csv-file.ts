@@ -11,7 +11,7 @@ const MOST_HEADING = 50_000;
 export interface CsvFile {
   columns: string[];
   rows: string[][];
-  /** Lines with more cells than there are columns, each by the number that an editor of texts shows. */
+  /** The lines with more cells than there are columns, by the line numbers that a text editor shows. */
   wrongLines: number[];
 }
 
@@ -68,7 +68,9 @@ interface CsvRecord {
   line: number;
 }
 
-/** Where numbers are written with a comma, spreadsheets separate cells with `;`. Some name it in a first line. */
+/**
+ * In countries that write 1.5 as 1,5, spreadsheets separate cells with `;`. Some name the separator in the first line.
+ */
 const SAID_SEPARATOR = /^sep=(.)\r?\n/i;
 const SEPARATORS = [',', ';', '\t'];
 

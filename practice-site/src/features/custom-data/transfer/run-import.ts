@@ -19,7 +19,7 @@ import { fieldOf, matchColumns, type MatchedColumn } from './matched-columns';
 import { createPeopleMatches } from './people-matches';
 import type { StoredImport } from './stored-import';
 
-/** After this many rows, the import reports its progress, and the site handles other requests. */
+/** After this many rows, the import pauses, so that the site can handle other requests. */
 const ROWS_AT_ONCE = 50;
 const MOST_WARNINGS = 100;
 const MOST_DETAIL = 60;

@@ -17,7 +17,7 @@ export interface StoredImport {
   view: ViewRef | null;
   /** An import that is `checked` but not started yet is in no list. */
   status: 'checked' | 'queued' | 'running' | 'finished' | 'failed';
-  /** The file lies here until the import has ended. */
+  /** The stored file, which is deleted once the import has ended. */
   fileId: string;
   settings: ImportSettings | null;
   startedAt: string;

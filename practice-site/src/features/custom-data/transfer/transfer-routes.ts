@@ -20,7 +20,7 @@ import { runImport, viewOfImport } from './run-import';
 
 const FILE_KEPT_MS = 3_600_000;
 const MOST_RUNS = 20;
-/** How many different texts of a file are checked before the import. */
+/** How many different texts of a column are checked before the import. */
 const MOST_TEXTS = 2000;
 
 export const transferRoutes = [

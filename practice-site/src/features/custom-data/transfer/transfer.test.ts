@@ -116,7 +116,7 @@ test('an import of an export adds the same rows again', async () => {
   expect(text).toContain(',-4.5,');
   // The dates are written in the time of Taipei, without a time zone.
   expect(text.match(/,\d{4}-\d\d-\d\d(?: [\d:]+)?\r\n/g)).toHaveLength(3);
-  // Any other program would begin a new row at a bare line break.
+  // Without the quotes, other programs would begin a new row at the line break.
   expect(text).toContain('"一\n二"');
   expect((parse(text, { bom: true }) as string[][]).flat().filter((cell) => /^[=+@]/.test(cell))).toEqual([]);
 

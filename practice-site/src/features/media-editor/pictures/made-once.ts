@@ -1,7 +1,7 @@
 import type { Site } from '../../../kit/site';
 import type { StoredAsset } from '../../asset/rows';
 
-/** The assets that a request for pictures or a clip made. The id is made of the person and the `client_key`. */
+/** The assets that a request for pictures or for a fill has made. The id is made of the person and the `client_key`. */
 export interface MadeMediaRow {
   id: string;
   assetIds: string[];
