@@ -26,6 +26,6 @@ export function useBoardVisit(
   const tableIds = useMemo(() => [...new Set(views.map((view) => view.custom_table_id))], [views]);
   const viewIds = settling ? [] : views.map(({ id }) => id);
   const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'board', viewIds);
-  useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, rereadEnded);
-  useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, rereadEnded);
+  const rereadAll = useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, rereadEnded);
+  useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, rereadEnded, rereadAll);
 }

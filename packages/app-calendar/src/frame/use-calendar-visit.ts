@@ -27,6 +27,7 @@ export function useCalendarVisit(stores: CalendarStores, { shown, settling, onli
   useCalendarBackOnline(stores, online);
 
   const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'calendar', settling ? [] : shown.shownIds);
-  useCalendarTableChannels(stores, useWorkspaceSocket(), shown.listedTableIds, rereadEnded);
-  useCalendarLiveReread(stores, useTableChangeMarkSource(), shown.shownTableIds, rereadEnded);
+  const marks = useTableChangeMarkSource();
+  const rereadAll = useCalendarLiveReread(stores, marks, shown.shownTableIds, rereadEnded);
+  useCalendarTableChannels(stores, useWorkspaceSocket(), shown.listedTableIds, rereadEnded, rereadAll);
 }

@@ -26,7 +26,7 @@ export function useDatasetVisit(stores: DatasetStores, online: boolean): void {
   useDatasetPageLeave(stores, online);
 
   const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'dataset', view ? [view.id] : []);
-  useDatasetTableChannels(stores, socket, tableId, rereadEnded);
-  useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, rereadEnded);
+  const rereadAll = useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, rereadEnded);
+  useDatasetTableChannels(stores, socket, tableId, rereadEnded, rereadAll);
   useBulkProgressChannel(stores.bulk.progress, socket, currentUser.id);
 }

@@ -39,8 +39,8 @@ test('the calendar is updated when others change something, and lists the rows w
       const onReread = () => reported.push('reread');
       const marks = useTableChangeMarkSource();
       useEffect(() => marks?.watch(events, () => (isMarkKnown = true)), [marks]);
-      useCalendarTableChannels(stores, useWorkspaceSocket(), [events], onReread);
-      useCalendarLiveReread(stores, marks, [events], onReread);
+      const rereadAll = useCalendarLiveReread(stores, marks, [events], onReread);
+      useCalendarTableChannels(stores, useWorkspaceSocket(), [events], onReread, rereadAll);
       useCalendarBackOnline(stores, online);
       return { stores, rereads: useRereads(stores.reads), setSettling, online, setOnline };
     },

@@ -43,8 +43,10 @@ export function useCalendarTableChannels(
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
   tableIds: readonly string[],
   onReread: () => void,
+  onRejoined: () => void,
 ): void {
   useTableChannels(tableIds, socket, {
+    onRejoined,
     // Only counted here. The imported rows are read when the change mark of the table changes.
     onImportFinished: () => stores.importCount.setState(({ count }) => ({ count: count + 1 })),
     onPermissionsChanged: () => void rereadCalendar(stores).then(onReread),
@@ -57,7 +59,7 @@ export function useCalendarLiveReread(
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
   onReread: () => void,
-): void {
+): () => void {
   const latest = useLatest(onReread);
   const steps = {
     openBoxes: stores.openBoxes,
@@ -73,7 +75,7 @@ export function useCalendarLiveReread(
     },
     ended: () => latest.read()(),
   };
-  useLiveReread(steps, source, tableIds);
+  return useLiveReread(steps, source, tableIds);
 }
 
 export function useCalendarBackOnline(stores: CalendarStores, online: boolean): void {

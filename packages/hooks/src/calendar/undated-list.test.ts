@@ -60,6 +60,10 @@ test('when the list is read again, running requests for the old one are ignored'
   void list.reload();
   await (await request(3)).fail(new HttpError(422, '', { errors: { view_filters: ['這個欄位不在了。'] } }));
   expect(list.store.getState()).toMatchObject({ rows: [], lineCount: null, failed: '這個欄位不在了。' });
+
+  const reread = list.rereadQuietly();
+  await (await request(4)).answer(batch('y'));
+  expect([await reread, lines(), list.store.getState().failed]).toEqual([true, 'y', '']);
 });
 
 test('a later batch that has failed can be read again, and after a refused position the whole list is', async () => {

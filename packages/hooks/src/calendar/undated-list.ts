@@ -29,7 +29,10 @@ export interface UndatedList {
   store: StoreApi<UndatedListState>;
   /** Reads the first batch with the current views and filters. */
   reload(): Promise<void>;
-  /** Reads the loaded rows again in the background. Resolves to whether that has not failed. */
+  /**
+   * Reads the loaded rows again in the background. If the first batch could not be read, reads that. Resolves to whether
+   * the read has not failed.
+   */
   rereadQuietly(): Promise<boolean>;
   readMore(): Promise<void>;
   /** Repeats the read of a later batch that has failed. */
@@ -127,7 +130,11 @@ export function createUndatedList({ http, scope, seenRows }: UndatedListParts): 
     async rereadQuietly() {
       let hasFailed = false;
       await inList(async (isWanted) => {
-        if (!reader) return;
+        if (!reader) {
+          if (store.getState().failed) await reload();
+          hasFailed = store.getState().failed !== '';
+          return;
+        }
         const fresh = createBatchReader(http, reader.scope);
         const { rows: held } = store.getState();
         try {

@@ -43,8 +43,8 @@ async function openPage() {
       useBoardBackOnline(stores, online);
       const views = useShownBoards(stores);
       const tableIds = views.map((view) => view.custom_table_id);
-      useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, () => {});
-      useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, () => {});
+      const rereadAll = useBoardLiveReread(stores, useTableChangeMarkSource(), tableIds, () => {});
+      useBoardTableChannels(stores, useWorkspaceSocket(), tableIds, () => {}, rereadAll);
       const filter = useBoardRowFilter(stores, LIN);
       return {
         stores,

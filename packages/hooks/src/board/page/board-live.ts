@@ -55,11 +55,13 @@ export function useBoardTableChannels(
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
   tableIds: readonly string[],
   onReread: () => void,
+  onRejoined: () => void,
 ): void {
   const rereadCards = async () => {
     if ((await stores.cards.rereadHeld()) === 'answered') onReread();
   };
   useTableChannels(tableIds, socket, {
+    onRejoined,
     onImportFinished(succeeded) {
       if (succeeded) void rereadCards();
     },
@@ -78,7 +80,7 @@ export function useBoardLiveReread(
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
   onReread: () => void,
-): void {
+): () => void {
   const latest = useLatest(onReread);
   const { cards, openBoxes, lists } = stores;
   const steps = {
@@ -91,7 +93,7 @@ export function useBoardLiveReread(
       return outcome !== 'failed';
     },
   };
-  useLiveReread(steps, source, tableIds);
+  return useLiveReread(steps, source, tableIds);
 }
 
 /**

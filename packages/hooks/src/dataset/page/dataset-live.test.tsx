@@ -1,3 +1,4 @@
+import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { TABLE_CHANNEL_EVENTS, tableChannelName } from '@velmora/core/custom-table/table/table-channel';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
@@ -52,8 +53,8 @@ async function openPage() {
       const { view, tableId, columns } = usePickedDatasetView(stores);
       const socket = useWorkspaceSocket();
       const onReread = () => told.push('reread');
-      useDatasetTableChannels(stores, socket, tableId, onReread);
-      useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, onReread);
+      const rereadAll = useDatasetLiveReread(stores, useTableChangeMarkSource(), tableId, onReread);
+      useDatasetTableChannels(stores, socket, tableId, onReread, rereadAll);
       const { progress, selection } = stores.bulk;
       useBulkProgressChannel(progress, socket, 'lin');
       useBulkReportToast(progress, view?.id ?? null, ({ title, body }) => told.push(`${title}：${body}`));
@@ -85,7 +86,7 @@ async function openPage() {
 }
 
 test('the page shows what others change in its table, and keeps the selection', async () => {
-  const { site, result, stores, titleOf } = await openPage();
+  const { site, socket, result, stores, titleOf } = await openPage();
   stores.bulk.selection.getState().tick(SEEDED_ROWS.maps, true);
   stores.rowBox.open.line(stores.rows.store.getState().rows.find(({ id }) => id === SEEDED_ROWS.tidalZone)!);
   await site.services.customData.edit(SEEDED_ROWS.tidalZone, { title: '潮間帶（增訂版）' });
@@ -99,6 +100,11 @@ test('the page shows what others change in its table, and keeps the selection', 
   await site.services.customData.addFields(books, { 庫位: { type: 'string' } });
   await site.services.customData.edit(SEEDED_ROWS.maps, { title: '地圖' });
   await expect.poll(() => titleOf(SEEDED_ROWS.maps)).toBe('地圖');
+  const reads = async () => (await site.askedFor(rowsListEndpoints.rows)).length;
+  const readsBefore = await reads();
+  await site.live.cut();
+  (await socket.ready()).resume();
+  await expect.poll(reads).toBeGreaterThan(readsBefore);
   expect(labels()).not.toContain('庫位');
   stores.openBoxes.setState({ viewBox: false });
   await expect.poll(labels).toContain('庫位');

@@ -49,6 +49,7 @@ export function useDatasetTableChannels(
   socket: Pick<CollabSocket, 'join' | 'leave'> | null,
   tableId: string | null,
   onReread: () => void,
+  onRejoined: () => void,
 ): void {
   const rereadRows = async () => {
     if ((await rows.rereadHeld()) === 'answered') onReread();
@@ -59,6 +60,7 @@ export function useDatasetTableChannels(
   };
 
   useTableChannels(tableId === null ? [] : [tableId], socket, {
+    onRejoined,
     onImportFinished(succeeded) {
       importCount.setState(({ count }) => ({ count: count + 1 }));
       if (succeeded) rereadWithoutSelection();
@@ -81,7 +83,7 @@ export function useDatasetLiveReread(
   source: TableChangeMarkSource | null,
   tableId: string | null,
   onReread: () => void,
-): void {
+): () => void {
   const latest = useLatest(onReread);
   const steps = {
     openBoxes,
@@ -93,7 +95,7 @@ export function useDatasetLiveReread(
       return outcome !== 'failed';
     },
   };
-  useLiveReread(steps, source, tableId === null ? [] : [tableId]);
+  return useLiveReread(steps, source, tableId === null ? [] : [tableId]);
 }
 
 /**

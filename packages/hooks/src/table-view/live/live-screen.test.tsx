@@ -31,7 +31,7 @@ test('a screen is updated when others change its tables', async () => {
       useEffect(() => marks?.watch(books, (mark) => marksSeen.push(mark)), [marks]);
       useTableChannels([books, publishers], socket, {
         onBulkChangeFinished: (id) => heard.push(`bulk ${id}`),
-        onPermissionsChanged: () => heard.push('permissions'),
+        onRejoined: () => heard.push('rejoined'),
       });
     },
     { seed: ['customData'] },
@@ -50,5 +50,5 @@ test('a screen is updated when others change its tables', async () => {
   // Events that the site sends while the connection is lost never arrive.
   await site.live.cut();
   (await socket.ready()).resume();
-  await expect.poll(() => heard.filter((each) => each === 'permissions')).toHaveLength(1);
+  await expect.poll(() => heard.filter((each) => each === 'rejoined')).toHaveLength(1);
 });

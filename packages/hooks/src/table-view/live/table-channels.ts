@@ -14,6 +14,8 @@ export interface TableChannelListeners {
   onBulkChangeFinished?(id: string): void;
   /** Somebody else has changed the permissions of the table or of one of its views. */
   onPermissionsChanged?(): void;
+  /** The live connection was lost for a while, so that events may have been missed. */
+  onRejoined?(): void;
 }
 
 type Socket = Pick<CollabSocket, 'join' | 'leave'>;
@@ -31,10 +33,9 @@ export function createTableChannels(
   timers: Pick<Timers, 'after'> = systemTimers,
 ): FollowedTables<Socket> {
   let cancelReport = () => {};
-  // Permissions may have changed unnoticed. Missed changes of the rows are reported by the table's change mark.
   const rejoined = () => {
     cancelReport();
-    cancelReport = timers.after(REJOINS_MS, () => listeners().onPermissionsChanged?.());
+    cancelReport = timers.after(REJOINS_MS, () => listeners().onRejoined?.());
   };
 
   const tables = createFollowedTables<Socket>((tableId, socket) => {

@@ -14,13 +14,13 @@ interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
 
 /**
  * Reads the data of a page with views again when somebody has changed one of its tables. Later changes of the functions
- * in `steps` are ignored.
+ * in `steps` are ignored. Returns a function that reads everything again for another reason.
  */
 export function useLiveReread(
   { openBoxes, lists, ...steps }: LivePage,
   source: TableChangeMarkSource | null,
   tableIds: readonly string[],
-): void {
+): () => void {
   const [live] = useState(() =>
     createLiveReread({ ...steps, holdsLists: () => isAnyBoxOpen(openBoxes.getState()) }),
   );
@@ -32,4 +32,5 @@ export function useLiveReread(
     viewsChanged: live.listsChanged,
     fieldsAskedAt: lists.tablesAskedAt,
   });
+  return live.listsChanged;
 }
