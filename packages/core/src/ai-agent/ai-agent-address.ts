@@ -57,7 +57,7 @@ export function isAiAgentTab(word: unknown): word is AiAgentAppTab {
   return AI_AGENT_TABS.some((tab) => tab.value === word);
 }
 
-/** The settings page calls this too, to turn its own addresses into pages. */
+/** The page of a settings list. Its address belongs to the settings, so `readAiAgentAddress` never returns it. */
 export function pageOfList(tab: PanedTab, rowId: string | null, word?: unknown): AiAgentPage {
   return { tab, rowId, pane: openedPane(tab, rowId, word) };
 }

@@ -1,5 +1,5 @@
 export interface LatestGate {
-  /** Marks the start of a new request. The function that it returns stays true until the next `begin()`. */
+  /** Marks the start of a new request. The returned function tells whether no other request has begun since. */
   begin(): () => boolean;
 }
 

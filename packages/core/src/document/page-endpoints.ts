@@ -101,7 +101,7 @@ export const pageEndpoints = {
   }),
   /**
    * The site passes each update on unchanged and stores it in the log. An update lists everything that its author
-   * deleted. If text of a deleted line is not in that list, the author had not received it, and other windows write it
+   * deleted. Text of a deleted line that is missing in this list had not reached the author, so other windows insert it
    * again.
    */
   sendUpdate: endpoint({

@@ -82,7 +82,7 @@ const page = v.object({
     last_page: v.number(),
   }),
   state: v.object({ sort: textOrNull }),
-  /** Totals of all filtered rows. Only the screen of this list uses them. */
+  /** Totals of all filtered rows. They differ from list to list, so the list's own screen draws them. */
   summary: v.nullish(v.record(v.string(), v.unknown()), null),
 });
 

@@ -1,7 +1,7 @@
 import { createChatDisplaySettingsStore, FONT_SIZES } from '../conversation/chat-display-settings';
 import { createBrowserLocalMemory } from './platform/browser-local-memory';
 
-/** The only store of the page, so that a change in the settings takes effect at once in both chat apps. */
+/** The only store of the page, so that a change in the settings takes effect at once in all chat apps. */
 export const chatDisplaySettingsStore = createChatDisplaySettingsStore({
   ...createBrowserLocalMemory(),
   applyFontSize(size) {

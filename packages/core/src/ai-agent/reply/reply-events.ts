@@ -41,7 +41,10 @@ export interface StreamHandlers {
   onError?(sentence: string): void;
 }
 
-/** Calls the handler for an event. An event with an unknown name or broken data is dropped. */
+/**
+ * Calls the handler for an event. An event with an unknown name or broken data is dropped, except for an error or a
+ * request for approval: these end or pause the reply even if their data is broken.
+ */
 export function dispatchReplyEvent(name: string, data: unknown, on: StreamHandlers): void {
   const fields = isPlainRecord(data) ? data : {};
   switch (name) {

@@ -47,7 +47,7 @@ test.each<[RowsScope | undefined, RowsQuery & { offset?: number }, string]>([
   expect(await read).toEqual({ rows: [expect.objectContaining({ id: '1' })], sentRows: 2, rowCount: null });
 });
 
-test('all groups are read with one request, and each can be read further', async () => {
+test('one request reads the first rows of all groups, and another the next rows of one group', async () => {
   const { http, requests } = handHttp();
   void readRowGroups(http, view, { dataset_view: 'v' }, grouped);
   void readGroupBatch(http, view, { dataset_view: 'v' }, grouped, 'key:x', 25);

@@ -58,7 +58,7 @@ test('starts with the default filters of the view until the person sets a filter
   expect(keptRowFiltersWith({ v: { 1: text('x') } }, {}, 'v', {}, {})).toEqual({});
 });
 
-test('a line that returns to its default when it is cleared has it until the person chooses something else', () => {
+test('a line that returns to its default when it is cleared keeps the default until the person chooses something else', () => {
   const basis = basisOf({ 2: ONLY_MINE });
   const { filter, switched, wire } = rowFilterOf({ v: {} }, basis);
   expect(wire).toEqual({ filters: { 2: { any: ['lin'] } } });

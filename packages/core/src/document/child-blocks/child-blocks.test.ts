@@ -15,7 +15,7 @@ test('a new child page stays in the queue until its parent shows a link to it', 
   expect(stored).toBe('{}');
 });
 
-test('the queue works in memory if local storage fails', () => {
+test('the queue works in memory if the storage fails', () => {
   const refuse = () => {
     throw new Error('denied');
   };

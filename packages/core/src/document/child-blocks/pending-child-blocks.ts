@@ -20,8 +20,8 @@ type Queue = ReadonlyMap<string, readonly string[]>;
 
 /**
  * The links to child pages that still have to be added to the bodies of their parents. A body can only be changed while
- * its page is open, so a child page that was made elsewhere waits here. Local storage is read once. After that, only
- * the copy in memory counts.
+ * its page is open, so a child page that was made elsewhere waits here. The storage is read once. After that, only the
+ * copy in memory counts.
  */
 export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlocks {
   let held: Queue | null = null;
@@ -33,7 +33,7 @@ export function createPendingChildBlocks(storage: QueueStorage): PendingChildBlo
     try {
       storage.write(JSON.stringify(Object.fromEntries(next)));
     } catch {
-      // If local storage fails, the queue works in memory until the window is closed.
+      // If the storage fails, the queue works in memory until the window is closed.
     }
   }
 
