@@ -6,7 +6,7 @@ import { isAskedFromHere } from '../server/asked-from-here';
 import { listen } from '../server/listen';
 import { sitePage } from '../shared/site-page';
 
-/** Stands for GitHub: real git over HTTP on this computer, which lets in only those with a good token. */
+/** Plays GitHub: real git over HTTP on this computer. `allows` decides who may read or write a repository. */
 export interface GitServer {
   /** An origin. A repository lies at `<address>/<owner>/<name>.git`. */
   readonly address: string;

@@ -23,7 +23,10 @@ export interface FollowedBucket {
   bucket: Bucket;
   /** 1 is sent first. The client shows the rows of one priority before those of the next have come. */
   priority: number;
-  /** Why the client gets it: by its place in the checkpoint's streams, or in the request's subscriptions. */
+  /**
+   * What the client gets the bucket for: `default` is an index of the checkpoint's streams, `sub` one of the request's
+   * subscriptions.
+   */
   subscriptions: ({ default: number } | { sub: number })[];
 }
 

@@ -66,8 +66,8 @@ function copyOwnList(site: Site, page: PageRow, copy: PageRow): void {
 }
 
 /**
- * The log is copied unchanged, although it names the pages and files of the original. The first window that edits the
- * copy replaces them, with the help of the stored `REMAP_SETTING`.
+ * The log is copied unchanged, although it names the pages and files of the original. The first window in which the
+ * copy can be edited replaces them, with the help of the stored `REMAP_SETTING`.
  */
 function copyBody(site: Site, page: PageRow, copyId: string, pages: Record<string, string>): void {
   const cached = pageBody.copy(site, page.id);

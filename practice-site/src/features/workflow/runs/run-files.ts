@@ -31,7 +31,7 @@ export function keepRunFile(
   };
 }
 
-/** Deletes the runs whose time in their project is over. */
+/** Deletes each run that is older than the days for which its project keeps runs. */
 export function deleteOldRuns(site: Site, keepDaysOf: (workflowId: string) => number): void {
   const { tables, files } = site;
   for (const { id, workflowId, createdAt } of tables.workflowRuns.all()) {

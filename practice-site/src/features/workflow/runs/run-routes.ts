@@ -124,7 +124,7 @@ export const runRoutes = [
     // The failed node may have been corrected since.
     const { graph } = savedWorkflow(site, person.id, workflowId, 'edit');
     if (retried.status !== 'failed') return refusal(422, '只有失敗的執行可以重試。');
-    // Without all its items a node would have to run again, and might send its mails twice.
+    // A node of which the site has not kept all items would run again, and might send its mails twice.
     const passes = tables.workflowRunPasses.where({ runId: retried.id, status: 'success' });
     if (passes.some(({ outputCount, outputItems }) => outputCount > outputItems.length))
       return refusal(422, '這次執行的資料太多，只留下了一部分，所以不能重試。');
