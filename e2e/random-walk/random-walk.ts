@@ -12,6 +12,7 @@ import { createTypedWords } from './typed-words';
 import {
   copyWhatIsOffered,
   hearPage,
+  openDialogs,
   reloadUnasked,
   SAYS_FAILED,
   SAYS_NONE,
@@ -103,8 +104,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   let refusedBefore = 0;
   const steps: string[] = [];
   let stepCount = 0;
-  /** The step whose requests may still be under way, since the walk hurried on. */
-  let unsettled = '';
+  /** Whether requests of the last step may still be running, because the walk hurried on. */
+  let isUnsettled = false;
   /** How many requests of the page were looked at. */
   let askedBefore = site.asked.length;
   const faults: string[] = [];
@@ -250,6 +251,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       if (siteIs === 'well') usual.add(place);
       if (usual.has(place) || saidBeforeMood.has(place) || isTrueAtTheSite(site, saying)) continue;
       if (words === NO_OPTION && hasSearched) continue;
+      if (words.startsWith('找不到') && asked.some(({ status }) => status === 404)) continue;
       const told = `${words} (below ${titles.slice(0, 3).join(', ')})`;
       if (siteIs === 'losing some responses' && SAYS_FAILED.test(words) && refused + refusedBefore === 0)
         report(`The site refused nothing, but the page says: ${told}`);
@@ -263,13 +265,14 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   async function follow(app: string, siteIs: SiteState, step: () => Promise<string>): Promise<void> {
     const twinsSince = watchForTwins(site);
     const shownBefore = await wordsOnScreen(page);
+    const dialogsBefore = await openDialogs(page);
     const done = await step();
     stepCount += 1;
     steps.push(`${stepCount} ${app}, site ${siteIs}: ${done}`);
     tell(steps.at(-1)!);
-    const isSecondPress = done === unsettled;
-    unsettled = hurries && random(3) === 0 ? done : '';
-    if (!unsettled) await requests.settle();
+    const mayBeOfStepBefore = isUnsettled;
+    isUnsettled = hurries && random(3) === 0;
+    if (!isUnsettled) await requests.settle();
     const asked = site.asked.slice(askedBefore);
     askedBefore = site.asked.length;
     const writes = asked.filter(({ method }) => method !== 'GET' && method !== 'OPTIONS');
@@ -279,10 +282,11 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     }
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
+    if (done.endsWith('button "取消"')) await typedWords.cancelled(dialogsBefore);
     reportFaults();
     // Once the site is well again, it also gets the changes of earlier steps that it had refused.
     const isLate = siteIs === 'well again' && hasRefused;
-    for (const twins of isSecondPress || isLate ? [] : twinsSince())
+    for (const twins of mayBeOfStepBefore || isLate ? [] : twinsSince())
       report(`One press made two rows in ${twins}`);
     await hearWords(siteIs, asked);
     typedWords.settleStored();

@@ -8,6 +8,13 @@ import type { Saying } from './words-of-the-page';
 /** The person as whom the walk is signed in. */
 export const WALKER = 'lin';
 
+const ALWAYS_TRUE = [
+  // Said if the microphone button is pressed but nothing is spoken.
+  '錄音太短，沒有送出。',
+  // Said of the title and the body in the list of a table's fields.
+  '沒有可變更的進階選項',
+];
+
 /**
  * Whether the site agrees with what the page says. The page can know that a list is empty although it can read nothing
  * at the moment: from the local database, or because it has just made the thing.
@@ -46,9 +53,11 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
     case '傳送失敗':
       // The only message of the example data that could not be delivered, and its row in the sidebar.
       return titles.includes('INSTAGRAM 客戶');
+    case '（沒有符合的）':
+      // Said only of workflows that were read before the person entered a filter.
+      return titles.includes('清除篩選');
     default:
-      // This is said if the microphone button is pressed but nothing is spoken.
-      return words === '錄音太短，沒有送出。';
+      return ALWAYS_TRUE.includes(words);
   }
 }
 

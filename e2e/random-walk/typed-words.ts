@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import { readEveryStore } from '../program/kept-on-the-device';
 import { wordsOfSite } from './words-of-the-site';
-import { copyWhatIsOffered, wordsOnScreen } from './words-of-the-page';
+import { copyWhatIsOffered, openDialogs, wordsOnScreen } from './words-of-the-page';
 
 /** How long it may take until a site that works has received what waits for it. */
 const PATIENCE_MS = 60_000;
@@ -20,6 +20,8 @@ interface Typed {
   addresses: number;
   /** The message whose thread it was typed into. */
   thread: string | undefined;
+  /** The number of the dialog that it was typed into. */
+  dialog: string | undefined;
   /** How many questions had been answered and how many AI conversations there were when the text was typed. */
   questions: number;
   chats: number;
@@ -36,8 +38,8 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   page.on('framenavigated', (frame) => frame === page.mainFrame() && addresses.push(frame.url()));
   const chatsOfSite = () => site.tables.ai_conversations.all();
 
-  function settle(how: string, has: (text: string) => boolean): void {
-    const settled = open.filter(({ text }) => has(text));
+  function settle(how: string, has: (text: string, typed: Typed) => boolean): void {
+    const settled = open.filter((typed) => has(typed.text, typed));
     open = open.filter((typed) => !settled.includes(typed));
     for (const { text } of settled) tell(`  ${text}: ${how}`);
   }
@@ -109,11 +111,12 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
   return {
     next: () => TEXTS[++count % TEXTS.length]!.replace('#', String(count)),
     async typed(text: string, told: string): Promise<void> {
-      const thread = await page.evaluate(
-        () => document.activeElement?.closest<HTMLElement>('[data-thread-of]')?.dataset.threadOf,
-      );
+      const around = (selector: string) =>
+        page.evaluate((its) => ({ ...document.activeElement?.closest<HTMLElement>(its)?.dataset }), selector);
+      const { threadOf: thread } = await around('[data-thread-of]');
+      const { dialogOfWalk: dialog } = await around('[data-dialog-of-walk]');
       open.push({
-        ...{ text, told, thread, questions },
+        ...{ text, told, thread, dialog, questions },
         address: page.url(),
         addresses: addresses.length,
         chats: chatsOfSite().length,
@@ -124,6 +127,13 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     async tookAway(before: string): Promise<void> {
       const after = await wordsOnScreen(page);
       settle('taken away', (text) => before.includes(text) && !after.includes(text));
+    },
+
+    /** 取消 closes a dialog without a question, also if words were typed in another of its tabs. */
+    async cancelled(dialogsBefore: readonly string[]): Promise<void> {
+      const open = await openDialogs(page);
+      const closed = dialogsBefore.filter((dialog) => !open.includes(dialog));
+      settle('cancelled', (_, { dialog }) => dialog !== undefined && closed.includes(dialog));
     },
 
     /** The walk copied these words from an offer, or agreed to lose them when they were on the screen. */

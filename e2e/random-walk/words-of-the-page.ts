@@ -78,6 +78,16 @@ export async function copyWhatIsOffered(page: Page): Promise<void> {
 export const wordsOnScreen = (page: Page): Promise<string> =>
   page.evaluate(() => walk.wordsOnScreen()).catch(() => '');
 
+/** Returns the numbers of the open dialogs, which it writes into them. */
+export const openDialogs = (page: Page): Promise<string[]> =>
+  page
+    .evaluate(() =>
+      [...document.querySelectorAll<HTMLElement>('[role=dialog]')].map(
+        ({ dataset }) => (dataset.dialogOfWalk ??= crypto.randomUUID()),
+      ),
+    )
+    .catch(() => []);
+
 export const sayingsOnScreen = (page: Page): Promise<Saying[]> =>
   page.evaluate(() => walk.sayingsOnScreen()).catch(() => []);
 
