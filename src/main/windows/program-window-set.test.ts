@@ -126,7 +126,7 @@ test('a window alerts to new messages until one that was used later watches for 
 });
 
 describe('closing', () => {
-  it('keeps one window and does not ask the other pages', async () => {
+  it('the other windows does not ask their pages', async () => {
     const { shell, set, open } = setUp();
     const [first, second, third] = [open(), open(), open()];
     second.page.unsaved = true;
@@ -139,7 +139,7 @@ describe('closing', () => {
     expect(shell.openWindows).toEqual([first]);
   });
 
-  it('continues when all windows have closed, or is cancelled if one page stays', () => {
+  it('all windows is followed by a step such as a restart, but not if one page stays open', () => {
     const { shell, set, open } = setUp();
     const steps: string[] = [];
     const { closeWindowsThen } = set.windowCloseThen;

@@ -76,7 +76,8 @@ export function placeGroupsHeldToEdit(
 }
 
 /**
- * The people and roles that lose access although the Grant List is kept. Agents and workflows are listed separately.
+ * For items that keep their Grant List when they are moved: the people and roles that are removed from it, because they
+ * cannot be listed in the new place. Agents and workflows are left out, because the question names them separately.
  */
 export function droppedByMove(
   { moves, place, kinds, savedGrants }: Pick<MovingDraft, 'moves' | 'place' | 'kinds' | 'savedGrants'>,

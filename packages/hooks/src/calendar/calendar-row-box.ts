@@ -25,7 +25,7 @@ export interface CalendarRowBoxState extends UnreadLink {
   openRow: BoxRow | null;
   /** The view in which the row is open. */
   openView: CalendarView | null;
-  /** The time with which a new row was created. */
+  /** The time that the person picked in the calendar for a new row. Null for a saved row. */
   seed: DraftCalendarSeed | null;
   /** The id of the row that was created in the open dialog. */
   rowMadeInThisBox: string | null;

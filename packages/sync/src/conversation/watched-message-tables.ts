@@ -26,6 +26,7 @@ export interface WatchedMessageTable {
   newestTime(): Promise<string | null>;
   /** Returns the messages, oldest first. */
   messagesAfter(cursor: string): Promise<Message[]>;
+  /** Holds an empty message back until its attachments have synced, but at most for `ATTACHMENT_HOLD_MS`. */
   hold?: AttachmentHold;
 }
 

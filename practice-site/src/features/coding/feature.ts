@@ -33,7 +33,7 @@ export default defineFeature({
     services.environments.intercept(recordCommands(site));
     services.environments.intercept(carryOutInSandbox(site));
     services.agent.addOrder(backgroundOrder);
-    if (site.keptFolder) endWhatWasCutOff(site);
+    if (site.keptFolder) endInterruptedWork(site);
 
     tables.work_folders.onChange(({ id: workFolderId, row }) => {
       if (row) return;
@@ -46,7 +46,8 @@ export default defineFeature({
   },
 });
 
-function endWhatWasCutOff(site: Site): void {
+/** When the site last ended, its sandboxes stopped, and the results of running commands were lost. */
+function endInterruptedWork(site: Site): void {
   const { sandboxFolders, commandRecords } = site.tables;
   for (const { id } of sandboxFolders.all()) putToSleep(site, id);
   for (const { id } of commandRecords.where({ state: 'running', command_id: null }))

@@ -34,6 +34,7 @@ export const bodyRoutes = [
     markChanged(site, tableId, 'bodies');
   }),
 
+  // Of the windows that show a body written by an agent or a workflow, only one may insert it into the log.
   serve(rowBodyEndpoints.claimSeed, ({ person, params: { id }, body }, site) => {
     requireBody(site, person.id, id, body, 'edit');
     return rowBody.claimSeed(site, id);

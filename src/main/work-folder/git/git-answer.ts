@@ -13,7 +13,7 @@ export interface GitFailure {
   readonly message?: string;
 }
 
-/** For a `GitOutput`, `ok` only means that git has ended by itself. The caller must check the exit code. */
+/** For a `GitOutput`, `ok` only means that git ran, not that it succeeded. The caller must check the exit code. */
 export type GitAnswer<Value = GitOutput> = { ok: true; value: Value } | GitFailure;
 
 const MOST_MESSAGE_CHARACTERS = 4_000;

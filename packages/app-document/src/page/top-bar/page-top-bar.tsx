@@ -16,8 +16,9 @@ export interface PageTopBarProps {
   page: SidebarPageRow;
   breadcrumb: ReactNode;
   modeStore: PageModeStore;
-  /** Both are null until the page's channel is connected. */
+  /** The other people who have the page open. Null until the page's channel is connected. */
   presence: MemberList | null;
+  /** The agents and workflows that have just changed the page. Null until the page's channel is connected. */
   writers: MemberList | null;
   store: PageActionsStore;
   online: boolean;

@@ -118,6 +118,8 @@ function useAddressedConversation(
   page: AiChatPage | null,
   address: ChatAddress,
 ) {
+  // If the address changed and came back before a render, the chat may show the conversation of the other address. So
+  // the address is then followed again.
   const undoneMoves = useUndoneMoves();
   const followed = useRef({ id: page?.conversationId ?? null, undoneMoves });
   const id = entry === null ? undefined : page?.conversationId;

@@ -25,8 +25,8 @@ export interface BrowserMenuProps {
 }
 
 /**
- * The globe button in the header of a Task Conversation. Give it the conversation as its key, because it keeps the
- * error of that conversation.
+ * The globe button in the header of a Task Conversation. Use the conversation's id as its key. Otherwise an open menu
+ * would keep the website that was typed for another conversation, and its error message.
  */
 export function BrowserMenu({ conversationId, builtInBrowser }: BrowserMenuProps) {
   const [open, setOpen] = useState(false);

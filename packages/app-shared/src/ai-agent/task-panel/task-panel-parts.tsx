@@ -41,7 +41,8 @@ export function taskPanelParts(panel: TaskPanel): SidePanelPart[] {
     return [{ key: SIDE_PANEL_PART.taskPanel, content: <OthersTask address={panel.sharePageAddress} /> }];
   if (panel.loading) return [{ key: SIDE_PANEL_PART.taskPanel, content: <LoadingTask /> }];
 
-  // The keys contain the conversation, so that the ended lines are folded again when another one opens.
+  // With the conversation as their key, the lists fold their finished goals and Subtasks again when another
+  // conversation opens.
   return [
     sectionOf('goals', goals.length, <TaskGoalList key={conversationId} goals={goals} />),
     sectionOf(

@@ -10,6 +10,7 @@ export type RowsScope =
   | { dataset_view: string };
 
 export interface RowsQuery {
+  /** With "board", each row has its body, pinned rows come first, and the total number of rows is left out. */
   grid?: 'rows' | 'board';
   orders?: SortOrders | null;
   /** Ignored if `orders` is set. */
@@ -24,7 +25,9 @@ export interface GroupedRowsQuery extends RowsQuery {
   /** The id of the field by which the rows are grouped. */
   group_field: string;
   group_order: SortDirection;
+  /** The tokens of the groups for which only the number of rows is returned. */
   skip?: readonly string[];
+  /** The tokens of the groups without statistics. */
   skip_figures?: readonly string[];
 }
 

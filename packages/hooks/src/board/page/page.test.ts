@@ -45,7 +45,7 @@ test('cards are grouped if exactly one view is selected and the site can be reac
   await expect.poll(() => list().isGrouped).toBe(true);
 });
 
-test('if the cards were read before the lists, they are read again if a filter or an order was missing', async () => {
+test('cards that were read before the tables and views are read again, but only if their filter or order was missing', async () => {
   const { stores, list, reads, http } = await openPage();
   const { tableList, queryClient, sort, cards, checkSentFilter } = stores;
   sort.setDirection('title', 'asc');
@@ -118,7 +118,7 @@ test('after the settings of a view were saved, the cards are read once, and only
   await expectReads(3);
 });
 
-test('the settings of a view save only changed values, and identify fields by their index if the fields are saved too', async () => {
+test('the settings of a view save only changed values, and name the colour field by its index if the fields are saved too', async () => {
   const { stores, fieldIds } = await openPage();
   const [view] = stores.pick.getState().shownViews();
   const fields = createFieldListStore();

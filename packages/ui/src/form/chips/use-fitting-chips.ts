@@ -2,8 +2,8 @@ import { fittingChips } from '@velmora/core/form/chips-fit';
 import { useLayoutEffect, useRef, useState, type RefObject } from 'react';
 
 /**
- * Measures how many chips fit into one line. Null if all do. The element with the number of hidden chips must have
- * `data-more`.
+ * Measures how many chips fit into one line. Null if all do. `isCut` tells whether only one line is shown now; if not,
+ * nothing is measured. The element with the number of hidden chips must have `data-more`.
  */
 export function useFittingChips(
   chips: readonly unknown[],

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { cropDrawnBox, cropGridLines } from './crop-grid';
 
-test('the grid lines are at whole pixels, even if the crop box is not', () => {
+test('each grid line covers exactly one row or column of pixels, even if the crop box lies between pixels', () => {
   const drawn = cropDrawnBox({ x: 10.4, y: 19.6, width: 94.2, height: 64.2 });
   expect(drawn).toEqual({ x: 10, y: 20, width: 95, height: 64 });
   const lines = cropGridLines(drawn);

@@ -57,6 +57,8 @@ export function RoleTab({ projectId, onGone }: ProjectTabProps) {
           onCancel={tab.cancelDelete}
         />
       )}
+      {/* Without the role, the owners of these views would have no access to their tables, so the site would delete the
+          views too. The person must agree to that first. */}
       {viewDeletion.stranded && (
         <ViewDeletionQuestion
           views={viewDeletion.stranded}

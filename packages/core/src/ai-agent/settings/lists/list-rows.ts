@@ -29,7 +29,9 @@ export const templateRowEntries = {
   shared_as_template: flagShape,
   /** Whether the person may change `shared_as_template`. Only the owner may. */
   can_share: flagShape,
+  /** The template from which the row was made. */
   template_source: v.fallback(v.nullable(templateSourceShape), null),
+  /** How often the row was used as a template, and how it was rated. Null if it is not shared as one. */
   template_numbers: v.fallback(v.nullable(templateNumbersShape), null),
 };
 
