@@ -46,7 +46,7 @@ test('the address names the picked view and the open row, and Back leaves both',
   await expect.poll(path).toBe('/board');
 });
 
-test('a failed read of the lists or the cards is not shown as an empty board', async () => {
+test('a failed read of the tables and views, or of the cards, is not shown as an empty board', async () => {
   await openBoard(AT_PICKS, {
     async prepare({ disturb, tables }) {
       await tables.tableViews.patch(SEEDED_VIEWS.picks, { name: '今年秋天要放在門口的書'.repeat(8) });

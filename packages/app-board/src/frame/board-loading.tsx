@@ -4,7 +4,7 @@ import { BOARD_LIST_CLASS } from '../grid/card-looks';
 import { LoadingCards } from '../grid/loading-cards';
 import { BOARD_FRAME_SHAPE } from './board-frame-shape';
 
-/** Shown in place of the 看板 app while its code loads. It looks like the app while that reads its lists. */
+/** Shown in place of the 看板 app while its code loads. It looks like the app while that reads its tables and views. */
 export const BoardLoading = () => (
   <MainShell
     {...BOARD_FRAME_SHAPE}

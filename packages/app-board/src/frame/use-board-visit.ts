@@ -13,7 +13,7 @@ import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-chan
 import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
 import { useEffect, useMemo } from 'react';
 
-/** Reads the lists and the cards, and then follows the changes of others while the frame is mounted. */
+/** Reads the tables, the views and the cards, and then follows the changes of others while the frame is mounted. */
 export function useBoardVisit(
   stores: BoardStores,
   { settling, online }: { settling: boolean; online: boolean },

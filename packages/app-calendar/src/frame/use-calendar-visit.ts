@@ -20,7 +20,7 @@ interface Visit {
   online: boolean;
 }
 
-/** Reads the lists, and then follows the changes of others while the frame is mounted. */
+/** Reads the tables and views, and then follows the changes of others while the frame is mounted. */
 export function useCalendarVisit(stores: CalendarStores, { shown, settling, online }: Visit): void {
   useEffect(() => startCalendar(stores), [stores]);
   useUndatedFollow(stores, settling);

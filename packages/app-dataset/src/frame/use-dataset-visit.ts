@@ -15,7 +15,7 @@ import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useEffect } from 'react';
 
-/** Reads the lists, and then follows the changes of others while the frame is mounted. */
+/** Reads the tables and views, and then follows the changes of others while the frame is mounted. */
 export function useDatasetVisit(stores: DatasetStores, online: boolean): void {
   const { currentUser } = useWorkspacePage().pageData;
   const socket = useWorkspaceSocket();

@@ -7,7 +7,7 @@ import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
 import { useDataset } from '../dataset-context';
 
 interface DatasetSidebarProps {
-  /** True if the lists could not be read. The main area shows the message. */
+  /** True if the tables and views could not be read. The main area shows the message. */
   failed: boolean;
   offline: boolean;
   onNewView: () => void;

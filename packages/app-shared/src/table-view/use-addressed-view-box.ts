@@ -7,7 +7,7 @@ import { useViewList } from '@velmora/hooks/table-view/view-list';
 import { useLocation } from 'react-router';
 import { useViewSettingBox, type ViewSettingBox } from './use-view-setting-box';
 
-/** The settings dialog of the view in the page's address. It uses the lists that all pages share. */
+/** The settings dialog of the view in the page's address. Its tables and views are read once for all pages. */
 export function useAddressedViewBox<Kind extends TableViewKind>(
   page: Kind,
   homePath: () => string,

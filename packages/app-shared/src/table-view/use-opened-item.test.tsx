@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { useOpenedItem } from './use-opened-item';
 
-test('a settings dialog keeps its view while the lists contain the copies on the device', async () => {
+test('a settings dialog keeps its view while the page lists the copies on the device', async () => {
   const { result } = await openHook(() => {
     const [{ listed, key }, list] = useState<{ listed: string | null; key: string }>({
       listed: '網站的',

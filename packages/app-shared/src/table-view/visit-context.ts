@@ -4,7 +4,7 @@ import { createContext, useContext, type Context } from 'react';
 export interface Visit<Stores> {
   /** The stores of the visit. */
   stores: Stores;
-  /** Starts the visit again, after its lists could not be read. */
+  /** Starts the visit again, after its tables and views could not be read. */
   startAnew(): void;
 }
 

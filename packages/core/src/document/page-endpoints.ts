@@ -119,6 +119,10 @@ export const pageEndpoints = {
     whenLost: 'again',
     answer: 'none',
   }),
+  /**
+   * Asks whether this window may insert a body that was written outside the editor, for example by an agent. Only one
+   * of the windows that show it may do so.
+   */
   claimSeed: endpoint({
     method: 'POST',
     path: `${PAGE_PATH}/updates/seed-claim`,

@@ -11,7 +11,7 @@ export interface AddressPick {
   tick?(ids: readonly string[]): void;
   /** Whether the page lists the view. */
   lists(id: string): boolean;
-  /** Resolves once the lists of the page are loaded. Rejects if they cannot be read. */
+  /** Resolves once the tables and views of the page are loaded. Rejects if they cannot be read. */
   ensureLoaded(): Promise<unknown>;
   /** True if the list contains only the views that are stored on the device. */
   listIsPartial?(): boolean;

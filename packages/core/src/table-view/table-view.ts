@@ -31,7 +31,9 @@ const commonEntries = {
   is_public: v.nullish(v.boolean(), false),
 
   shared_as_template: v.nullish(v.boolean(), false),
+  /** How often the view was used as a template, and how it was rated. Null if it is not shared as one. */
   template_numbers: v.fallback(v.nullish(templateNumbersShape, null), null),
+  /** The template from which the view was made. */
   template_source: v.fallback(v.nullish(templateSourceShape, null), null),
 
   /** Null if the view uses the default layout of its table. */

@@ -15,7 +15,9 @@ export interface LiveBodyState {
    * so.
    */
   isUndrawable: boolean;
+  /** The other people who have the body open. Null until its channel is connected. */
   presence: MemberList | null;
+  /** The agents and workflows that have just changed the body. Null until its channel is connected. */
   writers: MemberList | null;
 }
 

@@ -5,6 +5,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export type SendChange<Change> = (change: Change, deletesViews: boolean) => Promise<unknown>;
 
 export interface ViewDeletionState<Change> {
+  /** The refused change and the views that it would delete, while the person is asked about them. */
   stranded: { target: Change; views: StrandedViews } | null;
 }
 

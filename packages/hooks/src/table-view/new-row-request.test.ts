@@ -27,7 +27,7 @@ function openPage() {
   return { page, lists, ...request.getState() };
 }
 
-test('a new row waits for the lists, the address and an open dialog', async () => {
+test('a new row waits for the tables and views, the address and an open dialog', async () => {
   const { page, lists, ask, settle } = openPage();
   Object.assign(page, { settling: true, boxOpen: true, rowState: 'archive' });
   ask();
@@ -45,14 +45,14 @@ test('a new row waits for the lists, the address and an open dialog', async () =
   page.refusal = '沒有資料集';
   ask();
   await lists.at(1).answer();
-  // Offline, the lists do not tell where the person may create a row.
+  // Offline, the tables do not tell where the person may create a row.
   page.readOnlyReason = '目前離線';
   ask();
   await lists.at(2).answer();
   expect(page.done.slice(2)).toEqual(['沒有資料集', '目前離線']);
 });
 
-test('only the newest request counts, and it is dropped if the lists cannot be read', async () => {
+test('only the newest request counts, and it is dropped if the tables and views cannot be read', async () => {
   const { page, lists, ask, settle } = openPage();
   ask();
   ask();

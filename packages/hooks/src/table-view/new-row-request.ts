@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** What a page provides for creating a new row. The functions are called when they are needed. */
 export interface NewRowRequestParts {
-  /** Resolves when the lists of the page have been read. Rejects if that fails. */
+  /** Resolves when the tables and views of the page have been read. Rejects if that fails. */
   ensureLoaded(): Promise<unknown>;
   /** Whether it is not decided yet which views the page shows. */
   settling(): boolean;

@@ -19,7 +19,7 @@ export interface PageListsParts {
 export interface PageLists {
   /** Several callers share one read. If it fails, the next call reads again. */
   ensureLoaded(): Promise<void>;
-  /** If the lists are already being read, they are read once more, because that response may be out of date. */
+  /** If the tables and views are already being read, they are read once more, because that read may be out of date. */
   reload(): Promise<void>;
   /**
    * When the shown tables were requested, by the computer's clock. This may be long before the visit. Infinity if they

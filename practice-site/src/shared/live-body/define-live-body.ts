@@ -109,7 +109,7 @@ export function defineLiveBody(kind: LiveBodyKind) {
       site.live.broadcast(kind.channelOf(id), 'body.written', { writer, last_block: lastBlock });
     },
 
-    /** Lets one window at a time write a marked copy into the log. */
+    /** Lets only one window at a time insert a body into the log that was written outside the editor. */
     claimSeed(site: Site, id: string) {
       if (!body.copy(site, id).writtenAt) return { claimed: false, marked: false, retry_after: null };
       const leftMs = (site.tables.seedClaims.get(id)?.lapsesAt ?? 0) - site.now();

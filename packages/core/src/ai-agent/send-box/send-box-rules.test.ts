@@ -84,7 +84,7 @@ test('the settings button names the settings of the next message', () => {
   });
 });
 
-test('the settings of a reply are named from the lists, and by their raw values if the lists lack them', () => {
+test('the settings of a reply are shown by their labels, or by their raw values if they are no longer offered', () => {
   const words = { models: [quick], thinkingLevels: levels, workKinds: [{ value: 'code', label: '程式' }] };
   expect(subtaskRunText({ model: 'quick', thinking_level: 'mid', work_kind: 'code' }, words)).toBe(
     '程式 · 快速（中）',

@@ -46,6 +46,10 @@ export const rowBodyEndpoints = {
     does: 'set',
     answer: 'none',
   }),
+  /**
+   * Asks whether this window may insert a body that was written outside the editor, for example by an agent. Only one
+   * of the windows that show it may do so.
+   */
   claimSeed: endpoint({
     method: 'POST',
     path: `${ROW_PATH}/updates/seed-claim`,

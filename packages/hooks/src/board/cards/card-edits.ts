@@ -33,7 +33,7 @@ export interface CardLists {
 type Steps = Pick<CardsSource, 'removeCard' | 'togglePin' | 'readCardAgain' | 'applySave'>;
 
 export interface CardEdits extends Steps {
-  /** Must be called when the lists were read from the start, because they then contain every card again. */
+  /** Must be called when the cards were read from the start, because their lists then contain every card again. */
   listsRead(): void;
 }
 

@@ -10,8 +10,8 @@ export interface EarlyFilterCheck<Sent> {
   /** Must be called when a request is sent. Returns what it must contain. */
   asked(): Sent;
   /**
-   * If the newest request was sent before the lists were read, and its filter or order was wrong, reads the cards
-   * again.
+   * If the newest request was sent before the views and the tables were read, and its filter or order was wrong, reads
+   * the cards again.
    */
   check(): void;
 }

@@ -24,7 +24,7 @@ export async function afterBoardViewSaved(
   rowsChanged: boolean,
 ): Promise<void> {
   const before = listedViews(queryClient, 'board');
-  // Other views of the table may also show the changed fields, so all lists are read again.
+  // Other views of the table may also show the changed fields, so all tables and views are read again.
   if (openedTable) await readQuietly(lists.reload);
   putSavedViewInList(queryClient, 'board', view);
   tableList.getState().put(table);

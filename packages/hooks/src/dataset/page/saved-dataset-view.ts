@@ -18,7 +18,7 @@ export async function afterDatasetViewSaved(
 ): Promise<void> {
   putSavedViewInList(queryClient, 'dataset', view);
   tableList.getState().put(table);
-  // Other views of the table may also show the changed fields, so all lists are read again.
+  // Other views of the table may also show the changed fields, so all tables and views are read again.
   if (openedTable) await readQuietly(pickedView.saved);
   else if (rowsChanged && picked().view?.id === view.id) await rows.load();
 }

@@ -88,7 +88,7 @@ test('a visit reads what it shows, and a clip is still finished after the person
   await passTimeUntil(() => card().status === 'success');
   expect(card().results).toHaveLength(1);
 
-  // If nobody waits for the lists any more, a failure shows no message.
+  // If the person has left before the options were read, a failure shows no message.
   await site.disturb({ path: readThemeOptionsEndpoint.path, answer: { status: 500 }, times: 1 });
   const held = await site.hold(readThemeOptionsEndpoint);
   tab.setState({ shown: 'video' });

@@ -7,7 +7,7 @@ export interface LiveRereadSteps {
   readRows(): Promise<boolean>;
   /** Reads the tables and the views. */
   readLists(): Promise<boolean>;
-  /** Whether a dialog is open, during which the lists must not change. */
+  /** Whether a dialog is open, during which the tables and views must not change. */
   holdsLists(): boolean;
   /** Called when the rows were read again. */
   ended?(): void;
@@ -18,14 +18,14 @@ export interface LiveReread {
   start(): () => void;
   rowsChanged(): void;
   listsChanged(): void;
-  /** Must be called when the dialog was closed, so that the lists can be read. */
+  /** Must be called when the dialog was closed, so that the tables and views can be read. */
   released(): void;
 }
 
 /**
- * Reads the data of a screen again after somebody has changed its tables. The lists are read before the rows, and only
- * one update runs at a time. What is requested before the next update begins is combined in it. A read that has failed
- * is repeated, because the next change may be hours away.
+ * Reads the data of a screen again after somebody has changed its tables. The tables and views are read before the
+ * rows, and only one update runs at a time. What is requested before the next update begins is combined in it. A read
+ * that has failed is repeated, because the next change may be hours away.
  */
 export function createLiveReread(
   { readRows, readLists, holdsLists, ended }: LiveRereadSteps,

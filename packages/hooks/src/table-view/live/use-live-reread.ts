@@ -7,7 +7,7 @@ import { createLiveReread, type LiveRereadSteps } from './live-reread';
 import { useTableChangeMarks } from './table-change-marks';
 
 interface LivePage extends Omit<LiveRereadSteps, 'holdsLists'> {
-  /** While one of these dialogs is open, the lists of the page do not change. */
+  /** While one of these dialogs is open, the tables and views of the page are not read again. */
   openBoxes: StoreApi<OpenBoxes>;
   lists: Pick<PageLists, 'tablesAskedAt'>;
 }

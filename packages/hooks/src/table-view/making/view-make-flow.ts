@@ -31,22 +31,22 @@ export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
   /** `clientKey` stays the same while the dialog is open, so that no second table is created by another attempt. */
   makeWithNewTable(table: NewTable, clientKey: string): Promise<SavedView<Kind>>;
   makeFromTemplate(start: ViewTemplateStart): Promise<SavedView<Kind>>;
-  /** Adds a new table and its view to the lists, and shows the view. */
+  /** Adds a new table and its view to those of the page, and shows the view. */
   takeMadeTable(made: SavedView<Kind>): void;
-  /** Adds a new table to the lists without showing its view, because the dialog was removed meanwhile. */
+  /** Adds a new table and its view to those of the page, but does not show the view. For a dialog that was removed. */
   listMadeTable(made: SavedView<Kind>): void;
 
   /** `openedTable` is the table before the view was created, if that has changed the table too. */
   takeMadeView(made: SavedView<Kind>, openedTable: CustomTable | null): void;
 }
 
-/** The functions with which a page creates a view and adds it to its lists. They have no state. */
+/** The functions with which a page creates a view and adds it to its own. They have no state. */
 export function createViewMakeFlow<Kind extends TableViewKind>(
   page: ViewMakeEnvironment<Kind>,
 ): ViewMakeFlow<Kind> {
   /**
-   * Adds the view and its table to the lists at once. Reading the lists again in the background only moves the view to
-   * its right position.
+   * Adds the view and its table to those of the page at once. Reading them all again in the background only moves the
+   * view to its right position.
    */
   function list(
     { view, table }: SavedView<Kind>,

@@ -14,7 +14,7 @@ export interface BoxSection<Live, Body> {
   steps?: readonly BoxSaveStep<Body>[];
   /** Adds the changes of the section to the body of the save request. */
   write?(body: Body): void;
-  /** Whether saving this body may change the lists of the page, so that they must be read again. */
+  /** Whether saving this body may change the tables and views of the page, so that they must be read again. */
   rereads?(body: Body): boolean;
   /** Whether saving this body changes the rows that the person sees. */
   changesRows?(body: Body): boolean;

@@ -22,7 +22,7 @@ import {
 /** The functions of the page that the settings of a view call. */
 export interface ViewBoxCallbacks<Kind extends TableViewKind = TableViewKind> {
   /**
-   * `openedTable` is the Source Table before the save if the lists of the page may have changed, otherwise null.
+   * `openedTable` is the Source Table before the save if other tables or views may have changed too, otherwise null.
    * `rowsChanged` means that other rows or values may have to be shown.
    */
   onSaved(saved: SavedView<Kind>, openedTable: CustomTable | null, rowsChanged: boolean): void;

@@ -86,7 +86,7 @@ function offlineOver(views: Kept[]) {
   return { kept, requests, read };
 }
 
-test('without a connection, the lists have the stored views, and nothing can be changed', async () => {
+test('without a connection, the stored views and their tables are listed, and nothing can be changed', async () => {
   const row = { id: 'r', can_trash: true, field_access: { title: 'edit' }, content: { type: 'doc' } };
   const { read } = offlineOver([{ kind: 'board', id: 'a', rows: [row] }]);
   expect(await read(BOARDS)).toEqual({

@@ -26,7 +26,7 @@ import {
   type GrantCandidatesState,
 } from '../../../permission/grant-candidates-store';
 
-/** The objects stay the same until the lists are read again, because a new list resets the selection in 權限管理. */
+/** The objects stay the same until the Grant Lists are read again, because a new list resets the selection in 權限管理. */
 export interface FieldPermissionValues extends FieldLists {
   status: CandidateStatus;
   entries: readonly FieldPermissionEntry[];
