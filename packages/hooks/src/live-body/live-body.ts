@@ -278,8 +278,8 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
         }),
       content: loaded.content,
       logWasEmpty,
-      // If the copy from the last time is still unsaved, the body still has its mark. Applying the marked body now
-      // would remove what was typed since.
+      // If the copy from the last time is still unsaved, the site still marks the body as written outside the editor.
+      // Applying that body again would remove what was typed since.
       bodyWrittenOutside: loaded.bodyWrittenOutside && !delivery.earlierCopyIsUnsaved(),
       bodyWrittenAt: loaded.bodyWrittenAt,
       typed,

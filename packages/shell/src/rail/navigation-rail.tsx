@@ -44,6 +44,7 @@ export interface NavigationRailProps {
   currentUser: StartUpUser;
   /** Draws the row of the bell for the narrow or the expanded rail. */
   notification?(expanded: boolean): ReactNode;
+  /** Where the button that collapses the rail is drawn. */
   railToggle?: 'rail' | 'title-bar';
   pages?: readonly NavigationApp[];
 }

@@ -247,7 +247,7 @@ describe('the body', () => {
       expect(await statusOf(requests.importPageImage(lin, ids.notes, url))).toBe(422);
   });
 
-  test('only one window may write a rewritten body into the log, and its save removes the mark', async () => {
+  test('only one window may insert a body that was written outside the editor into the log, and none after it was saved', async () => {
     const { lin, pages } = await open();
     const claim = () => call(lin, pageEndpoints.claimSeed, { params: { id: ids.notes } });
     pages.rewrite(ids.notes, ['改寫過的']);

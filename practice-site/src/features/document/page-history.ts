@@ -24,7 +24,7 @@ export const pageHistory = defineHistory({
     if (isLocked(page) || !isLive(page)) throw refusal(422, '頁面已鎖定或封存，不能還原。');
     const now = contentOf(site, id);
     if (holdsSameData(now, { title, content })) return { body: content, updated_at: page.updated_at };
-    // The window that asked writes the body into the log. If it closes first, the mark makes the next window do it.
+    // The window that asked writes the body into the log. If it closes first, the next one does.
     if (!holdsSameData(now.content, content)) pageBody.storeCopy(site, id, content, true);
     return { body: content, ...editPage(site, id, { title }) };
   },

@@ -9,7 +9,7 @@ import { bodyOfLog, isUpdate, updateThatAppends } from './yjs-body';
 
 declare module '../../kit/feature' {
   interface SiteRows {
-    /** By the thing's id: how long one window alone may write the body of a marked copy into the log. */
+    /** Until when only one window may insert a body that was written outside the editor. The id is that of the thing. */
     seedClaims: { id: string; lapsesAt: number };
     rowCachedCopies: SyncedRow<'page_cached_copies'>;
   }

@@ -8,7 +8,7 @@ import { createFollowedTables, useFollowedTables, type FollowedTables } from './
 
 /** The events of a table's channel. */
 export interface TableChannelListeners {
-  /** `succeeded` is false if no row was imported. */
+  /** `succeeded` is false if the import failed. */
   onImportFinished?(succeeded: boolean): void;
   /** Also called if the Bulk Change failed, because some rows may have been changed before. */
   onBulkChangeFinished?(id: string): void;
