@@ -61,8 +61,8 @@ export function reconcileBody(read: ReadBody): OutsideBodyClaim | null {
       typedMeanwhile(content, { typed: read.typed, loaded: shown, now: read.readBody() }),
       bodyWrittenAt,
     );
-  // The new body is already in the editor, because it was filled from the copy. It only has to be saved, so that the site
-  // no longer marks it as written outside the editor.
+  // The new body is already in the editor, because it was filled from the copy. It only has to be saved, so that the
+  // site no longer marks it as written outside the editor.
   const saveSeeded = () => {
     read.cachedCopy.markSaved();
     read.cachedCopy.queueSave(read.readBody());

@@ -9,7 +9,7 @@ import { bodyOfLog, isUpdate, updateThatAppends } from './yjs-body';
 
 declare module '../../kit/feature' {
   interface SiteRows {
-    /** Until when only one window may insert a body that was written outside the editor. The id is that of the thing. */
+    /** Until when only one window may insert a body that was written outside the editor. The id is the thing's. */
     seedClaims: { id: string; lapsesAt: number };
     rowCachedCopies: SyncedRow<'page_cached_copies'>;
   }

@@ -46,6 +46,7 @@ export interface FieldTypeTraits {
   mapperWritesWords: boolean;
   /** The position in the type picker. Null for a type that is not offered. */
   pickerOrder: number | null;
+  /** How 編輯欄位 changes the field in many rows: with a value, a tick or picked items. If `none`, it cannot. */
   bulkEdit: 'value' | 'tick' | 'pick' | 'none';
   inputKind: (field: Pick<CustomTableField, 'is_multiple'>) => FieldInputKind;
 }
