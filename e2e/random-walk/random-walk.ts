@@ -64,6 +64,8 @@ const KEYS = [
 /** Steps by which a person removes typed words on purpose. Another choice of a radio group may also leave them out. */
 const TAKES_AWAY =
   /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z)|^press radio|^(?:press|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "更換"$)/;
+/** Who asks to join a project has decided against making one, whose name is on another tab of the dialog. */
+const GIVES_UP_DIALOG = /button "(?:取消|申請加入)"$/;
 /** True once the walk has typed into a list of options, which the page itself then narrows. */
 const NO_OPTION = '沒有符合的選項';
 /** In these moods, the site accepts every change at once, so that none waits until it is well again. */
@@ -282,7 +284,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     }
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
-    if (done.endsWith('button "取消"')) await typedWords.cancelled(dialogsBefore);
+    if (GIVES_UP_DIALOG.test(done)) await typedWords.cancelled(dialogsBefore);
     reportFaults();
     // Once the site is well again, it also gets the changes of earlier steps that it had refused.
     const isLate = siteIs === 'well again' && hasRefused;

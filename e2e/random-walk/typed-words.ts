@@ -129,7 +129,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       settle('taken away', (text) => before.includes(text) && !after.includes(text));
     },
 
-    /** 取消 closes a dialog without a question, also if words were typed in another of its tabs. */
+    /** Must be called after a press that closes a dialog without a question. Its other tabs may contain words too. */
     async cancelled(dialogsBefore: readonly string[]): Promise<void> {
       const open = await openDialogs(page);
       const closed = dialogsBefore.filter((dialog) => !open.includes(dialog));
