@@ -84,7 +84,7 @@ export function EditorSurface(props: EditorSurfaceProps) {
     takeLatest({ ...forEditor, editor });
     live.set({ ...forMenus, editor, openPicker });
   });
-  useUnsavedForm({ hasUnsaved: () => awaitsBlocks(frame) });
+  useUnsavedForm({ hasUnsaved: () => awaitsBlocks(frame), words: () => '' });
   useEditorPresses(root, editable);
   useEditable(editor, editable);
   useBlockMenus({ menus, editor, editable, root, pointerKind });

@@ -57,9 +57,11 @@ export interface UnsavedWorkList {
   mayLeave(leave: Leave, askToConfirm: AskToConfirm): true | Promise<boolean>;
   /**
    * Call this when a form with unsaved text disappears. Unless the person has just agreed to lose the text, it is
-   * offered for copying. For example, a colleague may have deleted the edited item.
+   * offered for copying. For example, a colleague may have deleted the edited item. Returns whether it was offered.
    */
-  offerLostText(words: string): void;
+  offerLostText(words: string): boolean;
+  /** The same for text that was typed after the person was last asked, so that they cannot have agreed to lose it. */
+  offerTypedText(words: string): void;
   onLostWords(listener: (words: string) => void): () => void;
   /** Lets the window close without a question, for example after a sign-out. Returns the function that ends this. */
   allowClosing(): () => void;
@@ -115,6 +117,10 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
     };
   }
 
+  function offerTypedText(words: string): void {
+    if (words !== '') lostWords.tell(words);
+  }
+
   return {
     hold,
     untilSaved: (save) => save.finally(hold({ ...unsentEdits(() => true), store: () => save })),
@@ -126,8 +132,10 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
       return Promise.race([stored, late]).then(() => ask(leave, askToConfirm));
     },
     offerLostText(words) {
-      if (!hasAgreed && words !== '') lostWords.tell(words);
+      if (!hasAgreed) offerTypedText(words);
+      return !hasAgreed;
     },
+    offerTypedText,
     onLostWords: lostWords.on,
     allowClosing() {
       const hold = Symbol('unload');

@@ -1,11 +1,10 @@
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
-import { endTyping } from '@velmora/core/web/keyboard/end-typing';
+import { endTyping, ifTypingIsCutOff } from '@velmora/core/web/keyboard/current-typing';
 import { watchTypedWords, type TypedWords } from '@velmora/core/web/keyboard/typed-words';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { Leave } from '@velmora/core/workspace/unsaved-work';
 import { useContext, useLayoutEffect, useRef, type RefObject } from 'react';
 import { PlatformContext } from '../platform/platform-context';
-import { useAppLeaving } from './app-leaving-context';
 import { useLatest } from './use-latest';
 import { useUnsavedWork } from './use-unsaved-work';
 
@@ -29,23 +28,22 @@ export function useUnsavedCard(
 ): () => void {
   const { askToConfirm } = useContext(PlatformContext);
   const typed = useRef<TypedWords>(null);
-  const latest = useLatest({ isLeaving: useAppLeaving(), handlesTypedText });
+  const isUnsaved = () =>
+    (typeof unsaved === 'function' ? unsaved() : unsaved) ||
+    (!handlesTypedText && typed.current?.areUnsaved() === true);
+  const latest = useLatest(isUnsaved);
   useLayoutEffect(() => {
     if (!card.current) return;
     const words = watchTypedWords(card.current);
     typed.current = words;
     return () => {
-      const { isLeaving, handlesTypedText: isHandled } = latest.read();
       // If the dialog was closed without a question, for example because a colleague has deleted its item, the typed
       // text is offered for copying.
-      if (!isLeaving && !isHandled) pageUnsavedWork.offerLostText(words.interruptedText());
+      const text = latest.read()() && words.interruptedText();
+      if (text) ifTypingIsCutOff(() => pageUnsavedWork.offerTypedText(text));
       words.stop();
     };
   }, [card, latest]);
-
-  const isUnsaved = () =>
-    (typeof unsaved === 'function' ? unsaved() : unsaved) ||
-    (!handlesTypedText && typed.current?.areUnsaved() === true);
   const isOwn = (leave: Leave) =>
     typeof leave === 'object' && (leave.byScreen === true || leave.to.split(/[?#]/, 1)[0] === ownPath);
   useUnsavedWork({

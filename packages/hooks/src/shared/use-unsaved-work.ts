@@ -1,4 +1,5 @@
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
+import { ifTypingIsCutOff } from '@velmora/core/web/keyboard/current-typing';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { UnsavedWork } from '@velmora/core/workspace/unsaved-work';
 import { useEffect, useLayoutEffect } from 'react';
@@ -27,7 +28,8 @@ export interface UnsavedForm {
   losesWork?(to: string): boolean;
   /**
    * Returns the text that is offered for copying if the form disappears without a question, for example because a
-   * colleague has deleted the item.
+   * colleague has deleted the item. Without it, this is the text of the box in which the person is typing. Return '' if
+   * that text is saved.
    */
   words?(): string;
 }
@@ -37,7 +39,7 @@ export function useUnsavedForm({
   hasUnsaved,
   question = UNSAVED_BOX_QUESTION,
   losesWork = () => true,
-  words = () => '',
+  words,
 }: UnsavedForm): void {
   const isUnsaved = () => (typeof hasUnsaved === 'function' ? hasUnsaved() : hasUnsaved);
   useUnsavedWork({
@@ -45,12 +47,17 @@ export function useUnsavedForm({
       isUnsaved() && (typeof leave === 'string' || losesWork(leave.to)) ? question : null,
   });
 
-  const latest = useLatest({ isLeaving: useAppLeaving(), lost: () => (isUnsaved() ? words() : '') });
+  const latest = useLatest({ isLeaving: useAppLeaving(), isUnsaved, words });
   // A layout effect, so that it runs before the effects below are cleaned up.
   useLayoutEffect(
     () => () => {
-      const { isLeaving, lost } = latest.read();
-      if (!isLeaving) pageUnsavedWork.offerLostText(lost());
+      const form = latest.read();
+      if (!form.isUnsaved()) return;
+      const text = form.words?.();
+      if (text === '') return;
+      const isOffered = text !== undefined && !form.isLeaving && pageUnsavedWork.offerLostText(text);
+      // The person may have agreed to leave, and typed more before the next screen was there.
+      ifTypingIsCutOff((typed) => isOffered || pageUnsavedWork.offerTypedText(text ?? typed));
     },
     [latest],
   );

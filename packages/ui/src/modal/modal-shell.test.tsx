@@ -170,6 +170,10 @@ test('text is offered for copying if its dialog disappears while the person type
   await type('存起來的');
   await page.getByRole('button', { name: '儲存' }).click();
   await rerender(draw(false));
+  await rerender(draw(true));
+  await type('也存起來的');
+  await userEvent.keyboard('{Tab} ');
+  await rerender(draw(false));
   expect(lost).toHaveLength(1);
 });
 

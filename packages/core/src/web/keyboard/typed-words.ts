@@ -1,24 +1,10 @@
-import { isImeKey } from './ime-key';
-import { listenToPageKeys } from './page-keys';
-
-/**
- * Fields whose text need not be saved: search fields, and those marked as `data-saves-itself`, which send their text
- * while the person types.
- */
-const NO_WORDS = '[type=search], [enterkeyhint=search], [role=combobox], [readonly], [data-saves-itself]';
-
-const END_KEYS = new Set(['Enter', 'Escape']);
-
-const WORD_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_WORDS}, [type=checkbox], [type=radio], [type=file], [type=range], [type=color])`;
+import { boxOfTyping, WORD_BOX, wordsIn } from './current-typing';
 
 /**
  * Controls that show another part of a dialog. Text that was typed in the hidden part is still unsaved, although its box
  * is no longer on the page.
  */
 const PART_SWITCH = '[role=tab], [role=radio], [type=radio]';
-
-const wordsIn = (box: Element): string =>
-  (box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement ? box.value : box.textContent) ?? '';
 
 export interface TypedWords {
   /** Whether a text box has another text than at first. */
@@ -36,7 +22,6 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   const firstTexts = new Map<Element, string>();
   const typedInto = new Set<Element>();
   const inHiddenParts = new Set<Element>();
-  let isTyping = false;
 
   const boxOf = ({ target }: Event) => (target instanceof Element ? target.closest(WORD_BOX) : null);
   const note = (event: Event) => {
@@ -45,13 +30,7 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   };
   const handleInput = (event: Event) => {
     const box = boxOf(event);
-    if (!box) return;
-    typedInto.add(box);
-    isTyping = true;
-  };
-  const handlePress = (event: Event) => {
-    const goesOnTyping = event instanceof KeyboardEvent && (isImeKey(event) || !END_KEYS.has(event.key));
-    if (!goesOnTyping) isTyping = false;
+    if (box) typedInto.add(box);
   };
 
   const handleChoice = ({ target }: Event) => {
@@ -70,8 +49,6 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   root.addEventListener('input', handleInput, options);
   root.addEventListener('pointerdown', handleChoice, options);
   root.addEventListener('focusin', handleChoice, options);
-  document.addEventListener('pointerdown', handlePress, options);
-  listenToPageKeys('keydown', handlePress, { ...options, within: () => root });
 
   const unsaved = () =>
     [...typedInto].filter(
@@ -80,8 +57,9 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   return {
     areUnsaved: () => unsaved().length > 0,
     interruptedText() {
+      if (!root.contains(boxOfTyping())) return '';
       const shown = unsaved().filter((box) => !box.matches('[type=password]'));
-      return isTyping ? shown.map(wordsIn).join('\n') : '';
+      return shown.map(wordsIn).join('\n');
     },
     stop: () => listening.abort(),
   };

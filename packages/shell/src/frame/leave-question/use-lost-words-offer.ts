@@ -12,7 +12,7 @@ export function useLostWordsOffer(toasts: ToastService): void {
     return pageUnsavedWork.onLostWords((words) =>
       offerLostWords(toasts, clipboard, {
         title: '你正在寫的內容還沒儲存，它的表單就關閉了',
-        reason: '可能有人刪除了它，或你已經不能修改。',
+        reason: '可能有人刪除了它、你已經不能修改，或下一個畫面這時才打開。',
         words,
         copyLabel: '複製內容',
       }),
