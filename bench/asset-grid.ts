@@ -42,7 +42,7 @@ async function openGrid(count: number) {
   }
   await page.getByRole('tab', { name: '管理' }).click();
 
-  // The first tick opens the toolbar, so only the second is measured. A key ticks the box, so that no pointer moves.
+  // The first tick opens the toolbar, so it is not measured. The measured ones use a key, so that no pointer moves.
   const boxes = page.getByRole('checkbox');
   await boxes.first().click();
   await boxes.nth(1).focus();

@@ -79,7 +79,7 @@ describe('the program', () => {
       .toBe('j');
   });
 
-  test('opens the menu of the word under the pointer, at any zoom', async () => {
+  test('opens the menu whose name is under the pointer, at any zoom', async () => {
     const { firstPage, controls } = program;
     const word = (name: string) => firstPage.getByRole('button', { name, exact: true });
     const shown = () => expect.poll(() => controls.menus.shown() ?? []);
@@ -128,7 +128,7 @@ describe('the program', () => {
     }
   });
 
-  test('opens two windows, closes one, and quits in order with the last', async () => {
+  test('opens a second window, closes it, and quits without an error when the last one closes', async () => {
     const { firstPage, nextPage, windows, ended } = program;
     const opening = nextPage();
     await firstPage.evaluate(() => velmoraDesktop.programWindows.openAnother());
@@ -154,7 +154,7 @@ describe('a newer build on Windows', () => {
 
   beforeEach(async () => void (folder = await mkdtemp(join(tmpdir(), 'velmora-update-'))));
   afterEach(async () => {
-    for (const take of endDisturbances) take();
+    for (const end of endDisturbances) end();
     await program.remove();
     await rm(folder, { recursive: true });
   });

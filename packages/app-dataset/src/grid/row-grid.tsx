@@ -47,6 +47,7 @@ export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, li
     () => ({ columns, looks, wrapped, fieldWidths, cellEdit, cellSaves, ticks, readonly }),
     [columns, looks, wrapped, fieldWidths, cellEdit, cellSaves, ticks, readonly],
   );
+  // By this text, the Find Bar finds the rows that are far from the view.
   const wordsOf = useMemo(() => rowWordsReader(columns), [columns]);
 
   return (

@@ -37,7 +37,10 @@ export function viewOfAll(
   return free.reduce((best, view) => (view.zoom > best.zoom ? view : best), free[0] ?? views[0]!);
 }
 
-/** Returns the whole canvas, and the areas above, below and beside each of the controls. */
+/**
+ * Returns the whole canvas, and the areas that remain if one or more controls are avoided. Of the areas above and below
+ * a control, only the larger one is returned, and likewise of those to its left and right.
+ */
 function roomsOf(
   { width, height }: { width: number; height: number },
   controls: readonly Rectangle[],

@@ -34,7 +34,10 @@ export const withKind = (draft: CredentialDraft, type: string): CredentialDraft 
 export const fieldText = ({ data }: CredentialDraft, { key }: CredentialKindField): string =>
   ownValue(data, key) ?? '';
 
-/** The request that saves the pane 基本 of a typed credential, or the reason why it cannot be saved. */
+/**
+ * The request that saves the pane 基本 of a credential, or the reason why it cannot be saved. For a connected account,
+ * use `accountPayloadFor`.
+ */
 export function payloadFor(
   draft: CredentialDraft,
   isNew: boolean,

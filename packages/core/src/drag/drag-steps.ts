@@ -1,8 +1,8 @@
 import { type DragListStore, holdsDrag } from './drag-list';
 
 /**
- * The type under which a drag carries the row's index. A browser starts no drag without data, and plain text could be
- * dropped into a text box.
+ * The type under which a drag carries the row's index. Some browsers start no drag without data, and plain text could
+ * be dropped into a text box.
  */
 export const DRAG_TYPE = 'application/x-velmora-drag-index';
 
@@ -33,6 +33,7 @@ export interface DragStepEvent {
   stopPropagation(): void;
 }
 
+/** `owner` identifies the list if one store serves several, and is compared by identity. */
 export interface DragSteps {
   start(event: DragStepEvent, owner: unknown, index: number): void;
   /** Set `axis` for a row whose neighbours run in another direction than the list. */

@@ -40,7 +40,7 @@ export function parseMarkdown(text: string, options: MarkdownOptions = {}): stri
   }
 }
 
-/** The parsed blocks of a message. Empty if the text can only be shown without formatting. */
+/** The parsed blocks of a message. Empty if it takes too long to parse or is nested too deeply. */
 export function markdownBlocksOf(text: string, options: MarkdownOptions = {}): Token[] {
   try {
     return readerFor(options).read(text);

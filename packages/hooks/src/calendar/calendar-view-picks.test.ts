@@ -45,6 +45,7 @@ test('a save sends only changed values, and names the 行事曆欄位 by its ind
   withFields.field.getState().choose('until');
   withFields.titlePicks.getState().choose(['kind']);
   expect(withFields.piece()).toEqual({ calendar_field_index: 2, calendar_title_picks: ['field:2'] });
+  // Changing a field clears the setting that uses it, unless the same save sends a new value for it, as here.
   const own = { view_id: 'v', view_name: '', kind: 'calendar', pick: 'calendar_field_id', field_id: 1 };
   expect(withFields.keepsOwn(own)).toBe(true);
 });

@@ -10,12 +10,15 @@ export interface BodyReadParts {
 }
 
 export interface BodyRead {
-  /** Runs `read` until it succeeds. If it fails after `stop`, the promise never settles. */
+  /** Runs `read` until it succeeds. After `stop`, a failed read is not repeated, and the promise never settles. */
   load<Body>(read: () => Promise<Body>): Promise<Body>;
   stop(): void;
 }
 
-/** Reads an open body. It never gives up, because the body would stay empty until it is opened again. */
+/**
+ * Reads the body of an open page or row, which would stay empty if this gave up. After a refusal by the site, it only
+ * tries again when the connection was lost and is back.
+ */
 export function createBodyRead({ connectivity, onFailed, timers = systemTimers }: BodyReadParts): BodyRead {
   let isStopped = false;
   let hasDropped = false;

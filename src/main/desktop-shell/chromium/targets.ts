@@ -32,7 +32,11 @@ interface TargetInfo {
   browserContextId?: string;
 }
 
-const NEITHER_WINDOWS_NOR_TABS = [
+/**
+ * The browser also lists itself, its own interface and its tabs as targets. The content of a tab is a separate target,
+ * of the type `page`.
+ */
+const PAGES_AND_WORKERS = [
   { type: 'browser_ui', exclude: true },
   { type: 'tab', exclude: true },
   { type: 'browser', exclude: true },
@@ -92,7 +96,7 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
     autoAttach: true,
     waitForDebuggerOnStart: true,
     flatten: true,
-    filter: NEITHER_WINDOWS_NOR_TABS,
+    filter: PAGES_AND_WORKERS,
   });
   return {
     openWindow({ width, height }) {
@@ -124,7 +128,7 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
   };
 }
 
-/** The browser reports a page's new address by itself, but its title only when asked. */
+/** Reads the title after each load, because the browser does not report a new one by itself. */
 function followTitle(page: OutsidePage): void {
   const { session } = page;
   session.on('Page.loadEventFired', () => {

@@ -31,6 +31,7 @@ interface TableImportSectionProps {
   /** Null while the site's limit is not known. */
   maxKb: number | null;
   onStarted: () => void;
+  /** Keeps the chosen file and its check while the section is not mounted. */
   kept: TableTransferStore;
 }
 

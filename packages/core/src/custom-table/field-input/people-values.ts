@@ -23,7 +23,7 @@ export const userChips = (picked: readonly PersonValue[]) =>
     ...(avatarUrl && { avatarUrl }),
   }));
 
-/** Values contain only ids, so the names and pictures of the picked people are remembered separately. */
+/** A changed value contains only ids, so the names and pictures of the picked people are remembered separately. */
 export const knownAfterPick = (
   known: KnownPeople,
   picked: readonly PersonValue[],

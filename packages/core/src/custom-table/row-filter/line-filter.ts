@@ -12,7 +12,7 @@ export function lineFilterOf<Kind extends FieldFilterKind>(
   return isFieldFilterActive(value) ? value : null;
 }
 
-/** The condition that is chosen before the control: 依條件, 空值 or 非空值. */
+/** What is chosen in the select beside the control: 依條件, 空值 or 非空值. */
 export type LineCondition = 'value' | Presence;
 
 export const lineConditionOf = (value: FieldFilterValue | null): LineCondition =>

@@ -43,7 +43,7 @@ test.each<[people: ImportSettings['people'], kinds: string[]]>([
   ],
   [['email'], ['people_email', 'people_shared', 'people_none', 'people_unreadable']],
   [['name'], ['people_email_off', 'people_name', 'people_shared', 'people_none', 'people_unreadable']],
-])('matching by %j gives the lines %j', (people, kinds) => {
+])('matching people by %j gives the lines %j', (people, kinds) => {
   const facts = factsOf({
     people: { a: 'email', b: 'name', c: 'name_many', d: 'none', e: 'later' },
   });

@@ -4,7 +4,7 @@ import type { Toast } from '../../workspace/toast';
 import { lateResults } from './late-results';
 import { createPresses, type Press } from './presses';
 
-/** A page with a button that starts something slow. Returns a function that finishes it after the click. */
+/** Clicks a button that starts something slow. `answer` delivers the result, and `told` lists what was done with it. */
 async function pressMake() {
   const presses = createPresses(window);
   const told: string[] = [];
@@ -42,7 +42,7 @@ test.each([
   expect([told, toasts]).toEqual([['done'], []]);
 });
 
-test('the second click of a double click does not count as continuing, even if the first one closes the menu', async () => {
+test('after a double click, the person still counts as waiting, even if the first click closes the menu', async () => {
   const { atPress } = createPresses(window);
   document.body.innerHTML = `
     <button style="position: fixed; inset: 0">Page</button>

@@ -13,9 +13,12 @@ export interface SchemaField {
   key: string;
   type: SchemaType;
   path: DataPath;
-  /** Empty for a list or an object, and if the shown item does not have the field. */
+  /**
+   * Empty for a list or an object, and if the shown item does not have the field. `…` for a list or an object that is
+   * too deep to be shown.
+   */
   text: string;
-  /** Whether it has fields or elements. */
+  /** Whether it has fields or elements that can be shown. */
   canOpen: boolean;
   /** Calculated when it is first needed, because a large item has many fields that nobody opens. */
   readonly children: readonly SchemaField[];

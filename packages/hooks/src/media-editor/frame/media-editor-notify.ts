@@ -2,9 +2,7 @@ import type { Toast } from '@velmora/core/workspace/toast';
 
 export type NotifyKind = 'success' | 'info' | 'error' | 'warning';
 
-/**
- * Shows a message to the person. All messages of the media editor use it. Returns a function that removes the message.
- */
+/** Shows a message to the person. Returns a function that removes the message. */
 export type Notify = (words: string, kind: NotifyKind, options?: { stay?: boolean }) => () => void;
 
 /** Without the Toast service of the shell, no message is shown. */

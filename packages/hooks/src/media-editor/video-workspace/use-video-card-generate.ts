@@ -22,11 +22,13 @@ export interface VideoCardGenerate {
    */
   mode: VideoMode;
   model: VideoModel;
+  /** Whether the clip is paid with points or with an API key. */
   keys: MakeTimeKey;
   generate(): void;
   isGenerating: boolean;
   /** The progress in percent. */
   progress: number;
+  /** The line that is shown while the clip is being generated. */
   word: string;
 }
 

@@ -178,7 +178,7 @@ test('看板標題 keeps what was chosen in another window meanwhile', async () 
   expect(view.board_title_picks).toEqual([two, 'title', one]);
 });
 
-test('before the type of a field is changed, the person is asked if values would be lost', async () => {
+test('if a new type of a field would lose values, the person is asked before the save', async () => {
   const { fields, box, basis, sent } = await openBox();
   const { order, drafts, retype } = basis.fields.getState();
   const section = order.find((key) => drafts[key]!.name === '書區')!;
@@ -249,6 +249,7 @@ test('欄位權限 are read when their tab is opened, and only changed lists are
   ];
   expect(state.candidateKinds.map(({ value }) => value)).toEqual(['user', 'project_members']);
 
+  // `own` gives a field its own Grant List, and `follow` lets it use the list of the view again.
   state.own(created.token);
   const listOf = (token: string) => lists.store.getState().current[token];
   expect(listOf(created.token)).toMatchObject([{ kind: 'project_members', words: ['view'] }]);
@@ -276,7 +277,7 @@ test('欄位權限 are read when their tab is opened, and only changed lists are
     },
   ]);
   expect(onSaved).toHaveBeenCalledWith(expect.anything(), null, true);
-  // The own list of a field also applies to the owner of the view.
+  // If a field has its own Grant List, that also applies to the owner of the view.
   const mine = (await readViews(http, 'board')).data.find(({ id }) => id === SEEDED_VIEWS.picks)!;
   expect(mine.field_words).not.toHaveProperty([price]);
   expect(mine.option_words).toEqual({ [sectionId]: expect.not.arrayContaining(['c1']) });

@@ -33,10 +33,11 @@ const VIEWPORT_CLASS =
 const where = (condition: string, length: string) => `min(${length}, max(0px, (${condition}) * 999))`;
 
 /**
- * The distance of the footer's upper edge from the window's lower edge. If the dialog is scrolled, the browser only
- * subtracts the scroll position later.
+ * The distance of the footer's upper edge from the window's lower edge, or 0 without a dialog. The browser calculates
+ * it as if the dialog were not scrolled, and moves the toasts by the scroll position afterwards. So it can be negative.
  */
 const FOOTER = 'anchor(--dialog-footer top, 0px)';
+/** The same distance for `top`, where `anchor()` measures from the window's upper edge. */
 const FOOTER_SEEN_FROM_TOP = '(100dvh - anchor(--dialog-footer top, 100dvh))';
 const NEAR_EDGE = '100dvh / 3';
 
@@ -129,9 +130,9 @@ function showOnTop(viewport: HTMLElement | null): void {
 }
 
 /**
- * While the pointer or the focus is on a toast, Radix does not close any of them automatically. With the last toast,
- * it stops listening. If that was closed by a click, the pause would never end, and the next toast would stay for
- * ever.
+ * While the pointer or the focus is on a toast, Radix does not close any of them automatically. Once no toast is left,
+ * Radix does not notice that the pointer or the focus leaves. If the last toast was closed by a click, the pause would
+ * therefore never end, and the next toast would stay for ever.
  */
 function endPauseWithLast(toast: HTMLElement | null): void {
   const toasts = toast?.parentElement;
@@ -197,8 +198,8 @@ function PassingToast({ message, open, onClose, afterLeave }: ShownToastProps) {
 }
 
 /**
- * A toast that stays until one of its own buttons is clicked. It may contain the only copy of lost text, so it does
- * not use Radix's toast, which would react to the Escape that is meant for an open menu.
+ * A toast that stays until one of its own buttons is clicked, or until the program removes it. It may contain the only
+ * copy of lost text, so it does not use Radix's toast, which would react to the Escape that is meant for an open menu.
  */
 function StayingToast({
   message,

@@ -85,7 +85,7 @@ test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean
   },
 );
 
-test('an answer to a question that fails twice shows one error', async () => {
+test('if sending the answer to a question of the agent fails twice, one error is shown', async () => {
   const { state, site, contents } = openChat();
   for (const _ of ['first', 'second']) {
     const decided = state().decideToolApproval('A', aiReply('paused'), 'reject');
