@@ -8,11 +8,15 @@ import type { Saying } from './words-of-the-page';
 /** The person as whom the walk is signed in. */
 export const WALKER = 'lin';
 
+/** How long a new row may take until it is on the screen. */
+const SYNC_MS = 10_000;
 const ALWAYS_TRUE = [
   // Said if the microphone button is pressed but nothing is spoken.
   '錄音太短，沒有送出。',
   // Said of the title and the body in the list of a table's fields.
   '沒有可變更的進階選項',
+  // Said while a view is shown from its stored copy, which cannot be changed.
+  '沒有可以一次修改的欄位',
 ];
 
 /**
@@ -28,7 +32,7 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
   const ofConversation = { conversation_id: id };
   switch (words) {
     case '（沒有）':
-      return isEmptyGroup(site, saying);
+      return isEmptyGroup(site, saying) || isEmptyEnvironment(site, saying);
     case '還沒有目標。':
       return isOfChat && tables.ai_task_goals.where(ofConversation).length === 0;
     case '還沒有子任務。':
@@ -70,6 +74,14 @@ function isEmptyGroup(site: PracticeSite, { titles, path }: Saying): boolean {
     const group = projectId ? site.tables.projects.get(projectId)?.name : PRIVATE_PLACE_LABEL;
     return group !== titles[0] || !VIEW_RIGHTS[kind].may(site, WALKER, id, 'view');
   });
+}
+
+/** Whether an Environment in the sidebar of coding has no conversation, or only one that is on its way there. */
+function isEmptyEnvironment({ tables }: PracticeSite, { titles, path }: Saying): boolean {
+  const folder = path.startsWith('/coding') && tables.work_folders.find({ name: titles[0] });
+  if (!folder) return false;
+  const conversations = tables.ai_conversations.where({ work_folder_id: folder.id });
+  return conversations.every(({ created_at }) => Date.now() - Date.parse(created_at ?? '') < SYNC_MS);
 }
 
 const isViewKind = (app: string): app is keyof typeof VIEW_RIGHTS => Object.hasOwn(VIEW_RIGHTS, app);
