@@ -18,6 +18,8 @@ interface Typed {
   address: string;
   /** How many addresses the page had had by then. */
   addresses: number;
+  /** The conversations that the page had just asked the site about. One of them may be open before the address says so. */
+  opened: string[];
   /** The message whose thread it was typed into. */
   thread: string | undefined;
   /** The number of the dialog that it was typed into. */
@@ -73,13 +75,16 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     address: typedAt,
     addresses: had,
     chats,
+    opened,
     thread,
   }: Typed): Promise<boolean> {
     const here = page.url();
     // The bare address of the AI Agent leads to the tab that was open last.
     const address = typedAt.replace(/\/ai-agent$/, '$&/conversation');
+    const chatList = address.replace(/\/coding$/, '$&/conversation');
     const begun = chatsOfSite().slice(Math.max(0, chats - 1));
-    const chatAddresses = address.endsWith('/conversation') ? begun.map(({ id }) => `${address}/${id}`) : [];
+    const ids = chatList.endsWith('/conversation') ? [...begun.map(({ id }) => id), ...opened] : [];
+    const chatAddresses = ids.map((id) => `${chatList}/${id}`);
     // While a page opens, the box of the one before may still be there, or its own address may still be missing.
     const places = new Set([address, ...addresses.slice(Math.max(0, had - 3), had + 2), ...chatAddresses]);
     let isThere = false;
@@ -120,6 +125,9 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
         address: page.url(),
         addresses: addresses.length,
         chats: chatsOfSite().length,
+        opened: site.asked
+          .slice(-30)
+          .flatMap(({ path }) => path.match(/(?<=\/conversations\/)[\da-f-]{36}/) ?? []),
       });
     },
     settleStored,
