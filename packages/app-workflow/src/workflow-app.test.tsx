@@ -111,6 +111,23 @@ test('a run colours only the cards of its own workflow', async () => {
   expect(states()).toEqual([null, null]);
 });
 
+test.for(['權限', '工作流設定', '版本紀錄', '匯出 JSON', '匯入 JSON'])(
+  'the dialog %s does not stay for the next workflow',
+  async (name) => {
+    const { router } = await open();
+    await listed('庫存提醒').click();
+    await expect.element(heading()).toHaveTextContent('庫存提醒');
+    await button('更多').click();
+    await page.getByRole('menuitem', { name }).click();
+    await expect.element(page.getByRole('dialog')).toBeVisible();
+    void router.navigate(-1);
+    await expect
+      .element(page.getByRole('heading', { level: 1, includeHidden: true }))
+      .toHaveTextContent('訂單通知');
+    await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  },
+);
+
 test('unsaved work is only left after a question', async () => {
   const { asked, path, site } = await open();
   await expect.element(cards().first()).toBeVisible();

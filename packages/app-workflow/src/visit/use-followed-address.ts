@@ -13,7 +13,7 @@ export function useFollowedAddress(
     flows.forget();
     stream.leave();
     oldGraph.getState().leave();
-    dialogs.getState().close('export');
+    dialogs.getState().close();
     settings.getState().cancel();
     editor.getState().followAddress(openId);
   }, [editor, settings, dialogs, flows, stream, oldGraph, openId]);
@@ -22,8 +22,8 @@ export function useFollowedAddress(
     () =>
       editor.subscribe(({ workflow }, before) => {
         if (workflow?.id !== before.workflow?.id) runList.getState().forget();
-        // The window shows nothing for such a workflow, but would appear again with the next one whose permissions can
-        // be changed.
+        // The window shows nothing once the person may not change the permissions any more, but would appear again if
+        // they may.
         if (workflow?.permissions === undefined) dialogs.getState().close('permissions');
       }),
     [editor, dialogs, runList],

@@ -5,13 +5,17 @@ import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { Leave } from '@velmora/core/workspace/unsaved-work';
 import { useContext, useLayoutEffect, useRef, type RefObject } from 'react';
 import { PlatformContext } from '../platform/platform-context';
+import { useCloseWithPage } from './use-close-with-page';
 import { useLatest } from './use-latest';
 import { useUnsavedWork } from './use-unsaved-work';
 
 export interface UnsavedCard {
   /** Whether the card has unsaved changes. Text that was typed into it counts even without this. */
   unsaved?: boolean | (() => boolean);
-  /** The address of the card, if it has one. Navigating to another part of it loses nothing. */
+  /**
+   * The address of the card, if it has one. Navigating to another part of it loses nothing. A card without an address
+   * closes when the person goes back to another page.
+   */
   ownPath?: string | null;
   /** True if `unsaved` includes typed text, or if that is kept after the card was closed. */
   handlesTypedText?: boolean;
@@ -44,6 +48,7 @@ export function useUnsavedCard(
       words.stop();
     };
   }, [card, latest]);
+  useCloseWithPage(close, ownPath === null);
   const isOwn = (leave: Leave) =>
     typeof leave === 'object' && (leave.byScreen === true || leave.to.split(/[?#]/, 1)[0] === ownPath);
   useUnsavedWork({

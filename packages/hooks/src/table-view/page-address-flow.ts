@@ -227,7 +227,8 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
       if (!isRunning() || next.kind === 'none') return;
 
       const named = addressPickOf(next, rules);
-      if (named !== seenPick) {
+      const isOtherView = named !== seenPick;
+      if (isOtherView) {
         seenPick = named;
         followPick();
       }
@@ -239,6 +240,9 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
         // If the page itself has changed the address, the dialog stays open, because it may show a new row, which has
         // no id yet.
         if (!isOwnWrite) followRow(hadRow);
+      } else if (isOtherView && !isOwnWrite && rowId === null) {
+        // A new row without an id is not in the address, but belongs to the view that was left.
+        row.close();
       }
     },
 

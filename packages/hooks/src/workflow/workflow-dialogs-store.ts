@@ -6,8 +6,8 @@ export type WorkflowDialogName = 'workflowSettings' | 'versions' | 'export' | 'i
 export interface WorkflowDialogs {
   openDialog: WorkflowDialogName | null;
   show(name: WorkflowDialogName): void;
-  /** Does nothing if another dialog is open. */
-  close(name: WorkflowDialogName): void;
+  /** With a name, does nothing if another dialog is open. */
+  close(name?: WorkflowDialogName): void;
 }
 
 export type WorkflowDialogsStore = StoreApi<WorkflowDialogs>;
@@ -17,7 +17,7 @@ export function createWorkflowDialogsStore(): WorkflowDialogsStore {
     openDialog: null,
     show: (name) => set({ openDialog: name }),
     close(name) {
-      if (get().openDialog === name) set({ openDialog: null });
+      if (name === undefined || get().openDialog === name) set({ openDialog: null });
     },
   }));
 }

@@ -4,7 +4,9 @@ import { openShell } from '@velmora/test-kit/apps/open-shell';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
-import type { NavigateFunction } from 'react-router';
+import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { useState } from 'react';
+import { useNavigate, type NavigateFunction } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { NEW_ITEM_REQUEST } from '../new-item-request';
 import { createGuardedNavigate } from './leave-question/guarded-navigate';
@@ -324,6 +326,35 @@ test('a navigation by the client, such as one from a menu, asks before it closes
   await expect.element(screen.getByText('看板：first')).toBeVisible();
   await move('/calendar/first');
   expect(path()).toBe('/calendar/first');
+});
+
+test('a dialog stays when its own app changes the address, and closes when the person goes back or follows an alert', async () => {
+  let move: NavigateFunction = () => {};
+  function Board() {
+    const [isOpen, setOpen] = useState(false);
+    move = useNavigate();
+    return (
+      <>
+        <button onClick={() => setOpen(true)}>分享</button>
+        {isOpen && <ModalShell title="分享" onClose={() => setOpen(false)} />}
+      </>
+    );
+  }
+  const { screen, router, path } = await openShell({ at: '/board/first', apps: { board: Board } });
+  const dialog = screen.getByRole('dialog', { name: '分享' });
+  const open = () => screen.getByRole('button', { name: '分享' }).click();
+  await open();
+  await move('/board/second');
+  await expect.poll(path).toBe('/board/second');
+  await nextFrames();
+  await expect.element(dialog).toBeVisible();
+
+  await router.navigate(-1);
+  await expect.element(dialog).not.toBeInTheDocument();
+  await open();
+  await createGuardedNavigate(router, { ask: async () => true })('/board/third');
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(path()).toBe('/board/third');
 });
 
 test('a sign-out asks first, and if the page then stays, it protects unsaved work again', async () => {

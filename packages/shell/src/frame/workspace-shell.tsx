@@ -30,6 +30,7 @@ import { useGrayBlocks } from './offline/use-gray-blocks';
 import { useNotificationLive } from './use-notification-live';
 import { useOfflineKeep } from './offline/use-offline-keep';
 import { usePageTitle } from './app-host/use-page-title';
+import { useDialogsOfPage } from './leave-question/use-dialogs-of-page';
 import { useLostWordsOffer } from './leave-question/use-lost-words-offer';
 import { usePopGuard } from './leave-question/use-pop-guard';
 import { useScreenLeave, type ScreenLeave } from './leave-question/use-screen-leave';
@@ -86,6 +87,7 @@ export function WorkspaceShell({ page, apps, options }: WorkspaceShellProps) {
   useSignInMarkCheck({ signInCheck: services.signInCheck, reload });
   useSignOutRequests(options.signOutRequests, () => void signOut());
   usePopGuard(leave.popDecider);
+  useDialogsOfPage();
   // An app that waits for a connection is not drawn, so it cannot set the title itself.
   usePageTitle(app && availability === 'needs-connection' ? apps.apps[app]?.title : undefined, page.appTitle);
 

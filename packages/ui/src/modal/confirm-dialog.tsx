@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { toVisibleText } from '@velmora/core/text/visible-text';
+import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useDialogFocus } from '@velmora/hooks/shared/use-dialog-focus';
 import { AlertDialog } from 'radix-ui';
 import { useLayoutEffect, useRef, type FocusEvent, type ReactNode, type RefObject } from 'react';
@@ -69,6 +70,7 @@ function Question({
   confirmDisabled = false,
   error,
   onConfirm,
+  onCancel,
   children,
   testId,
   titleTestId,
@@ -81,6 +83,7 @@ function Question({
   const confirm = useRef<HTMLButtonElement>(null);
   const cancel = useRef<HTMLButtonElement>(null);
   const { onUnmountAutoFocus } = useDialogFocus(card);
+  useCloseWithPage(onCancel, !busy && !mustAnswer);
   const noteFocus = useFocusKeptWhile(busy, card, startsOnConfirm ? confirm : cancel);
   const hasBody = message !== undefined || Boolean(children) || Boolean(error);
 

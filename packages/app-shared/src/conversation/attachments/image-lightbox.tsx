@@ -1,5 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useLayer } from '@velmora/hooks/shared/use-layer';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
@@ -22,6 +23,7 @@ export function ImageLightbox({ pics, index, onClose, onPrevious, onNext }: Imag
   const backdrop = useRef<HTMLDivElement>(null);
 
   useLayer(backdrop);
+  useCloseWithPage(onClose);
   usePageKeys(
     (event) => {
       if (event.key === 'ArrowLeft') onPrevious();
