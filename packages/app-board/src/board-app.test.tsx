@@ -46,6 +46,16 @@ test('the address names the picked view and the open row, and Back leaves both',
   await expect.poll(path).toBe('/board');
 });
 
+test('the dialog of a new row, which has no address yet, closes when the person goes back to another board', async () => {
+  const { router } = await openBoard();
+  await button('選書').click();
+  await expect.element(heading()).toHaveTextContent('選書');
+  await button('新增資料').click();
+  await expect.element(box()).toBeVisible();
+  void router.navigate(-1);
+  await expect.element(box()).not.toBeInTheDocument();
+});
+
 test('a failed read of the tables and views, or of the cards, is not shown as an empty board', async () => {
   await openBoard(AT_PICKS, {
     async prepare({ disturb, tables }) {

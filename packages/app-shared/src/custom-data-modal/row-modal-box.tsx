@@ -7,6 +7,7 @@ import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-lay
 import { loadedRead } from '@velmora/core/async/read';
 import { useRowBodySeed } from '@velmora/hooks/custom-data/row-body/use-row-body-seed';
 import { rowBeforeAssets } from '@velmora/hooks/custom-data/row-saves/row-before-assets';
+import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useSameParts } from '@velmora/hooks/shared/use-same-parts';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { useMemo, useRef, useState } from 'react';
@@ -86,6 +87,11 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
   const { mayStopBlocks, requestClose } = useCloseWithLateBlocks(card, modal);
   useRowModalLayer(layer ?? null, requestClose, card);
   useRowModalEscape(card, requestClose);
+  // A saved row is in the address, which closes it.
+  useCloseWithPage(() => {
+    if (modal.holdsWordsBack()) modal.close.discard();
+    else void requestClose();
+  }, row.id === null);
 
   /** Both dialogs need the site, so offline a message is shown instead. */
   const openOnline = (part: RowOfflinePart, open: () => unknown) => () => {

@@ -239,15 +239,6 @@ test('opening a row changes the address too, and Back closes and opens rows', as
   expect(page.path()).toBe('/board/a');
 });
 
-test('Back to another view closes a new row, which has no id yet', async () => {
-  const page = visit({ at: '/board' });
-  page.pick(['a']);
-  await settled();
-  expect([page.path(), page.closes()]).toEqual(['/board/a', 0]);
-  await page.go(-1);
-  expect([page.path(), page.closes()]).toEqual(['/board', 1]);
-});
-
 test('if Back is pressed while a row is being read, it does not open', async () => {
   const page = visit({ at: '/board', rows: { slow: 'unread' } });
   page.history.push('/board/data/slow');

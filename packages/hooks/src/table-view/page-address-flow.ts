@@ -227,8 +227,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
       if (!isRunning() || next.kind === 'none') return;
 
       const named = addressPickOf(next, rules);
-      const isOtherView = named !== seenPick;
-      if (isOtherView) {
+      if (named !== seenPick) {
         seenPick = named;
         followPick();
       }
@@ -240,9 +239,6 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
         // If the page itself has changed the address, the dialog stays open, because it may show a new row, which has
         // no id yet.
         if (!isOwnWrite) followRow(hadRow);
-      } else if (isOtherView && !isOwnWrite && rowId === null) {
-        // A new row without an id is not in the address, but belongs to the view that was left.
-        row.close();
       }
     },
 
