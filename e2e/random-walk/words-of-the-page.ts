@@ -31,7 +31,12 @@ interface Heard {
 
 declare global {
   // oxlint-disable-next-line no-var -- no other word declares a global
-  var walk: Heard & { wordsOnScreen(): string; sayingsOnScreen(): Saying[]; leavesUnasked: boolean };
+  var walk: Heard & {
+    wordsOnScreen(): string;
+    sayingsOnScreen(): Saying[];
+    copyOffered(): void;
+    leavesUnasked: boolean;
+  };
 }
 
 /** Records what the page says, and answers its questions with yes, in each document that the window opens. */
@@ -66,12 +71,8 @@ export async function takeHeard(page: Page): Promise<Heard> {
 
 /** Copies the words that the page offers in a toast because they have no other place left. */
 export async function copyWhatIsOffered(page: Page): Promise<void> {
-  const pressAll = () =>
-    document.querySelectorAll<HTMLElement>('[data-stays][data-state=open] button').forEach((button) => {
-      if (button.innerText.includes('複製')) button.click();
-    });
   // There is no toast while the page reloads.
-  await page.evaluate(pressAll).catch(() => {});
+  await page.evaluate(() => walk.copyOffered()).catch(() => {});
 }
 
 /** The words of the whole page, those in its boxes included. */
@@ -130,7 +131,16 @@ function hear(words: string): void {
       if (text.isConnected && pattern.test(text.data)) heard.said.push(sayingOf(text));
     drawn.clear();
   };
-  globalThis.walk = Object.assign(heard, { wordsOnScreen, sayingsOnScreen, leavesUnasked: false });
+  const copyOffered = () =>
+    document.querySelectorAll<HTMLElement>('[data-stays][data-state=open] button').forEach((button) => {
+      if (button.innerText.includes('複製')) button.click();
+    });
+  globalThis.walk = Object.assign(heard, {
+    ...{ wordsOnScreen, sayingsOnScreen, copyOffered },
+    leavesUnasked: false,
+  });
+  // The step may close the toast before the walk has seen it.
+  addEventListener('pointerdown', copyOffered, true);
   // This listener is added before the page's own one, so it can keep that one from asking about unsaved words.
   addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
   window.confirm = () => {
