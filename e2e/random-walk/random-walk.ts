@@ -273,7 +273,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     steps.push(`${stepCount} ${app}, site ${siteIs}: ${done}`);
     tell(steps.at(-1)!);
     const mayBeOfStepBefore = isUnsettled;
-    isUnsettled = hurries && random(3) === 0;
+    isUnsettled = hurries && random(3) === 0 && !GIVES_UP_DIALOG.test(done);
     if (!isUnsettled) await requests.settle();
     const asked = site.asked.slice(askedBefore);
     askedBefore = site.asked.length;

@@ -21,6 +21,9 @@ const data = {
 };
 
 test('the sidebar is grouped by place, and the Side Panel shows what this computer can access', async () => {
+  const drawn = new Set<string>();
+  const observer = new MutationObserver(() => drawn.add(document.body.innerText));
+  observer.observe(document.body, { childList: true, subtree: true });
   let held!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
   const { screen, sidebar, pick, path, changes, button } = await openCoding({
     app: CodingApp,
@@ -39,6 +42,8 @@ test('the sidebar is grouped by place, and the Side Panel shows what this comput
   await expect
     .element(sidebar)
     .toHaveTextContent('這台電腦網站1修首頁原本的電腦筆記1舊的筆電上環境已刪除沒有環境了');
+  observer.disconnect();
+  expect([...drawn].join(), 'before the conversations were read').not.toContain('（沒有）');
 
   await pick('修首頁');
   await expect.element(changes).toHaveTextContent('修改README.md');

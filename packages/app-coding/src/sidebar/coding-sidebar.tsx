@@ -8,7 +8,7 @@ import {
 } from '@velmora/core/coding/folder-groups';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
-import { failedRead, mapRead, heldRows } from '@velmora/core/async/read';
+import { allRead, failedRead, heldRows, mapRead } from '@velmora/core/async/read';
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiConversationList, useWorkFolders } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
@@ -94,6 +94,12 @@ interface SidebarListProps {
 function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProps) {
   const { folders, computers, isKnown } = useWorkFolders((state) => state);
   const conversations = useAiConversationList((state) => state.conversations);
+  const areConversationsKnown = useAiConversationList((state) => state.isKnown);
+  // An Environment without conversations is called empty, so they must have been read as well.
+  const read = allRead({
+    environments: heldRows(folders, isKnown),
+    conversations: heldRows(conversations, areConversationsKnown),
+  });
   const selectConversation = useAiChat((state) => state.selectConversation);
   const agents = useAgentDirectory();
   const writer = useAddressWriter();
@@ -114,8 +120,8 @@ function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProp
   return (
     <>
       <EnvironmentGroups
-        groups={mapRead(heldRows(folders, isKnown), (known) =>
-          codingEnvironmentGroups(known, computers, conversations, { thisComputerId }),
+        groups={mapRead(read, ({ environments }) =>
+          codingEnvironmentGroups(environments, computers, conversations, { thisComputerId }),
         )}
         agents={agents}
         onPick={pick}
