@@ -2,6 +2,7 @@ import { animationsEnded } from '@velmora/test-kit/animations-ended';
 import { FORM_APP_QUESTION, FormApp } from '@velmora/test-kit/apps/form-app';
 import { openShell } from '@velmora/test-kit/apps/open-shell';
 import { nextFrames } from '@velmora/test-kit/next-frames';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { sidebarApp } from '@velmora/test-kit/apps/sidebar-app';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -346,6 +347,16 @@ test('a dialog stays when its own app changes the address, and closes when the p
   await open();
   await move('/board/second');
   await expect.poll(path).toBe('/board/second');
+  await nextFrames();
+  await expect.element(dialog).toBeVisible();
+
+  // The person does not follow the first alert, and the second one opens the page that is already shown.
+  const release = pageUnsavedWork.hold({ questionBefore: () => '要離開嗎？' });
+  await createGuardedNavigate(router, { ask: async () => false })('/board/third');
+  release();
+  await createGuardedNavigate(router, { ask: async () => true })('/board/second');
+  await move('/board/fourth', { replace: true });
+  await expect.poll(path).toBe('/board/fourth');
   await nextFrames();
   await expect.element(dialog).toBeVisible();
 

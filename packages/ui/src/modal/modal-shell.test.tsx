@@ -10,6 +10,7 @@ import { render } from 'vitest-browser-react';
 import { RadioGroup } from '../form/choices/radio-group';
 import { ComboboxSelect } from '../form/combobox/combobox-select';
 import { SelectGroup } from '../form/select/select-group';
+import { SecretInput } from '../form/text-box/secret-input';
 import { Tooltip } from '../tooltip/tooltip';
 import { ConfirmDialog } from './confirm-dialog';
 import { ModalShell, type ModalShellProps } from './modal-shell';
@@ -175,6 +176,27 @@ test('text is offered for copying if its dialog disappears while the person type
   await userEvent.keyboard('{Tab} ');
   await rerender(draw(false));
   expect(lost).toHaveLength(1);
+});
+
+test('a token is not offered for copying with the other text of its dialog', async () => {
+  const lost: string[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((words) => lost.push(words)));
+  function Tokens() {
+    const [token, setToken] = useState('');
+    return (
+      <ModalShell title="憑證" onClose={() => {}}>
+        <textarea aria-label="備註" />
+        <SecretInput aria-label="權杖" value={token} onChange={setToken} />
+      </ModalShell>
+    );
+  }
+  const { rerender } = await render(<Tokens />);
+  await page.getByRole('textbox', { name: '備註' }).click();
+  await userEvent.keyboard('給客服用');
+  await page.getByRole('textbox', { name: '權杖' }).click();
+  await userEvent.keyboard('sk-123');
+  await rerender(<main />);
+  expect(lost).toEqual(['給客服用']);
 });
 
 test('text that was typed for one option also causes a question before the dialog closes, after another option was chosen', async () => {

@@ -12,6 +12,10 @@ export const WORD_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_W
 export const wordsIn = (box: Element): string =>
   (box instanceof HTMLInputElement || box instanceof HTMLTextAreaElement ? box.value : box.textContent) ?? '';
 
+/** The text of a box as it may be shown elsewhere. Empty for a password or a token. */
+export const wordsToOffer = (box: Element): string =>
+  box.matches('[type=password], [data-secret]') ? '' : wordsIn(box);
+
 const END_KEYS = new Set(['Enter', 'Escape']);
 
 /**
@@ -31,7 +35,7 @@ export function ifTypingIsCutOff(tell: (text: string) => unknown): void {
   queueMicrotask(() => {
     if (!box || box !== current || box.isConnected) return;
     current = null;
-    if (!box.matches('[type=password]')) tell(wordsIn(box));
+    tell(wordsToOffer(box));
   });
 }
 

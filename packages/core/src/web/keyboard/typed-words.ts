@@ -1,4 +1,4 @@
-import { boxOfTyping, WORD_BOX, wordsIn } from './current-typing';
+import { boxOfTyping, WORD_BOX, wordsIn, wordsToOffer } from './current-typing';
 
 /**
  * Controls that show another part of a dialog. Text that was typed in the hidden part is still unsaved, although its box
@@ -58,8 +58,7 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
     areUnsaved: () => unsaved().length > 0,
     interruptedText() {
       if (!root.contains(boxOfTyping())) return '';
-      const shown = unsaved().filter((box) => !box.matches('[type=password]'));
-      return shown.map(wordsIn).join('\n');
+      return unsaved().map(wordsToOffer).filter(Boolean).join('\n');
     },
     stop: () => listening.abort(),
   };

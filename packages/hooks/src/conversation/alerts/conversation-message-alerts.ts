@@ -10,6 +10,7 @@ import {
   newChatMessageHandling,
 } from '@velmora/core/conversation/new-message-handling';
 import { markConversationRead } from '@velmora/core/conversation/requests/conversation-requests';
+import { hasDialogs } from '@velmora/core/web/leave/dialogs-of-page';
 import {
   createNewMessageNotifier,
   type NewMessageNotifier,
@@ -50,9 +51,10 @@ export function createConversationMessageAlerts(
 
   function open(message: Message): void {
     const { conversations, status, managerFilter } = list.getState();
-    if (!current) {
+    const leavesDialogs = hasDialogs() && message.conversation_id !== chat.getState().activeConversation?.id;
+    if (!current || leavesDialogs) {
       // A notification can be clicked after the visit. Selecting the conversation then would mark it as read without
-      // showing it.
+      // showing it. An open dialog belongs to the conversation that is left, and only the shell asks and closes it.
       const alerted = alertedChatConversation(conversations, message.conversation_id);
       if (alerted) openAddress(conversationPath(alerted.type, alerted.id));
       return;

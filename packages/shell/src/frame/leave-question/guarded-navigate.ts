@@ -1,4 +1,5 @@
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
+import { nextMove } from '@velmora/core/web/leave/dialogs-of-page';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { lateResults } from '@velmora/core/web/press/late-results';
 import type { ShellRouter } from '../create-shell-router';
@@ -7,12 +8,14 @@ export type GuardedNavigate = (to: string, options?: { state: unknown }) => Prom
 
 /** For navigations that the client starts by itself. They first ask about unsaved work, like those of the rail. */
 export function createGuardedNavigate(
-  router: Pick<ShellRouter, 'navigate'>,
+  router: Pick<ShellRouter, 'navigate' | 'state'>,
   askToConfirm: AskToConfirm,
 ): GuardedNavigate {
   return async (to, options) => {
     lateResults.outsideNavigations += 1;
+    if (!(await pageUnsavedWork.mayLeave({ to }, askToConfirm))) return;
+    nextMove.isFromOutside = to.split(/[?#]/, 1)[0] !== router.state.location.pathname;
     // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
-    if (await pageUnsavedWork.mayLeave({ to }, askToConfirm)) await router.navigate(to, options);
+    await router.navigate(to, options);
   };
 }

@@ -44,6 +44,7 @@ export function SecretInput({ value, onChange, className, ...rest }: SecretInput
       {...IGNORE_MARKS}
       value={value.replaceAll('\n', LINE_BREAK_MARK)}
       type="text"
+      data-secret
       autoComplete={autocomplete}
       spellCheck={false}
       autoCapitalize="off"

@@ -1,5 +1,6 @@
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { Message } from '@velmora/core/conversation/message';
+import { closeWithPage } from '@velmora/core/web/leave/dialogs-of-page';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
 import { aiConversationRow, aiMessageRow } from '@velmora/test-kit/ai-agent/ai-rows';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
@@ -34,7 +35,7 @@ async function openPage({ siteAnswers = false } = {}) {
   const { agents = [] } = await device.connect();
 
   const alerts: { message: Message; open(): void }[] = [];
-  const page = { isVisible: true, secondLooks: [] as (() => void)[] };
+  const page = { isVisible: true, secondLooks: [] as (() => void)[], followed: [] as string[] };
   const connectivity = createHandConnectivity();
   const {
     chat,
@@ -47,6 +48,7 @@ async function openPage({ siteAnswers = false } = {}) {
     currentUser: { id: 'lin', name: '林', avatarUrl: null },
     visibility: { isVisible: () => page.isVisible },
     showMessageAlert: (message, open) => alerts.push({ message, open }),
+    openAddress: (address) => page.followed.push(address),
     // The test decides when the pause before the entry's second attempt ends.
     timers: {
       ...systemTimers,
@@ -222,8 +224,13 @@ test('a new message is marked as read if the person sees it, and otherwise cause
   await tables.ai_messages.put(aiMessageRow('hidden', 'A', at(4)));
   await expect.poll(() => alerts.map(({ message }) => message.id)).toEqual(['elsewhere', 'hidden']);
 
+  // The shell closes the dialogs of the conversation that is left.
+  const closeDialog = closeWithPage(() => {});
   alerts[0]!.open();
-  expect(openId()).toBe('B');
+  expect([openId(), page.followed]).toEqual(['A', ['/ai-agent/conversation/B']]);
+  closeDialog();
+  alerts[0]!.open();
+  expect([openId(), page.followed]).toEqual(['B', ['/ai-agent/conversation/B']]);
 });
 
 test('a reply that syncs after a newer message does not make the open conversation unread', async () => {

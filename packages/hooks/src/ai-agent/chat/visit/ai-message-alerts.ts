@@ -6,6 +6,7 @@ import {
 } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
 import { codingConversationPath } from '@velmora/core/coding/coding-address';
 import type { Message } from '@velmora/core/conversation/message';
+import { hasDialogs } from '@velmora/core/web/leave/dialogs-of-page';
 import { readAiConversationById } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import {
   createNewMessageNotifier,
@@ -38,8 +39,9 @@ export function createAiMessageAlerts(
 
   const open = (conversationId: string) => {
     // A notification can be clicked after the visit. Selecting the conversation then would mark it as read without
-    // showing it.
-    if (!current) return environment.openAddress?.(addressOf(conversationId, app));
+    // showing it. An open dialog belongs to the conversation that is left, and only the shell asks and closes it.
+    const leavesDialogs = hasDialogs() && conversationId !== chat.getState().activeConversation?.id;
+    if (!current || leavesDialogs) return environment.openAddress?.(addressOf(conversationId, app));
     const { conversations, status } = list.getState();
     void chat.getState().selectConversation(alertedConversation(conversations, status, conversationId));
   };
