@@ -65,9 +65,7 @@ test.each([
 );
 
 test("another person's id is never used, and a stored id does not hide a refusal", async () => {
-  await expect(start({ ownerId: 'chen', value: 'theirs' }, []).computer.id()).rejects.toThrow(
-    'the device has no copy of it',
-  );
+  await expect(start({ ownerId: 'chen', value: 'theirs' }, []).computer.id()).rejects.toThrow('none is kept');
   await expect(start(OLD, [refusal(403)], { online: true }).computer.id()).rejects.toMatchObject({
     status: 403,
   });

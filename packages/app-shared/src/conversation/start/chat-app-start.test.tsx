@@ -50,7 +50,7 @@ test('a failed read can be repeated; the app is shown before its store opens, an
   await shows('載入中...');
   calls[1]!.resolve(config);
   await shows('林 without a store');
-  calls[2]!.resolve({});
+  calls[2]!.resolve({ powerSync: () => null });
   await shows('林 with a store');
   calls[3]!.reject(new Error('offline'));
   await expectError('connect failed:');
