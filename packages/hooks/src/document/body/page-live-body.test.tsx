@@ -402,7 +402,7 @@ describe('a new version that was written outside the editor', () => {
         await site.disturb({ method: 'POST', path: claimSeed.path, answer: { status: 503 }, times: 1 });
       const body = { load: async () => standIn, readSite: onSite, follow: () => () => {} };
       const page = await open(lin, claimFails ? {} : { body });
-      if (claimFails) await expectError('Failed to ask the site whether this window may insert');
+      if (claimFails) await expectError('Failed to claim the seed of the body');
 
       page.write('，我的');
       await page.liveBody.flush();
@@ -519,7 +519,7 @@ describe('a new version that was written outside the editor', () => {
     await rewriteOutside(bodyOf('改寫'));
     await site.disturb({ method: 'POST', path: claimSeed.path, answer: { status: 503 }, times: 1 });
     const page = await open();
-    await expectError('Failed to ask the site whether this window may insert');
+    await expectError('Failed to claim the seed of the body');
     page.write('，我的');
     await page.liveBody.flush();
     expect(await onSite()).toMatchObject({ bodyWrittenOutside: false, content: bodyOf('改寫，我的') });
