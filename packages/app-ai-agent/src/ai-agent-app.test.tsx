@@ -83,7 +83,8 @@ test('text for a conversation that is deleted on another device is offered for c
   await userEvent.keyboard('桂花改成');
   await site.tables.ai_conversations.remove(BUDGET);
   await expect.element(page.getByText('「預算草案」已經刪除')).toBeVisible();
-  await expect.element(box).not.toBeInTheDocument();
+  await expect.element(heading('新對話')).toBeVisible();
+  await expect.element(box).toHaveValue('');
   await button('複製訊息').click();
   await expect.poll(() => copied).toEqual(['桂花改成']);
 });
