@@ -37,6 +37,13 @@ test('keys and pasted text reach only the topmost layer, whichever element has t
   expect(await press('{Escape}')).toBe('canvas Escape, code Escape, drag Escape');
   menu.hidden = true;
 
+  // A typed character is only meant for its text box, but a shortcut is not.
+  part('#canvas').innerHTML = '<input>';
+  part('input').focus();
+  expect(await press('x')).toBe('drag x, canvas paste');
+  expect(await press('{Control>}b{/Control}')).toContain('canvas b');
+  part('input').blur();
+
   const shutFirst = openLayer(() => part('#first'));
   const stopList = listen('list in a popover', () => part('p'));
   expect(await press('x')).toBe('code x, drag x, list in a popover x');

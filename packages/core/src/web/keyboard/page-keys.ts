@@ -48,12 +48,31 @@ export function listenToPageKeys<Type extends keyof PageKeyEvents>(
 const POPOVER = '[data-radix-popper-content-wrapper]';
 
 function reaches(event: Event, place: Element | null): boolean {
+  if (isTyped(event)) return false;
   const top = DIALOGS.at(-1);
   if (top && !(place && (top()?.contains(place) || place.closest(POPOVER)))) return false;
   // An open list at a text box handles these two keys first, and prevents their default action.
   const isEscapeOrTab = event instanceof KeyboardEvent && (event.key === 'Escape' || event.key === 'Tab');
-  return isEscapeOrTab || !isListOpen();
+  return isEscapeOrTab || !isListOpen(event);
 }
 
-const isListOpen = () =>
-  document.querySelector(':is([role=menu], [role=listbox]):not([data-state=closed], [hidden])') !== null;
+/**
+ * Whether a character is being typed, which is meant only for its text box. Looking for an open list each time would
+ * make typing slow on a long page.
+ */
+const isTyped = (event: Event) =>
+  event instanceof KeyboardEvent &&
+  (event.key.length === 1 || event.isComposing) &&
+  !(event.ctrlKey || event.metaKey || event.altKey) &&
+  event.target instanceof HTMLElement &&
+  (event.target.isContentEditable ||
+    event.target.matches('textarea, input:not([type=checkbox], [type=radio])'));
+
+/** The answer for the newest event, which several listeners ask for. */
+let lists: { event: Event; areOpen: boolean } | undefined;
+
+function isListOpen(event: Event): boolean {
+  const selector = ':is([role=menu], [role=listbox]):not([data-state=closed], [hidden])';
+  if (lists?.event !== event) lists = { event, areOpen: document.querySelector(selector) !== null };
+  return lists.areOpen;
+}
