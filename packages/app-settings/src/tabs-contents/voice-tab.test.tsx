@@ -54,3 +54,15 @@ test('an example that is loaded after the tab was left is not played', async () 
   await play.click();
   await expect.poll(() => rates).toEqual([0.8]);
 });
+
+test("until the person's own voice is read, no other one is shown, and nothing can be picked", async () => {
+  const own = { source: 'practice-hum', voice: 'calm', speed: 'slow' };
+  const { screen, site } = await openTab(async (site) => {
+    await site.tables.voiceSettings.put({ id: 'lin', ...own });
+    await site.hold(speechEndpoints.readSetting);
+  });
+  await expect.poll(() => site.askedFor(speechEndpoints.voices)).toHaveLength(1);
+  const picks = screen.getByRole('combobox');
+  await expect.poll(() => picks.elements().map((pick) => pick.textContent)).toEqual(Array(3).fill('讀取中…'));
+  for (const pick of picks.elements()) expect(pick).toBeDisabled();
+});

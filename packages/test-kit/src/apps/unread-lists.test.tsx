@@ -9,16 +9,19 @@ import MediaEditorApp from '@velmora/app-media-editor/media-editor-app';
 import SettingsApp from '@velmora/app-settings/settings-app';
 import WorkflowApp from '@velmora/app-workflow/workflow-app';
 import { scheduledWorkEndpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import { gitHubEndpoints } from '@velmora/core/ai-agent/environments/github-accounts';
+import { customerEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { listEditFilesEndpoint } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { expect, onTestFinished, test } from 'vitest';
 import { nextFrames } from '../next-frames';
 import { openApp, type OpenAppOptions } from './open-app';
+import { SEEDED_CHATS } from '../conversation/conversation-screen';
 import { SEEDED_WORKFLOWS } from '../site/workflow';
 
 /** Texts that say that a list is empty. */
-const SAYS_NONE = /還沒有(?!讀到)|尚無|目前沒有|沒有可|找不到符合|（沒有）/;
+const SAYS_NONE = /還沒有(?!讀到)|尚無|目前沒有|沒有可|找不到符合|（沒有）|^未選$|先在「憑證」/;
 
 /** Records each such text that appears on the page, however briefly. */
 function watchForEmptyWords(): string[] {
@@ -46,6 +49,8 @@ interface Screen extends Pick<OpenAppOptions, 'app' | 'at' | 'seed'> {
   fails: string;
   /** The button that opens the list. */
   press?: string;
+  /** A heading beside the list, if that appears later than the request is sent. */
+  heading?: string;
   /** The path of the only request that fails. Without it, every read fails. */
   path?: string;
 }
@@ -118,12 +123,28 @@ const SCREENS: Record<string, Screen> = {
     press: '新增排程工作',
     fails: '讀不到可以寫入的對話。',
   },
+  "a customer's possible managers": {
+    app: ConversationApp,
+    at: `/conversation/external/${SEEDED_CHATS.facebook}`,
+    seed: ['conversation'],
+    path: customerEndpoints.managerUsers.path,
+    heading: '負責人',
+    fails: '讀不到可選的使用者，請再試一次。',
+  },
+  "an Environment's GitHub account": {
+    app: SettingsApp,
+    at: '/settings/coding-environment',
+    seed: ['coding'],
+    path: gitHubEndpoints.ownAccounts.path,
+    press: '編輯 書店網站',
+    fails: '讀不到你的 GitHub 帳號。',
+  },
   'the voice': { app: SettingsApp, at: '/settings/voice', seed: ['speech'], fails: '無法讀取語音清單' },
 };
 
 test.each(Object.entries(SCREENS))(
   '%s: a read that is held back and then fails never looks like an empty list',
-  async (_name, { press, fails, path, ...options }) => {
+  async (_name, { press, heading, fails, path, ...options }) => {
     const reads = { method: 'GET', path, except: '/workspace/api/start-up' };
     let held!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
     const seen = watchForEmptyWords();
@@ -138,6 +159,7 @@ test.each(Object.entries(SCREENS))(
     expectError(/./).catch(() => {});
     if (press) await screen.getByRole('button', { name: press, exact: true }).first().click();
     await held.arrived();
+    if (heading) await expect.element(screen.getByRole('heading', { name: heading })).toBeVisible();
     expect(seen).toEqual([]);
 
     await held.release();
