@@ -95,12 +95,6 @@ test('keys delete cards only while nobody types, and pasting restores them', asy
   await expect.element(page.getByPlaceholder('搜尋節點')).toHaveFocus();
   await userEvent.keyboard('沒有這種{Backspace}{Delete}');
   await expect.element(page.getByText('找不到符合的節點。')).toBeVisible();
-  // A press beside the window leaves it open, but removes the focus from its search input.
-  await userEvent.click(page.getByPlaceholder('搜尋節點').element().closest('body > *')!, {
-    position: { x: 5, y: 5 },
-  });
-  await userEvent.keyboard('{Backspace}{Delete}');
-  expect(names()).toHaveLength(3);
   await userEvent.keyboard('{Escape}');
   expect(names()).toHaveLength(3);
 
@@ -134,6 +128,52 @@ test('keys delete cards only while nobody types, and pasting restores them', asy
   await expect.element(page.getByRole('menuitem', { name: '開啟設定' })).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => document.activeElement?.getAttribute('data-test')).toBe('node-card');
+});
+
+test('keys and pasted cards do not reach the canvas behind a dialog, even after a press beside the dialog', async () => {
+  await open();
+  await card('彙整').click();
+  await userEvent.keyboard('{Delete}');
+  await expect.poll(names).toHaveLength(2);
+  await card('大單嗎').click();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', JSON.stringify(GRAPH));
+
+  const choose = (name: string) => page.getByRole('menuitem', { name, exact: true }).click();
+  const dialogs = {
+    async 新增節點() {
+      await plane().click({ button: 'right', position: { x: 300, y: 30 } });
+      await choose('新增節點');
+    },
+    async 重新命名() {
+      await card('大單嗎').click({ button: 'right' });
+      await choose('重新命名');
+    },
+    async 刪除節點() {
+      await card('大單嗎').hover();
+      await page.getByRole('button', { name: '刪除' }).nth(1).click();
+    },
+    async 建立複本() {
+      await page.getByRole('button', { name: '更多' }).click();
+      await choose('建立複本');
+    },
+  };
+  for (const [name, openDialog] of Object.entries(dialogs)) {
+    await openDialog();
+    const dialog = page.getByRole('dialog').or(page.getByRole('alertdialog'));
+    await expect.element(dialog).toBeVisible();
+    document.body.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+    await userEvent.click(document.elementFromPoint(5, innerHeight - 5)!, { position: { x: 5, y: 5 } });
+    expect(names(), name).toHaveLength(2);
+    await userEvent.keyboard('{Control>}z{/Control}');
+    expect(names(), name).toHaveLength(2);
+    await userEvent.keyboard('{Backspace}');
+    expect(names(), name).toHaveLength(2);
+    await userEvent.keyboard('{Escape}');
+    await expect.element(dialog).not.toBeInTheDocument();
+  }
+  await userEvent.keyboard('{Backspace}');
+  await expect.poll(names).toHaveLength(1);
 });
 
 test('a node is added where the menu was opened, and renaming it updates everything that names it', async () => {
