@@ -70,7 +70,7 @@ test('tools add layers, the 「圖層」 panel sorts, locks and deletes them, an
   await button('建立新的設計').click();
   await userEvent.keyboard('{Tab}{Tab}');
   await expect.element(button('取消')).toHaveFocus();
-  await userEvent.keyboard('{Control>}z{/Control}');
+  await userEvent.keyboard('{Control>}zzzz{/Control}');
   await expect.element(page.getByTestId('layer-count')).toHaveTextContent('2');
 });
 

@@ -1,6 +1,7 @@
 import { EditorView } from '@codemirror/view';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { openLayer } from '../keyboard/page-keys';
 import { newBoxName } from './box-name';
 import { type EditorBox, type EditorBoxOptions, mountEditorBox } from './mount-editor-box';
 import { undoShortcutOf } from './editor-undo';
@@ -103,7 +104,7 @@ test('only an editor with the same name takes over a history, and one without a 
   expect(late.text()).toBe('abc');
 });
 
-test('when no editor has the focus, undo and redo apply to the last used one, each exactly once', async () => {
+test('when no editor has the focus, undo and redo apply to the last used one, each exactly once, and not behind a question', async () => {
   const first = build({ autofocus: true });
   await press('甲');
   const second = build({ value: 'x', autofocus: true });
@@ -114,6 +115,11 @@ test('when no editor has the focus, undo and redo apply to the last used one, ea
   expect([first.text(), second.text()]).toEqual(['甲', 'xy']);
   await press(UNDO + REDO);
   expect(second.text()).toBe('xy');
+
+  const closeQuestion = openLayer(() => page.querySelector('button'));
+  await press(UNDO);
+  expect(second.text()).toBe('xy');
+  closeQuestion();
 
   for (const field of page.querySelectorAll('input')) {
     field.focus();
