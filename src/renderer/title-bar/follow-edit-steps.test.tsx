@@ -1,7 +1,8 @@
 import { outlineOf } from '@velmora/test-kit/editor/body-outline';
 import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
+import { openLayer } from '@velmora/core/web/keyboard/page-keys';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { followEditSteps } from './follow-edit-steps';
 
@@ -32,4 +33,23 @@ test('the Edit Menu undoes and redoes what was typed in a plain text box', async
   expect(box.value).toBe('');
   choose('redo');
   expect(box.value).toBe('a');
+});
+
+test('the Edit Menu changes no text behind a dialog', async () => {
+  const choose = openMenu();
+  const box = document.body.appendChild(document.createElement('input'));
+  const button = document.body.appendChild(document.createElement('button'));
+  const closeDialog = openLayer(() => button);
+  onTestFinished(() => {
+    closeDialog();
+    box.remove();
+    button.remove();
+  });
+  const heard = vi.fn();
+  await userEvent.type(box, 'a');
+  box.addEventListener('input', heard);
+  button.focus();
+  choose('undo');
+  expect(box.value).toBe('a');
+  expect(heard).not.toHaveBeenCalled();
 });

@@ -1,3 +1,4 @@
+import { isCovered } from '@velmora/core/web/keyboard/page-keys';
 import { isEditStep } from '../../shared/page-menu-actions';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
@@ -12,6 +13,23 @@ export function followEditSteps(menus: PageActionSource): () => void {
     if (!isEditStep(action)) return;
     const inputType = action === 'undo' ? 'historyUndo' : 'historyRedo';
     const step = new InputEvent('beforeinput', { inputType, bubbles: true, cancelable: true });
-    if (document.activeElement?.dispatchEvent(step)) document.execCommand(action);
+    if (document.activeElement?.dispatchEvent(step)) undoInFront(action);
   });
+}
+
+/**
+ * The browser does not announce the change of a command. If it has changed a text box behind a dialog, the change is
+ * reverted before anything else notices it.
+ */
+function undoInFront(action: 'undo' | 'redo'): void {
+  let wasBehind = false;
+  const handle = (event: Event) => {
+    if (!isCovered(event.target as Element)) return;
+    wasBehind = true;
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener('input', handle, true);
+  document.execCommand(action);
+  if (wasBehind) document.execCommand(action === 'undo' ? 'redo' : 'undo');
+  window.removeEventListener('input', handle, true);
 }

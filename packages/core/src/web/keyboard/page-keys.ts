@@ -47,10 +47,15 @@ export function listenToPageKeys<Type extends keyof PageKeyEvents>(
 /** An open popover belongs to the topmost dialog, although it is elsewhere in the document. */
 const POPOVER = '[data-radix-popper-content-wrapper]';
 
+/** Whether a dialog is open, and the element is not part of the topmost one. */
+export function isCovered(place: Element | null): boolean {
+  const top = DIALOGS.at(-1);
+  return top !== undefined && !(place && (top()?.contains(place) || place.closest(POPOVER)));
+}
+
 function reaches(event: Event, place: Element | null): boolean {
   if (isTyped(event)) return false;
-  const top = DIALOGS.at(-1);
-  if (top && !(place && (top()?.contains(place) || place.closest(POPOVER)))) return false;
+  if (isCovered(place)) return false;
   // An open list at a text box handles these two keys first, and prevents their default action.
   const isEscapeOrTab = event instanceof KeyboardEvent && (event.key === 'Escape' || event.key === 'Tab');
   return isEscapeOrTab || !isListOpen(event);

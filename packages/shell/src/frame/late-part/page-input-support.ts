@@ -1,4 +1,5 @@
 import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
+import { keepUndoInFront } from '@velmora/core/web/keyboard/keep-undo-in-front';
 import { putInLineFeeds } from '@velmora/core/web/keyboard/put-in-line-feeds';
 import { stepOutOfRichText } from '@velmora/core/web/keyboard/step-out-of-rich-text';
 import { keepAim } from '@velmora/core/web/pointer/keep-aim';
@@ -11,6 +12,7 @@ export function addPageInputSupport(frame: HTMLElement): () => void {
     keepLostFocus(frame),
     stepOutOfRichText(frame),
     putInLineFeeds(document),
+    keepUndoInFront(document),
     keepAim(window),
     keepClickBurst(window),
     keepTextStill(window),
