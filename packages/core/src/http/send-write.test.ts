@@ -97,6 +97,13 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
     2,
   ],
   [
+    'if the site is restarting when the request is repeated, the outcome is unknown',
+    (http) => call(http, rename, renamed),
+    [LOST, 503],
+    'unsure',
+    2,
+  ],
+  [
     'if the repeated request is invalid, it was refused',
     (http) => call(http, rename, renamed),
     [LOST, 422],

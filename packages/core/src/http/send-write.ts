@@ -3,6 +3,7 @@ import type { Timers } from '../time/timers';
 import { withinTime } from '../time/within-time';
 import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
+import { isRetryable } from './is-retryable';
 import { failureOf, markOutcomeUnknown, NoResponseError, responseWasLost } from './request-failures';
 
 /** After this time without a response, a request is given up, because later changes wait for it. */
@@ -91,7 +92,8 @@ async function sendAndHandleLoss(declared: Endpoint, write: Write): Promise<unkn
     // Nothing was to be changed, so a silent site has not changed anything either.
     if (asksOnly) throw error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
     const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
-    throw isOfARepeat || responseWasLost(error) ? markOutcomeUnknown(error) : error;
+    // A site that is restarting or busy says nothing about the first try.
+    throw isOfARepeat || isRetryable(error) ? markOutcomeUnknown(error) : error;
   }
 }
 
