@@ -232,6 +232,20 @@ test('分享對話 keeps a save that ends after it was closed, and shows an erro
   await expect.element(isPublic).toBeChecked();
 });
 
+test('分享對話 closes when the person goes back to another conversation', async () => {
+  const { router, button, path } = await openAiChat({ app, data, at: at(CHAT) });
+  await router.navigate(at(TASK));
+  await expect.element(page.getByRole('heading', { name: '植栽提案' })).toBeVisible();
+  await button('分享對話').click();
+  const dialog = page.getByRole('dialog', { name: '分享對話' });
+  await expect.element(dialog).toBeVisible();
+
+  await router.navigate(-1);
+  await expect.poll(path).toBe(at(CHAT));
+  await expect.element(page.getByRole('heading', { name: '預算草案' })).toBeVisible();
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
 describe('speech input', () => {
   const voiceRecording: VoiceRecording = {
     start: async () => {},

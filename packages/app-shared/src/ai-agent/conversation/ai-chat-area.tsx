@@ -10,6 +10,7 @@ import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat
 import { keepOfferedPick } from '@velmora/hooks/ai-agent/chat/send-box/draft-agent';
 import { useTaskWork } from '@velmora/hooks/ai-agent/chat/task/use-task-work';
 import { useAiConversationList, useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useOnChange } from '@velmora/hooks/shared/use-on-change';
 import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
@@ -56,8 +57,12 @@ export function AiChatArea({
   const offered = useOfferedAgents();
   const toast = useWorkspaceServices()?.toast;
 
-  const [searching, setSearching] = useState(false);
-  const [sharing, setSharing] = useState(false);
+  const openId = open?.id ?? '';
+  // A dialog belongs to the conversation for which it was opened, also if another device or a colleague closes that.
+  const [dialog, setDialog] = useState<{ kind: 'search' | 'share'; conversationId: string } | null>(null);
+  const closeDialog = () => setDialog(null);
+  useOnChange(openId, closeDialog);
+  const shown = dialog?.conversationId === openId ? dialog.kind : null;
   const messageList = useRef<MessageListHandle>(null);
   const drawn = open !== null || isDraft;
   const coding = variant === 'coding';
@@ -92,8 +97,10 @@ export function AiChatArea({
             agents={agents}
             currentUserId={environment.currentUser.id}
             readOnlyReason={readOnlyReasonOf(online)}
-            onSearch={() => setSearching(true)}
-            onOpenShare={open?.type === 'ai' ? () => setSharing(true) : undefined}
+            onSearch={() => setDialog({ kind: 'search', conversationId: openId })}
+            onOpenShare={
+              open?.type === 'ai' ? () => setDialog({ kind: 'share', conversationId: openId }) : undefined
+            }
             onToggleStar={() => void chat.getState().toggleStar()}
             onToggleArchive={() => void chat.getState().toggleArchive()}
           />
@@ -118,17 +125,15 @@ export function AiChatArea({
           />
         </>
       )}
-      {late && searching && (
+      {late && shown === 'search' && (
         <late.AiMessageSearch
-          conversationId={open?.id ?? ''}
+          conversationId={openId}
           senderContext={{ isDraftAIConversation: false, activeConversation: open, agents }}
-          onClose={() => setSearching(false)}
+          onClose={closeDialog}
           onSelect={({ id }) => messageList.current?.scrollToMessage(id)}
         />
       )}
-      {late && sharing && open && (
-        <late.ShareModal key={open.id} conversation={open} onClose={() => setSharing(false)} />
-      )}
+      {late && shown === 'share' && open && <late.ShareModal conversation={open} onClose={closeDialog} />}
     </div>
   );
 }

@@ -16,7 +16,7 @@ import { ShareLink } from '../../sharing/share-link';
 
 export const SHARE_DIALOG_WORDS = { title: '分享對話', publicNote: '任何拿到連結的人都能閱讀這段對話。' };
 
-/** Give it the conversation as its key, because it always saves to the conversation of its first render. */
+/** Must close when another conversation opens, because it always saves to the conversation of its first render. */
 export function ShareModal({ conversation, onClose }: { conversation: Conversation; onClose(): void }) {
   const { environment, chat } = useAiChatStores();
   const address = useSitePages().address(aiConversationSharePath(conversation.id));
