@@ -1,7 +1,9 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import { writeAtOnce } from '@velmora/test-kit/write-at-once';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
-import { expect, test, vi } from 'vitest';
+import { lateResults } from '@velmora/core/web/press/late-results';
+import type { Toast } from '@velmora/core/workspace/toast';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { WorkspaceProviders } from '../services/workspace-providers';
@@ -33,13 +35,14 @@ async function setUp(answers: Answers = {}) {
     timers: systemTimers,
   };
   const on = { onEntered: vi.fn(), onSkip: vi.fn(), onSignOut: vi.fn() };
-  await render(
+  const { unmount } = await render(
     <WorkspaceProviders http={http} platform={{}}>
       <ChooseAProjectScreen {...on} />
     </WorkspaceProviders>,
   );
   return {
     ...on,
+    leave: unmount,
     asked: (word: string) => asked.filter((line) => line.includes(word)),
     search: page.getByRole('searchbox'),
     name: page.getByLabelText('專案名稱 · Project name', { exact: true }),
@@ -104,6 +107,24 @@ test('a project is created with its trimmed name, and the typed name stays if th
   await expect.element(name).toHaveValue(' 設計組 ');
   expect(asked('POST')).toEqual([expect.stringContaining('POST /project/api/projects {"name":"設計組"')]);
   expect(onEntered).not.toHaveBeenCalled();
+});
+
+test('a person who has continued to the private space is offered the reload after a slow join', async () => {
+  const joined = Promise.withResolvers<unknown>();
+  const { onEntered, search, leave } = await setUp({
+    'POST /project/api/projects/join': () => joined.promise,
+  });
+  const toasts: Toast[] = [];
+  lateResults.handler = { showToast: (toast) => toasts.push(toast), openAddress() {} };
+  onTestFinished(() => void (lateResults.handler = null));
+  await search.fill('設');
+  await page.getByRole('button', { name: '加入', exact: true }).click();
+  await leave();
+  joined.resolve({ result: 'joined', project: HITS[0] });
+  await expect.poll(() => toasts).toHaveLength(1);
+  expect(onEntered).not.toHaveBeenCalled();
+  toasts[0]!.action!.run();
+  expect(onEntered).toHaveBeenCalledTimes(1);
 });
 
 test('a second Enter does not create a second project, not even while the first one is being opened', async () => {

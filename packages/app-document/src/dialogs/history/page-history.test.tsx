@@ -29,9 +29,14 @@ async function typeInBody(words: string) {
 
 test('a restore while edits are being saved replaces body and title, and those edits can be restored too', async () => {
   const { site, logged } = await open();
+  const saving = await site.hold(pageEndpoints.saveContent);
   await typeInBody('unsent');
   await titleBox().fill('新的標題');
   await chooseInMenu('版本紀錄');
+  await saving.arrived();
+  // The dialog opens at once, and not over what the person does after a slow save.
+  await expect.element(screen.getByRole('dialog', { name: '版本紀錄' })).toBeVisible();
+  await saving.release();
   await records().last().click();
   await expect.element(recorded()).toHaveTextContent('開店與關店');
   await expectAccessible();

@@ -1,7 +1,10 @@
 import { keepAssetEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import type { ImageResult } from '@velmora/core/media-editor/image-workspace/image-card';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
+import { lateResults } from '@velmora/core/web/press/late-results';
+import type { Toast } from '@velmora/core/workspace/toast';
 import { openSite } from '@velmora/test-kit/site/open-site';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { designFromResult, keepResult } from './card-results';
 import { createImageWorkspaceStore } from './image-workspace-store';
 import { createPendingPictures } from './pending-pictures';
@@ -61,6 +64,22 @@ test('if the card starts generating while the picture is read, the card does not
   cards.getState().updateWorkspace(cardId, { status: 'generating' });
   await designing;
   expect(list()[0]).toMatchObject({ status: 'generating', localPrompt: '山' });
+});
+
+test('a card in which the person has typed since the press is only emptied if they agree', async () => {
+  const { cards, cardId, gonePrompts, current, work, list } = openCard();
+  const toasts: Toast[] = [];
+  lateResults.handler = { showToast: (toast) => toasts.push(toast), openAddress() {} };
+  onTestFinished(() => void (lateResults.handler = null));
+  const designing = designFromResult(work, { ...current, imageUrl: 'picture' });
+  recordOtherAction();
+  cards.getState().updateWorkspace(cardId, { localPrompt: '剛打的字' });
+  await designing;
+  expect(list()[0]).toMatchObject({ localPrompt: '剛打的字', localImages: [] });
+
+  toasts[0]!.action!.run();
+  expect(list()[0]).toMatchObject({ localPrompt: '', localImages: [{ name: 'reference-1.png' }] });
+  expect(gonePrompts).toEqual(['剛打的字']);
 });
 
 test('永久保存 keeps one result, and a refusal is shown on the card', async () => {

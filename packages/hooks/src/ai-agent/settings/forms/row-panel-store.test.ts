@@ -124,6 +124,16 @@ test('the response for one row never changes the form of another', async () => {
   ]);
 });
 
+test('a restored row fills its form, except for what was typed while the row was read', () => {
+  const { panel, open, reports } = openPanel();
+  const form = open(server('a'));
+  form.edit({ timeout: '5' });
+  const showRestored = panel.getState().restoring(reports);
+  form.edit({ url: 'https://typed.test' });
+  showRestored(server('a', { name: 'old', timeout: 60 }));
+  expect(form.now().boxes).toMatchObject({ name: 'old', timeout: '60', url: 'https://typed.test' });
+});
+
 test('a save whose response was lost counts as saved if the list contains the typed values', async () => {
   const { open, update } = openPanel();
   const form = open(server('a'));
