@@ -14,6 +14,12 @@ export const lostWordsLine = (name: string): string => `剛才在「${name}」�
 export const ROW_BODY_UNDRAWABLE =
   '內容有無法顯示的部分。為了不弄丟它，暫時不能編輯；你可以從「版本紀錄」還原先前的版本。';
 
-/** Shown when a row's dialog was closed and some edits could not be saved. */
-export const lostEditsLine = (row: string, names: readonly string[]): string =>
-  `「${row}」有修改沒有存起來：${names.join('、')}`;
+/**
+ * Shown when a row's dialog was closed and some edits could not be saved. `isCertain` is false if only the response may
+ * have been lost.
+ */
+export const lostEditsLine = (
+  row: string,
+  names: readonly string[],
+  { isCertain }: { isCertain: boolean },
+): string => `「${row}」有修改${isCertain ? '' : '可能'}沒有存起來：${names.join('、')}`;

@@ -353,6 +353,22 @@ test('if a save fails, the first attempt to close keeps the dialog open, and the
   expect(stored()).toBe('潮間帶 舊');
 });
 
+test('after the close, edits are only called lost if the site does not have them', async () => {
+  const { site, open, note, stored } = await openTable();
+  const { modal, page } = await open();
+  modal.fields.change(note, '新');
+  // The site saves the value, but is restarting when it is sent again.
+  site.disturb({ ...SAVES, loseResponse: true, times: 1 });
+  site.disturb({ ...SAVES, answer: { status: 503 } });
+  await modal.sendLastChanges();
+  expect([stored(), page.warnings]).toEqual(['潮間帶 新', []]);
+
+  modal.fields.change(note, '更新');
+  site.disturb({ method: 'GET', cut: true });
+  await modal.sendLastChanges();
+  expect(page.warnings).toEqual(['「潮間帶」有修改可能沒有存起來：備註']);
+});
+
 test('a dialog can be closed even if the site does not respond', async () => {
   const { site, open, note } = await openTable();
   const { modal, page, timers } = await open();

@@ -1,4 +1,5 @@
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { bodyIsRequired } from '@velmora/core/custom-data/row/reader-row';
 import { convertRowToPage, createRow, readRow } from '@velmora/core/custom-data/row/row-requests';
 import { rowSenderFor, rowSenderRequestsOver } from '@velmora/core/custom-data/row/row-sender';
@@ -14,6 +15,8 @@ import {
   type FieldLayoutToken,
 } from '@velmora/core/custom-table/field-layout/field-layout';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
+import { isRetryable } from '@velmora/core/http/is-retryable';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { StoreApi } from 'zustand/vanilla';
 import type { RowBodyPort, RowBodySnapshot } from '../row-body/row-body-port';
 import { createRowModalBody } from '../row-body/row-modal-body';
@@ -202,6 +205,19 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     if (fieldId === null) return '';
     return typedWordsOf(fields.editedField(fieldId), fields.store.getState().pending[fieldId]);
   };
+  /** Returns the row of the site, null if there is none for this person, and undefined if the site cannot tell. */
+  const readStored = async (): Promise<CustomDataRow | null | undefined> => {
+    const id = creation.rowId();
+    if (id === null) return null;
+    return readRow(http, id, through()).catch((error: unknown) => (isRetryable(error) ? undefined : null));
+  };
+  /** If only the response to a save was lost, the site has what was typed. */
+  const holdsTyped = (stored: CustomDataRow, token: FieldLayoutToken): boolean => {
+    if (token === 'title') return (stored.title ?? '') === titleWords();
+    const id = fieldIdOf(token);
+    if (id === null) return false;
+    return holdsSameData(stored.field_values[id] ?? null, fields.store.getState().pending[id] ?? null);
+  };
   const holdsWordsBack = () =>
     isHeld() &&
     !close.gaveUpEdits() &&
@@ -305,10 +321,14 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       // If one request fails, all saves of a new row fail. The row is not open in any other dialog, so they can be
       // repeated.
       if (wasNew && !close.gaveUpEdits()) await saves.flushEverything();
-      const lost = unsentCards(bodySaves);
-      if (lost.length === 0 || close.gaveUpEdits()) return;
+      const unsent = unsentCards(bodySaves);
+      if (unsent.length === 0 || close.gaveUpEdits()) return;
+      const stored = await readStored();
+      const lost = unsent.filter((token) => !(stored && holdsTyped(stored, token)));
+      if (lost.length === 0) return;
       const words = lost.map(typedIn).filter(Boolean).join('\n');
-      warn(lostEditsLine(rowLabel({ ...row(), title: titleWords() }), lost.map(nameOf)), words);
+      const label = rowLabel({ ...row(), title: titleWords() });
+      warn(lostEditsLine(label, lost.map(nameOf), { isCertain: stored !== undefined }), words);
     },
   };
 }
