@@ -1,14 +1,23 @@
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
 import {
-  stopTaskWork,
+  readTaskBrowserComputer,
+  saveTaskBrowserComputer,
   saveTaskMessage,
   saveTaskModelChoice,
+  saveTaskWorkFolder,
+  stopTaskWork,
 } from '@velmora/core/ai-agent/requests/task-requests';
 import { saveWorkFolderAllowances } from '@velmora/core/ai-agent/environments/work-folder-requests';
-import { mcpServerEndpoints } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
+import { createCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
+import { createMcpServer } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
+import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
+import type { SentGrant } from '@velmora/core/permission/permission-answer';
+import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
 import { toggleConversationStar } from '@velmora/core/conversation/requests/conversation-requests';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { createTheme } from '@velmora/core/media-editor/theme/theme-requests';
 import { deleteOwnAccount } from '@velmora/core/settings/account/account-deletion';
 import { checkPhoneVerifyCode, sendPhoneVerifyCode } from '@velmora/core/verification/verification-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
@@ -22,6 +31,7 @@ import { SEEDED_WORKFLOWS } from './features/workflow/seed/seeded-workflows';
 import type { PracticeSite } from './practice-site';
 
 const folder = { id: 'folder', user_id: 'lin', kind: 'local', name: '書', allow_commands: 0 };
+const THEME = { name: '海', prompt: '', model: '', aspect_ratio: '', quality: '', images: [] };
 const wanted = { params: { id: SEEDED_WORKFLOWS.newsletter }, body: { is_active: true } };
 
 /** What each request changes, and how the tables show that it was done exactly once. */
@@ -40,6 +50,16 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
     "a task's model",
     (http) => saveTaskModelChoice(http, SEEDED_AI.task, { thinking_level: 'low' }),
     ({ ai_conversations }) => ai_conversations.get(SEEDED_AI.task)?.thinking_level === 'low',
+  ],
+  [
+    "a task's Browser Computer",
+    (http) => saveTaskBrowserComputer(http, SEEDED_AI.task, 'desk'),
+    ({ ai_conversations }) => ai_conversations.get(SEEDED_AI.task)?.browser_computer_id === 'desk',
+  ],
+  [
+    'a new theme',
+    (http) => createTheme(http, { ...THEME, client_key: 'theme' }),
+    ({ imageThemes }) => imageThemes.where({ name: THEME.name }).length === 1,
   ],
   [
     'a message of a task',
@@ -61,7 +81,7 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
 ])('a request whose response was lost is done once: %s', async (_, request, isDone) => {
   const { site, http } = await openSite({
     seeds: ['aiAgent', 'conversation', 'workflow'],
-    data: { work_folders: [folder] },
+    data: { work_folders: [folder], computers: [{ id: 'desk', user_id: 'lin', name: '工作室的電腦' }] },
   });
   site.disturb({ loseResponse: true, times: 1 });
   expect(await request(http)).not.toMatchObject({ ok: false });
@@ -81,32 +101,76 @@ test('sending and checking a phone code succeed although the response was lost',
   });
 });
 
-test('deleting an account succeeds although the response was lost', async () => {
+test('deleting an account succeeds although the response was lost, and asks for no new token', async () => {
   const { site, http } = await openSite({ as: 'new' });
   site.disturb({ method: 'DELETE', loseResponse: true, times: 1 });
   await deleteOwnAccount(http, site.tables.people.get('new')!.email);
   expect(site.tables.people.get('new')).toBeUndefined();
+  expect(site.askedFor(issueTokens)).toEqual([]);
 });
 
-test('a form that was corrected after a lost response is stored as it is now, with its Grant List', async () => {
-  const { site, http } = await openSite({ seeds: ['mcp-servers'] });
-  const make = (name: string, colleagues: string[]) =>
-    call(http, mcpServerEndpoints.create, {
-      body: {
-        name,
-        url: 'https://tools.example',
-        token: null,
-        timeout: 30,
-        tool_name_prefix: true,
-        enabled: true,
-        headers: null,
-        client_key: 'form',
-        place: SEEDED_PROJECTS.atrium,
-        grants: colleagues.map((id) => ({ kind: MEMBER_KIND, id, words: ['view'] })),
-      },
-    });
-  const { id } = await make('舊名', ['wu']);
-  expect(await make('新名', [])).toMatchObject({ id, name: '新名' });
-  expect(site.tables.mcpServers.where({ name: '舊名' })).toEqual([]);
-  expect(site.tables.grantLists.all().find((list) => list.id.endsWith(id))?.grants).toEqual([]);
+test.each([
+  [
+    'thinking_level',
+    'low',
+    'high',
+    (http: HttpClient, thinking_level: string) =>
+      saveTaskModelChoice(http, SEEDED_AI.task, { thinking_level }),
+  ],
+  [
+    'work_folder_id',
+    'folder',
+    'other',
+    (http: HttpClient, id: string) => saveTaskWorkFolder(http, SEEDED_AI.task, id),
+  ],
+] as const)("the second of two quick picks of a task's %s counts", async (column, first, second, pick) => {
+  const { site, http } = await openSite({
+    seeds: ['aiAgent'],
+    data: { work_folders: [folder, { ...folder, id: 'other' }] },
+  });
+  const held = site.hold(aiConversationEndpoints.update);
+  const picks = [pick(http, first), pick(http, second)];
+  await held.arrived();
+  // By now, the second pick would have arrived too.
+  await readTaskBrowserComputer(http, SEEDED_AI.task);
+  held.release();
+  expect(await Promise.all(picks)).toMatchObject([{ ok: true }, { ok: true }]);
+  expect(site.tables.ai_conversations.get(SEEDED_AI.task)?.[column]).toBe(second);
+});
+
+const MCP_SERVER = {
+  url: 'https://tools.example',
+  token: null,
+  timeout: 30,
+  tool_name_prefix: true,
+  enabled: true,
+  headers: null,
+};
+
+/** What each form creates, from its name, its place and its Grant List. An Agent gets its Grant List later. */
+test.each<
+  [
+    'customAgents' | 'agentSkills' | 'mcpServers',
+    (http: HttpClient, name: string, fields: { place: string; grants: SentGrant[] }) => Promise<unknown>,
+  ]
+>([
+  ['customAgents', (http, name, { place }) => createCustomAgent(http, { name, place }, 'form')],
+  [
+    'agentSkills',
+    (http, name, fields) =>
+      createAgentSkill(http, { key: name, label: name, description: name, prompt: name, ...fields }, 'form'),
+  ],
+  ['mcpServers', (http, name, fields) => createMcpServer(http, { ...MCP_SERVER, name, ...fields }, 'form')],
+])('a form that was corrected after a lost response is stored as it is now: %s', async (table, create) => {
+  const { site, http } = await openSite();
+  const wu = { kind: MEMBER_KIND, id: 'wu', words: ['view'] };
+  await create(http, 'before', { place: SEEDED_PROJECTS.atrium, grants: [wu] });
+  await create(http, 'after', { place: SEEDED_PROJECTS.harbour, grants: [] });
+
+  const made = site.tables[table].all();
+  expect(made).toEqual([expect.objectContaining({ projectId: SEEDED_PROJECTS.harbour })]);
+  expect(JSON.stringify(made)).toContain('after');
+  expect(JSON.stringify(made)).not.toContain('before');
+  const { grants } = site.tables.grantLists.all().find((list) => list.id.endsWith(made[0]!.id))!;
+  expect(grants).not.toContainEqual(wu);
 });

@@ -29,8 +29,6 @@ export interface StoredRow {
   updatedAt: string;
   /** The `client_key` of the request that made the row. */
   madeWith?: string;
-  /** The page that the row became, with the `client_key` of the request. */
-  converted?: { key: string; pageId: string };
 }
 
 export const stateOf = ({ trashedAt, archivedAt }: StoredRow): RowState =>

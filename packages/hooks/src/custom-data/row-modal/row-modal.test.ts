@@ -2,6 +2,7 @@ import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpo
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
+import { createPage } from '@velmora/core/document/page-requests';
 import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import { openRowBox, type RowBoxOptions } from '@velmora/test-kit/custom-data/open-row-box';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -455,16 +456,22 @@ test('unsaved changes are saved when the site can be reached again, without typi
   stop();
 });
 
-test('a row is converted into one page, even if the first response was lost', async () => {
-  const { site, open } = await openTable();
-  const { modal, page } = await open();
-  site.disturb({ path: rowEndpoints.convert.path, loseResponse: true, times: 2 });
+test('a row is converted into one page as it was asked for last, if the first response was lost', async () => {
+  const { site, http, rowId, open } = await openTable();
+  const { modal } = await open();
   const { convert } = modal.convert.getState();
-  await convert({ parentId: null, deleteRow: true });
+  const pages = () => site.tables.document_pages.where({ title: '潮間帶' });
+  const { id: parentId } = await createPage(http);
+
+  site.disturb({ path: rowEndpoints.convert.path, loseResponse: true, times: 2 });
+  await convert({ parentId: null, deleteRow: false });
   expect(modal.convert.getState().error).toContain('不確定');
+  await convert({ parentId, deleteRow: false });
+  expect(pages()).toEqual([expect.objectContaining({ parent_id: parentId })]);
+
   await convert({ parentId: null, deleteRow: true });
-  expect(page.openedPages).toHaveLength(1);
-  expect(site.tables.document_pages.all().filter(({ title }) => title === '潮間帶')).toHaveLength(1);
+  expect(pages()).toHaveLength(2);
+  expect(site.tables.customRows.get(rowId)?.trashedAt).toBeTruthy();
 });
 
 test('if a row is moved to another table, its title is kept and unsaved values are dropped', async () => {

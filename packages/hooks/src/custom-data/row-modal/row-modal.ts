@@ -14,6 +14,7 @@ import {
   fieldTokenOf,
   type FieldLayoutToken,
 } from '@velmora/core/custom-table/field-layout/field-layout';
+import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import { layoutShowsBody } from '@velmora/core/custom-table/field-layout/row-layout';
 import { isRetryable } from '@velmora/core/http/is-retryable';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
@@ -90,8 +91,9 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     tell: (card, lost, kept) => environment.onTextOverwritten(nameOf(card), lost, kept),
   });
   const sender = texts.watch(rowSenderFor(gone.requests, { socketId, view: through }));
-  /** The same keys are sent again after a lost response, so that no row or page is created twice. */
-  const [rowKey, pageKey] = [crypto.randomUUID(), crypto.randomUUID()];
+  /** Sent again after a lost response, so that no second row is created. */
+  const rowKey = crypto.randomUUID();
+  const pageKeys = createRetryKeys();
 
   const isHeld = () => hold.store.getState().held;
 
@@ -238,7 +240,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     flush: saves.flushEverything,
     unsentLine: () => unsentLine('轉換'),
     rowId: creation.rowId,
-    convert: (id, pick) => convertRowToPage(http, id, { ...pick, clientKey: pageKey }, through()),
+    convert: (id, pick) =>
+      pageKeys.send('convert', (clientKey) => convertRowToPage(http, id, { ...pick, clientKey }, through())),
     queueChildBlock: environment.queueChildBlock,
     openPage: environment.openPage,
   });
