@@ -39,20 +39,23 @@ const inTurn = (install) =>
 
 /**
  * Chromium and a font with Traditional Chinese: the tests and the stand-in for the desktop shell draw with them.
- * Root on Debian gets them through apt-get; anybody else is told in one line what is missing.
+ * Root on Debian gets them through apt-get.
  */
 export async function installChromium() {
-  const missing = await missingPrograms();
-  if (missing.length === 0) return;
-  if (process.getuid?.() !== 0 || !onPath('apt-get')) {
-    giveUp(`Please install ${missing.join(' and ')} (or set VELMORA_CHROMIUM to an installed Chromium).`);
-  }
+  await refuseWithoutChromium();
   // apt-get refuses to work beside another one.
   const failure = await inTurn(async () => {
-    const stillMissing = await missingPrograms();
-    return stillMissing.length > 0 ? installWithApt(stillMissing) : null;
+    const missing = await missingPrograms();
+    return missing.length > 0 ? installWithApt(missing) : null;
   });
   if (failure !== null) giveUp(`apt-get failed:\n${failure}`);
+}
+
+/** Ends the run with a line that tells what is missing, if `installChromium` cannot install it. */
+export async function refuseWithoutChromium() {
+  const missing = await missingPrograms();
+  if (missing.length === 0 || (process.getuid?.() === 0 && onPath('apt-get'))) return;
+  giveUp(`Please install ${missing.join(' and ')} (or set VELMORA_CHROMIUM to an installed Chromium).`);
 }
 
 async function missingPrograms() {

@@ -1,4 +1,4 @@
-import { installChromium, installPackages } from './install.mjs';
+import { installChromium, installPackages, refuseWithoutChromium } from './install.mjs';
 import { run, tool } from './run.mjs';
 
 /** `npm test` runs every check, the build and all tests. */
@@ -52,16 +52,17 @@ function testStep(name, project, shard) {
 }
 
 await installPackages();
-await installChromium();
+await refuseWithoutChromium();
 
-// The checks and the tests in Node fill the cores that the build leaves idle. The other tests need all cores, so they
-// run afterwards.
+// The checks and the tests in Node fill the cores that the build leaves idle, and need no Chromium. The other tests need
+// all cores, so they run afterwards.
 const [isBuilt] = await Promise.all([
   step('build', () => run(process.execPath, ['scripts/build.mjs'], { quiet: true })),
   step('format', () => tool('oxfmt', ['--check', '.'], { quiet: true })),
   step('types', () => tool('tsc', ['-b'], { quiet: true })),
   step('lint', () => tool('oxlint', ['--type-aware'], { quiet: true })),
   testStep('tests in Node', 'node'),
+  installChromium(),
 ]);
 const halves = [
   testStep('tests in Chromium, first half', 'chromium', '1/2'),
