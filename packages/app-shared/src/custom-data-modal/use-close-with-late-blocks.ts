@@ -4,7 +4,7 @@ import type { RowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { useCallback, useContext, type RefObject } from 'react';
 
-/** Asks before a row's dialog closes while an upload or the like is still on its way into its body. */
+/** Asks before a row's dialog closes while an upload or the like is still on its way into it. */
 export function useCloseWithLateBlocks(
   card: RefObject<HTMLElement | null>,
   { close }: Pick<RowModal, 'close'>,

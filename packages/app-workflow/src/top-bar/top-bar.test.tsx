@@ -2,7 +2,7 @@ import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph'
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
-import { openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
+import { openWorkflowApp, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
@@ -15,6 +15,8 @@ const GRAPH: WorkflowGraph = {
   ],
   connections: { 開始: { main: [[{ node: '等一下', type: 'main', index: 0 }]] } },
 };
+
+const PATCH_NAME = { method: 'PATCH', path: workflowEndpoints.change.path };
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const heading = () => page.getByRole('heading', { level: 1 });
@@ -35,12 +37,7 @@ test('the name is edited in place, and saved only if it was changed', async () =
   await expect.element(heading()).toHaveTextContent('出貨通知');
   await expect.element(row('出貨通知')).toBeVisible();
 
-  await site.disturb({
-    path: workflowEndpoints.change.path,
-    method: 'PATCH',
-    answer: { status: 503 },
-    times: 1,
-  });
+  await site.disturb({ ...PATCH_NAME, answer: { status: 503 }, times: 1 });
   await typed('改不成的名字{Enter}');
   await expect.element(alert()).toHaveTextContent('改名字失敗。');
   await expect.element(heading()).toHaveTextContent('出貨通知');
@@ -60,6 +57,33 @@ test('the name is edited in place, and saved only if it was changed', async () =
   await expect.element(heading()).toHaveTextContent('退貨通知');
   const sent = (await site.askedFor(workflowEndpoints.change)).map(({ body }) => body);
   expect(sent).toEqual(['出貨通知', '改不成的名字', '退貨通知'].map((name) => ({ name })));
+});
+
+test('a refused name is not lost when the person leaves, before or after the refusal', async () => {
+  const { site, asked, copied } = await openWorkflowApp({
+    app: WorkflowApp,
+    others: [workflowRow('returns', '退貨')],
+  });
+  const refuseNext = () => site.disturb({ ...PATCH_NAME, answer: { status: 503 }, times: 1 });
+  const typeName = async (name: string) => {
+    await heading().getByRole('button').click();
+    await userEvent.keyboard(name);
+  };
+  await refuseNext();
+  await typeName('出貨{Enter}');
+  await expect.element(alert()).toHaveTextContent('改名字失敗。');
+  await row('退貨').click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
+
+  await refuseNext();
+  const held = await site.hold(PATCH_NAME);
+  await typeName('送貨');
+  await row('退貨').click();
+  await expect.element(heading()).toHaveTextContent('退貨');
+  await held.release();
+  await button('複製內容').click();
+  expect(copied).toEqual(['送貨']);
 });
 
 test('a failed save shows the reason and can be repeated', async () => {

@@ -1,4 +1,7 @@
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useRef, useState } from 'react';
@@ -15,6 +18,9 @@ export function WorkflowName() {
   // The new name is shown until the site has responded, so that the old one does not flash.
   const [sent, setSent] = useState<string | null>(null);
   const [refused, setRefused] = useState<string | null>(null);
+  useUnsavedForm({ hasUnsaved: refused !== null, words: () => refused ?? '' });
+  const isMounted = useIsMounted();
+  const showRefusal = useRefusalToast();
 
   const end = async (typed: string, byKey: boolean) => {
     setState(byKey ? 'closed by a key' : 'closed');
@@ -22,10 +28,11 @@ export function WorkflowName() {
     // If the input is removed because another workflow was opened, it may lose the focus only now.
     if (typed.trim() === '' || editor.getState().workflow?.id !== id) return;
     setSent(typed);
-    await editor.getState().rename(typed);
+    const refusal = await editor.getState().rename(typed);
+    if (!isMounted()) return showRefusal(refusal, typed);
     setSent(null);
     // The next time, the input opens with the refused name, so that it can be corrected.
-    if (editor.getState().workflow?.name !== typed.trim()) setRefused(typed);
+    if (refusal !== null) setRefused(typed);
   };
 
   if (state === 'editing')

@@ -1,5 +1,6 @@
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { endTyping, ifTypingIsCutOff } from '@velmora/core/web/keyboard/current-typing';
+import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { watchTypedWords, type TypedWords } from '@velmora/core/web/keyboard/typed-words';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { Leave } from '@velmora/core/workspace/unsaved-work';
@@ -34,7 +35,8 @@ export function useUnsavedCard(
   const typed = useRef<TypedWords>(null);
   const isUnsaved = () =>
     (typeof unsaved === 'function' ? unsaved() : unsaved) ||
-    (!handlesTypedText && typed.current?.areUnsaved() === true);
+    (!handlesTypedText && typed.current?.areUnsaved() === true) ||
+    awaitsBlocks(card.current);
   const latest = useLatest(isUnsaved);
   useLayoutEffect(() => {
     if (!card.current) return;

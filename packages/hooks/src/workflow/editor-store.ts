@@ -72,7 +72,8 @@ export interface EditorState {
    * `shownVersions`. That graph is then shown, unless unsaved work would be lost.
    */
   runSaved<Result>(request: (shownVersions?: string[]) => Promise<Result>): Promise<Result>;
-  rename(name: string): Promise<void>;
+  /** Resolves to the reason if the site refuses the name, and otherwise to null. */
+  rename(name: string): Promise<string | null>;
   toggleActive(): Promise<void>;
   /** Applies the workflow that a write has returned. */
   applyWorkflow(record: WorkflowRecord): void;
@@ -148,8 +149,9 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       return () => graph.getState().loadCount === loadCount;
     };
     const failWith = (error: unknown, words: string, isStillOpen: () => boolean) => {
-      if (!isStillOpen()) return;
-      set({ error: failureOf(error)?.status === 404 ? WORKFLOW_GONE : serverMessage(error, words) });
+      const reason = failureOf(error)?.status === 404 ? WORKFLOW_GONE : serverMessage(error, words);
+      if (isStillOpen()) set({ error: reason });
+      return reason;
     };
     /** An error about the graph is removed when the graph is edited. */
     const endErrorWithGraph = () => {
@@ -270,15 +272,16 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       async rename(given) {
         const { workflow, applyWorkflow } = get();
         const name = given.trim();
-        if (!workflow || name === '' || name === workflow.name) return;
+        if (!workflow || name === '' || name === workflow.name) return null;
 
         const isStillOpen = watchOpening();
         set({ error: '' });
         try {
           const rename = write(workflow.id, () => updateWorkflow(http, workflow.id, { name }));
           applyWorkflow(await pageUnsavedWork.untilSaved(rename));
+          return null;
         } catch (error) {
-          failWith(error, RENAME_FAILED, isStillOpen);
+          return failWith(error, RENAME_FAILED, isStillOpen);
         }
       },
 

@@ -1,3 +1,4 @@
+import { closerOfDialogs } from '@velmora/core/web/leave/dialogs-of-page';
 import { compose } from '@velmora/test-kit/input-method';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -62,6 +63,17 @@ test('during a request nothing can be pressed; after an error the question is op
   await expect.element(button('確定')).toHaveFocus();
   await asked.redraw({ error: '' });
   expect(page.getByRole('alert').query()).toBeNull();
+});
+
+test('a question closes with its page, but not during a request or if it must be answered', async () => {
+  const asked = await ask({ busy: true });
+  closerOfDialogs()();
+  await asked.redraw({ busy: false, mustAnswer: true });
+  closerOfDialogs()();
+  expect(asked.onCancel).not.toHaveBeenCalled();
+  await asked.redraw({ busy: false });
+  closerOfDialogs()();
+  expect(asked.onCancel).toHaveBeenCalledOnce();
 });
 
 test.each([

@@ -2,6 +2,7 @@ import type { ReplyPart, ToolPart } from '@velmora/core/ai-agent/reply/reply-par
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message, MessageAttachment } from '@velmora/core/conversation/message';
 import { optimisticMessageId } from '@velmora/core/conversation/optimistic-message';
+import { closerOfDialogs } from '@velmora/core/web/leave/dialogs-of-page';
 import {
   ToolCallDetailContext,
   type ToolCallReading,
@@ -309,6 +310,9 @@ it('the lightbox can be used with keys and buttons, and a click closes it only o
   await userEvent.keyboard('{ArrowLeft}{ArrowRight}{Escape}');
   await page.getByRole('dialog').click({ position: { x: 200, y: 10 } });
   expect(heard).toEqual(['next', 'previous', 'next', 'close', 'close']);
+  // Going back to another page closes it too.
+  closerOfDialogs()();
+  expect(heard).toHaveLength(6);
   await redraw(<ImageLightbox pics={pics} index={2} {...acts} />);
   expect(page.getByRole('dialog').query()).toBeNull();
 });

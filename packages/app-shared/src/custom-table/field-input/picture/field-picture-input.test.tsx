@@ -1,4 +1,6 @@
 import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
+import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
@@ -53,6 +55,28 @@ test('a single picture is picked, replaced by pressing it, and removed', async (
   await button('移除 夜色.png').click();
   await expect.element(button('選擇圖片')).toBeVisible();
   expect(names()).toEqual([['沙丘.png'], ['夜色.png'], [undefined]]);
+});
+
+test('closing the dialog or leaving the page asks first while a picture is being uploaded', async () => {
+  const { site, asked, names } = await openField({}, null);
+  const isLost = () => pageUnsavedWork.isLostBy({ to: '/board' });
+  await button('選擇圖片').click();
+  const upload = await site.hold(startAssetUploadEndpoint);
+  const drawing = new File([PIXEL.slice(PIXEL.indexOf('<'))], '海岸.svg', { type: 'image/svg+xml' });
+  const picker = page.getByRole('dialog', { name: '選擇圖片' });
+  await expect.element(picker).toBeVisible();
+  await userEvent.upload(picker.element().querySelector('input[type=file]')!, drawing);
+  await upload.arrived();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
+  expect(isLost()).toBe(true);
+  await upload.release();
+  await expect.poll(names).toEqual([['海岸.svg']]);
+  await expect.poll(isLost).toBe(false);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(box).not.toBeInTheDocument();
+  expect(asked).toEqual([]);
 });
 
 test('several pictures are viewed one after the other, sorted, and saved as files', async () => {

@@ -9,7 +9,9 @@ import {
 } from '@velmora/core/custom-table/field-input/picture-values';
 import { PICTURE_FIELD_WORDS } from '@velmora/core/custom-table/field-input/picture-words';
 import { rowKeys } from '@velmora/core/form/row-keys';
+import { AWAITS_BLOCKS } from '@velmora/core/web/document/late-blocks';
 import { IMAGE_FILE_ACCEPT } from '@velmora/core/media-file/picture-file-kinds';
+import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useDragList } from '@velmora/ui/drag/use-drag-list';
@@ -49,12 +51,14 @@ export function PictureEditor({ field, value, inGrid = false, onChange }: Pictur
   );
 
   const heldCount = pictures.length + pending.length;
-  const isEmpty = heldCount === 0 && !isPreparing;
+  const isUploading = pending.length > 0 || isPreparing;
+  const isEmpty = pictures.length === 0 && !isUploading;
+  useUnsavedForm({ hasUnsaved: isUploading, words: () => '' });
   const sizeClass = tileSizeClass(inGrid);
   const pick = () => void picker.ask(picturePickRequest(field, heldCount), IMAGE_FILE_ACCEPT).then(take);
 
   return (
-    <div className="flex flex-col gap-1">
+    <div {...{ [AWAITS_BLOCKS]: isUploading || undefined }} className="flex flex-col gap-1">
       <div className={PICTURE_ROW_CLASS}>
         {pictures.map((picture, index) => (
           <EditablePicture

@@ -1,5 +1,6 @@
 import { takesSetting, withCardSetting } from '@velmora/core/custom-table/field-layout/card-settings';
 import type { CardSettings } from '@velmora/core/custom-table/field-layout/field-layout';
+import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { settingsCardOfItem, type FieldLayoutCard } from '@velmora/core/table-view/field-layout/layout-list';
 import { CARD_SETTINGS_WORDS, cardSettingsTitle } from '@velmora/core/table-view/field-layout/layout-words';
@@ -32,7 +33,7 @@ export function FieldSettingsDialog({ card, tableId, onApply, onClose }: FieldSe
   const [waitsForPicture, setWaitsForPicture] = useState(false);
   // A picture is added to the settings after its upload, and would be lost if the window closed before that.
   const apply = () => {
-    const isUploading = body.current?.querySelector('[aria-busy=true]') != null;
+    const isUploading = awaitsBlocks(body.current);
     setWaitsForPicture(isUploading);
     if (!isUploading) onApply(settings);
   };
