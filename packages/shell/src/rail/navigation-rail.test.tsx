@@ -1,9 +1,10 @@
+import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { PlatformContext } from '@velmora/hooks/platform/platform-context';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent, type Locator } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { NavigationRail, type NavigationRailProps } from './navigation-rail';
@@ -213,6 +214,23 @@ test('a settings page opens when the menu has closed, but not after another pres
   await panelLeaves();
   await expect.element(menu).toBeVisible();
   expect(asked).toHaveLength(1);
+});
+
+test('a key that is pressed while the menu is open does not reach the page behind it', async () => {
+  const { menuButton, menu } = await setUp();
+  let deleted = 0;
+  const stop = listenToPageKeys('keydown', ({ key }) => {
+    if (key === 'Delete') deleted += 1;
+  });
+  onTestFinished(stop);
+  await menuButton.click();
+  await expect.element(menu).toHaveFocus();
+  await userEvent.keyboard('{Delete}');
+  expect(deleted).toBe(0);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(menuButton).toHaveFocus();
+  await userEvent.keyboard('{Delete}');
+  expect(deleted).toBe(1);
 });
 
 test('a click next to the menu closes it, and the focus only stays in a text box that was clicked', async () => {

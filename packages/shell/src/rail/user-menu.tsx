@@ -4,6 +4,7 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import type { Press } from '@velmora/core/web/press/presses';
 import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { useLayer } from '@velmora/hooks/shared/use-layer';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { prefersReducedMotion } from '@velmora/ui/prefers-reduced-motion';
 import { usePresence } from '@velmora/ui/use-presence';
@@ -90,7 +91,9 @@ export function UserMenu({
     pendingMove.current = { to, from: currentPath, press: atPress() };
     setIsOpen(false);
   };
-  const { pressInside } = useCloseFromThePage({ isOpen, button, close, leave: () => setIsOpen(false) });
+  useLayer(panel, isOpen);
+  const leave = () => setIsOpen(false);
+  const { pressInside } = useCloseFromThePage({ isOpen, button, panel, close, leave });
 
   return (
     <div className="relative shrink-0" onMouseDown={pressInside}>
@@ -137,6 +140,7 @@ export function UserMenu({
 interface OpenMenu {
   isOpen: boolean;
   button: RefObject<HTMLButtonElement | null>;
+  panel: RefObject<HTMLElement | null>;
   /** Closes the menu and returns the focus to its button. */
   close(): void;
   /** Closes the menu without moving the focus. */
@@ -171,7 +175,7 @@ function useCloseFromThePage(menu: OpenMenu): { pressInside(): void } {
       event.preventDefault();
       menu.close();
     },
-    { within: () => menu.button.current },
+    { within: () => menu.panel.current },
   );
 
   return { pressInside: () => void (isPressedInside.current = true) };

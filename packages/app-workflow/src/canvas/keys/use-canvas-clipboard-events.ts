@@ -1,7 +1,7 @@
 import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect } from 'react';
-import { hasSelectedText, isInInputOrPanel } from './is-in-input-or-panel';
+import { hasSelectedText, isInInput } from './is-in-input';
 
 export interface ClipboardActions {
   hasPicked(): boolean;
@@ -53,7 +53,7 @@ export function useCanvasClipboardEvents(actions: ClipboardActions): void {
   useEffect(() => {
     const stops = EVENT_NAMES.map((name) =>
       listenToPageKeys(name, (event) => {
-        if (!isInInputOrPanel(event.target)) ACTIONS[name](event, latest.read());
+        if (!isInInput(event.target)) ACTIONS[name](event, latest.read());
       }),
     );
     return () => stops.forEach((stop) => stop());

@@ -39,6 +39,39 @@ test('the second click of a double click has no effect on something that has jus
   expect(presses).toBe(1);
 });
 
+test('the second press of a double click selects a word only in a text box that the first one has opened', async () => {
+  const cover = 'position: fixed; inset: 0';
+  const root = draw(
+    `<div contenteditable="true" style="${cover}">港口的大地圖</div><div role="menuitem" style="${cover}">複製</div>`,
+  );
+  const editor = root.querySelector<HTMLElement>('[contenteditable]')!;
+  const item = root.querySelector('[role=menuitem]')!;
+  const position = { x: 5, y: 5 };
+  const pressTwice = () => userEvent.dblClick(page.getByRole('menuitem'), { position });
+
+  // The items of some menus act when they are pressed, and leave the focus in the text.
+  editor.focus();
+  item.addEventListener(
+    'mousedown',
+    (event) => {
+      event.preventDefault();
+      item.remove();
+    },
+    { once: true },
+  );
+  await pressTwice();
+  expect(String(getSelection())).toBe('');
+
+  editor.blur();
+  root.append(item);
+  item.addEventListener('click', () => {
+    item.remove();
+    editor.focus();
+  });
+  await pressTwice();
+  expect(String(getSelection())).not.toBe('');
+});
+
 test('a stepper, the label of a check box and a card that opens with a double click receive both clicks', async () => {
   const root = draw(`<button>下個月</button><label><span>全選</span><input type="checkbox"></label>
     <div id="card"><p>估價單</p></div><ul><li><button data-focus-key="pin">釘選</button></li></ul>`);

@@ -8,18 +8,30 @@ import { isSameSubject, pressedSubject } from './pressed-subject';
  */
 export function keepClickBurst(page: Window): () => void {
   let first: Element | null = null;
+  let focusedBefore: Element | null = null;
+
+  const isMeantFor = ({ type }: Event, subject: Element | null) => {
+    if (isSameSubject(first, subject)) return true;
+    // The first click may have opened a text box, such as that of a table's cell. The next ones select its text.
+    const { activeElement } = page.document;
+    return type === 'mousedown' && subject === activeElement && subject !== focusedBefore;
+  };
 
   const handle = (event: MouseEvent) => {
     // Clicks by the keyboard or by a script have a `detail` of 0.
     if (event.detail === 0 || !(event.target instanceof Element)) return;
     const subject = pressedSubject(event.target);
-    if (event.detail === 1) first = subject;
-    if (isSameSubject(first, subject)) return;
+    // Some menu items act when they are pressed, and have disappeared before there is a click.
+    if (event.detail === 1 && event.type === 'mousedown') {
+      first = subject;
+      focusedBefore = page.document.activeElement;
+    }
+    if (event.detail === 1 || isMeantFor(event, subject)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
 
-  const types = ['click', 'dblclick'] as const;
+  const types = ['mousedown', 'click', 'dblclick'] as const;
   for (const type of types) page.addEventListener(type, handle, true);
   return () => {
     for (const type of types) page.removeEventListener(type, handle, true);
