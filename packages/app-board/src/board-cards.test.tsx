@@ -1,6 +1,6 @@
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
-import { pickUp } from '@velmora/test-kit/mouse';
+import { clickAgain, pickUp } from '@velmora/test-kit/mouse';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { tap } from '@velmora/test-kit/tap';
 import { beforeEach, expect, test } from 'vitest';
@@ -301,6 +301,19 @@ test('a card in the 垃圾桶 does not open, and is deleted for good only after 
   await question.getByRole('button', { name: '永久刪除' }).click();
   await expect.element(page.getByTestId('board-empty')).toHaveTextContent('垃圾桶是空的。');
   await expect.poll(() => site.askedFor(rowEndpoints.forceDelete)).toHaveLength(1);
+});
+
+test('the second click of a double click on 丟到垃圾桶 does not reach the card that has taken the place', async () => {
+  await openBoard(() => ({ rows: ['甲', '乙', '丙'].map((title) => ({ title })) }));
+  const toTrash = (title: string) => card(title).getByRole('button', { name: '丟到垃圾桶' });
+  const titles = () => drawnCards().map((each) => each.innerText.trim()[0]);
+  const [first, second, third] = titles() as [string, string, string];
+  const place = drawnCards()[0]!.getBoundingClientRect().left;
+  await toTrash(first).click();
+  await expect.poll(() => card(second).element().getBoundingClientRect().left).toBe(place);
+  await clickAgain();
+  await toTrash(third).click();
+  await expect.poll(titles).toEqual([second]);
 });
 
 test('a tap at the place of a hidden action opens the card', async () => {

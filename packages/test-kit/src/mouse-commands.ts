@@ -9,5 +9,6 @@ export const mouseCommands = {
     await context.page.mouse.move(box.x + x * box.width, box.y + y * box.height, { steps });
   },
 
-  setMouseButton: ({ page }: BrowserCommandContext, state: 'down' | 'up') => page.mouse[state](),
+  setMouseButton: ({ page }: BrowserCommandContext, state: 'down' | 'up', clickCount = 1) =>
+    page.mouse[state]({ clickCount }),
 };

@@ -4,7 +4,7 @@ import { commands } from 'vitest/browser';
 declare module 'vitest/browser' {
   interface BrowserCommands {
     moveMouse(x: number, y: number, steps: number): Promise<void>;
-    setMouseButton(state: 'down' | 'up'): Promise<void>;
+    setMouseButton(state: 'down' | 'up', clickCount?: number): Promise<void>;
   }
 }
 
@@ -26,6 +26,12 @@ export async function pickUp(element: Element) {
     moveTo: (target: Element, down = 0.5) => moveMouseTo(target, down, 4),
     release,
   };
+}
+
+/** The second click of a double click, at the place of the first one, whatever is there by now. */
+export async function clickAgain(): Promise<void> {
+  await commands.setMouseButton('down', 2);
+  await commands.setMouseButton('up', 2);
 }
 
 function moveMouseTo(element: Element, down: number, steps: number): Promise<void> {

@@ -2,6 +2,7 @@ import { scheduledMessageEndpoints as endpoints } from '@velmora/core/conversati
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { clickAgain } from '@velmora/test-kit/mouse';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -143,7 +144,7 @@ test('an edit updates the mentions and can remove attachments, but not everythin
 });
 
 test('a message that was not sent shows the reason, and can be rescheduled or sent at once', async () => {
-  const { table, seeded, lastBody } = await openChat(CHATS.harbour);
+  const { site, table, seeded, lastBody } = await openChat(CHATS.harbour);
   await table.patch(seeded.id, { status: 'unsent', unsent_reason: '平台拒絕了。' });
   await expect.element(page.getByTestId('unsent-dot')).toBeVisible();
   await expect.element(row('港邊書店')).toHaveTextContent('未送出');
@@ -160,8 +161,22 @@ test('a message that was not sent shows the reason, and can be rescheduled or se
   await expect.element(page.getByText(/^訊息將在 .*09:00 送出$/)).toBeVisible();
   expect(Object.keys((await lastBody(endpoints.update))!)).toEqual(['send_at']);
 
-  await button('立即傳送').click();
+  // The list is so long that the next message takes the place of the sent one, under the pointer.
+  const later = Array.from({ length: 20 }, (_, at) => ({
+    ...seeded,
+    id: `later ${at}`,
+    send_at: inDays(9 + at),
+  }));
+  await Promise.all(later.map((message) => table.put(message)));
+  await expect.element(list.getByRole('listitem')).toHaveLength(21);
+  await button('立即傳送').first().click();
+  await expect.element(list.getByRole('listitem')).toHaveLength(20);
+  await clickAgain();
   await expect.element(messages).toHaveTextContent('讀書會的報名今天中午截止');
+  await list.getByRole('button', { name: '刪除' }).last().click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '刪除' }).click();
+  await expect.poll(() => site.askedFor(endpoints.delete)).toHaveLength(1);
+  expect(await site.askedFor(endpoints.sendNow)).toHaveLength(1);
 });
 
 test('a deletion asks first, the message of a chat that was left is still listed, and offline there are no actions', async () => {

@@ -7,6 +7,7 @@ import { issueSyncToken } from '@velmora/core/sign-in/token-endpoints';
 import { startAssetUploadEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-changes';
+import { openLayer } from '@velmora/core/web/keyboard/page-keys';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -221,10 +222,13 @@ describe('editing the title', () => {
 });
 
 describe('permission to edit', () => {
-  test('the shortcut switches the mode, but never on a locked, archived or read-only page', async () => {
+  test('the shortcut switches the mode, but never behind a dialog or on a locked, archived or read-only page', async () => {
     const { site, column, titleBox, heading, body, typeAfter, goTo } = await openForWriting('plants');
     await typeAfter(WATER, SWITCH_MODE);
     await expect.element(heading).toHaveTextContent('植栽養護筆記');
+    const closeDialog = openLayer(() => null);
+    await userEvent.keyboard(SWITCH_MODE);
+    closeDialog();
     await userEvent.keyboard(SWITCH_MODE);
     await expect.element(titleBox).toBeVisible();
 
