@@ -15,7 +15,9 @@ import { createAgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-r
 import type { SentGrant } from '@velmora/core/permission/permission-answer';
 import { issueTokens } from '@velmora/core/sign-in/token-endpoints';
 import { toggleConversationStar } from '@velmora/core/conversation/requests/conversation-requests';
+import { switchScheduledWork } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
 import { call } from '@velmora/core/http/endpoint';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createTheme } from '@velmora/core/media-editor/theme/theme-requests';
 import { deleteOwnAccount } from '@velmora/core/settings/account/account-deletion';
@@ -86,6 +88,17 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
   site.disturb({ loseResponse: true, times: 1 });
   expect(await request(http)).not.toMatchObject({ ok: false });
   expect(isDone(site.tables)).toBeTruthy();
+});
+
+test('a Scheduled Work counts as switched if the site has done it, even if no response came at all', async () => {
+  const { site, http } = await openSite({ seeds: ['workflow'] });
+  const id = SEEDED_WORKFLOWS.newsletter;
+  site.disturb({ method: 'PUT', loseResponse: true, times: 2 });
+  expect(await switchScheduledWork(http, [], id, true)).toMatchObject({ failure: null });
+  const stop = site.disturb({ cut: true });
+  expect(await switchScheduledWork(http, [], id, false)).toMatchObject({ failure: NO_RESPONSE_WORDS });
+  stop();
+  expect(site.tables.workflows.get(id)?.isActive).toBe(true);
 });
 
 test('sending and checking a phone code succeed although the response was lost', async () => {

@@ -1,3 +1,4 @@
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { VIEW_WORDS, viewOrderNotSavedLine } from '@velmora/core/table-view/view-words';
 import { useViewOrderSaver } from '@velmora/hooks/table-view/view-order-saver';
@@ -8,6 +9,8 @@ export function useViewOrderDrag(kind: TableViewKind): (ids: string[]) => void {
   const saver = useViewOrderSaver(kind);
   const toast = useRefusalToast();
   return (ids) => {
-    saver.place(ids).catch(() => toast(viewOrderNotSavedLine(VIEW_WORDS[kind])));
+    saver
+      .place(ids)
+      .catch((error: unknown) => toast(failedWords(error, viewOrderNotSavedLine(VIEW_WORDS[kind]))));
   };
 }

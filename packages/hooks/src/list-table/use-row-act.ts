@@ -7,6 +7,7 @@ import { type ListAddress, sendRowCall } from '@velmora/core/list-table/list-req
 import { LIST_ACT_FAILED } from '@velmora/core/list-table/list-words';
 
 import { useHttpClient } from '../http/http-client-context';
+import { rereadIfUnsure } from '../http/reread-if-unsure';
 import { reloadListTable } from './reload-list-table';
 
 interface Question {
@@ -37,7 +38,7 @@ export function useRowAct(address: ListAddress): RowActQuestion {
 
     setQuestion({ asking, sending: true, failure: '' });
     try {
-      await sendRowCall(http, asking);
+      await rereadIfUnsure(cache, sendRowCall(http, asking));
     } catch (error) {
       return setQuestion({ asking, sending: false, failure: errorMessage(error, LIST_ACT_FAILED) });
     }

@@ -1,11 +1,13 @@
-import { QueryClient } from '@tanstack/react-query';
+import { MutationCache, QueryClient } from '@tanstack/react-query';
+import { rereadAfter } from '../http/reread-if-unsure';
 
 /**
  * The cache of all reads on the page. Data is read again each time a component is mounted. Failures are reported at
  * once: nothing is repeated, and no read waits for a connection.
  */
 export function createWorkspaceQueryClient(): QueryClient {
-  return new QueryClient({
+  const client: QueryClient = new QueryClient({
+    mutationCache: new MutationCache({ onError: (error) => rereadAfter(client, error) }),
     defaultOptions: {
       queries: {
         retry: false,
@@ -17,4 +19,5 @@ export function createWorkspaceQueryClient(): QueryClient {
       mutations: { retry: false, gcTime: 0, networkMode: 'always' },
     },
   });
+  return client;
 }

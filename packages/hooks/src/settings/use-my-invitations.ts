@@ -7,6 +7,7 @@ import {
 } from '@velmora/core/settings/my-invitation-requests';
 import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-address';
 import { useHttpClient } from '../http/http-client-context';
+import { rereadIfUnsure } from '../http/reread-if-unsure';
 import { reloadListTable } from '../list-table/reload-list-table';
 
 const MY_INVITATIONS_KEY = ['settings', 'my-invitations'];
@@ -23,12 +24,12 @@ export function useMyInvitations() {
   return {
     invitations: useQuery({ queryKey: MY_INVITATIONS_KEY, queryFn: () => readMyInvitations(http) }),
     async accept(invitation: MyInvitation) {
-      await acceptMyInvitation(http, invitation);
+      await rereadIfUnsure(cache, acceptMyInvitation(http, invitation));
       drop(invitation);
       void reloadListTable(cache, PROJECT_LIST_ADDRESS);
     },
     async decline(invitation: MyInvitation) {
-      await declineMyInvitation(http, invitation.id);
+      await rereadIfUnsure(cache, declineMyInvitation(http, invitation.id));
       drop(invitation);
     },
   };

@@ -1,5 +1,5 @@
 import { serverMessage } from '@velmora/core/http/failure-lines';
-import { failureOf } from '@velmora/core/http/request-failures';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
@@ -281,7 +281,10 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           applyWorkflow(await pageUnsavedWork.untilSaved(rename));
           return null;
         } catch (error) {
-          return failWith(error, RENAME_FAILED, isStillOpen);
+          const reason = failWith(error, RENAME_FAILED, isStillOpen);
+          if (!mayHaveBeenDone(error)) return reason;
+          await get().refresh();
+          return get().workflow?.name === name ? null : reason;
         }
       },
 
@@ -296,6 +299,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           applyWorkflow(await write(id, () => setWorkflowActive(http, id, !isActive)));
         } catch (error) {
           failWith(error, SWITCH_FAILED, isStillOpen);
+          if (mayHaveBeenDone(error)) await get().refresh();
         }
       },
 

@@ -1,4 +1,6 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { memoryEndpoints } from '@velmora/core/settings/memory/memory-requests';
+import { MEMORY_SWITCH_LABEL } from '@velmora/core/settings/memory/memory-words';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
@@ -69,6 +71,16 @@ test('text typed while a fact is added or edited is kept', async () => {
   await fact(1).getByRole('textbox').fill('長'.repeat(201));
   await save.click();
   await expect.element(fact(1).getByRole('alert')).toHaveTextContent('1 到 200 個字');
+});
+
+test('a switch whose responses were lost shows what the site has stored', async () => {
+  const { screen, site } = await openTab();
+  const memory = screen.getByRole('button', { name: MEMORY_SWITCH_LABEL });
+  await expect.element(memory).toHaveAttribute('aria-pressed', 'true');
+  await site.disturb({ path: memoryEndpoints.turn.path, method: 'PATCH', loseResponse: true, times: 2 });
+  await memory.click();
+  await expect.element(screen.getByText(NO_RESPONSE_WORDS)).toBeVisible();
+  await expect.element(memory).toHaveAttribute('aria-pressed', 'false');
 });
 
 test('text in a fact that was deleted in another window is offered for copying', async () => {

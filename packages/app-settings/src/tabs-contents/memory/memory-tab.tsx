@@ -1,4 +1,5 @@
 import { readOf, loadedRead } from '@velmora/core/async/read';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import {
   CLEAR_MEMORY_QUESTION,
   CLEAR_MEMORY_WORDS,
@@ -63,7 +64,7 @@ function MemorySwitchBlock({ enabled }: { enabled: boolean }) {
         onPressedChange={(on) => turn.mutate(on)}
       />
       <StatusText size="xs">{MEMORY_EDITORS_NOTE}</StatusText>
-      <FailureLine words={turn.isError && MEMORY_SAVE_FAILED} />
+      <FailureLine words={turn.error && failedWords(turn.error, MEMORY_SAVE_FAILED)} />
     </div>
   );
 }
@@ -89,7 +90,7 @@ function MemoryClearButton() {
         message={CLEAR_MEMORY_QUESTION}
         confirmLabel={CLEAR_MEMORY_WORDS}
         busy={clear.isPending}
-        error={clear.isError ? MEMORY_SAVE_FAILED : null}
+        error={clear.error && failedWords(clear.error, MEMORY_SAVE_FAILED)}
         onConfirm={() => clear.mutate(undefined, { onSuccess: () => setIsAsking(false) })}
         onCancel={() => setIsAsking(false)}
       />

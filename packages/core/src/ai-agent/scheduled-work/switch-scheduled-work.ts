@@ -1,7 +1,9 @@
 import { call } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
+import { mayHaveBeenDone } from '../../http/request-failures';
 import { workflowEndpoints } from '../../workflow/workflow-endpoints';
+import { readWorkflow } from '../../workflow/workflow-requests';
 import type { ScheduledWorkRow } from './scheduled-work-endpoints';
 
 export const SCHEDULED_WORK_SWITCH_FAILED = '無法切換這個排程工作，請再試一次。';
@@ -16,7 +18,13 @@ export async function switchScheduledWork<Row extends ScheduledWorkRow>(
   try {
     await call(http, workflowEndpoints.switchActive, { params: { id: workflowId }, body: { is_active: on } });
   } catch (error) {
-    return { rows, failure: errorMessage(error, SCHEDULED_WORK_SWITCH_FAILED) };
+    const isSwitched =
+      mayHaveBeenDone(error) &&
+      (await readWorkflow(http, workflowId).then(
+        ({ is_active: isActive }) => isActive === on,
+        () => false,
+      ));
+    if (!isSwitched) return { rows, failure: errorMessage(error, SCHEDULED_WORK_SWITCH_FAILED) };
   }
   return { rows: withWorkSwitched(rows, workflowId, on), failure: null };
 }

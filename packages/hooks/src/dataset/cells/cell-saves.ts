@@ -13,7 +13,7 @@ import { requiredEmptyWords } from '@velmora/core/dataset/grid-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failureOf, isNetworkFailure } from '@velmora/core/http/request-failures';
+import { failureOf, isNetworkFailure, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { useStore } from 'zustand';
@@ -145,6 +145,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       if (fresh && isShown(storedIn(fresh))) return fresh;
       const status = failureOf(error)?.status;
       const reason = errorMessage(error, '') || null;
+      const isUnsure = !fresh && mayHaveBeenDone(error);
       failedCell = name;
       const isGone = status === 404 && !fresh;
       // The input of a list opens empty, also after a refusal.
@@ -155,6 +156,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       else if (words && store.getState().sent.get(name) === sent)
         keepWords({ name, over: oneValueOf(shown.value), words, offer });
       if (isGone) errorLine.saveFailed(refusedEditLine(label, ROW_GONE));
+      else if (isUnsure) errorLine.saveFailed(reason);
       else errorLine.saveFailed(status === 422 ? refusedEditLine(label, reason) : null);
       return fresh;
     };

@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { lostWordsLine } from '@velmora/core/custom-data/row-saves/row-save-warnings';
@@ -73,6 +74,12 @@ test('a failed save restores only its own cell, and shows the reason if the site
   stores.cellSaves.cell(row, note, '送到了');
   await expect.poll(() => saves().sent.size).toBe(0);
   expect([shown(), stores.errorLine.store.getState().text]).toEqual(['送到了', '']);
+
+  // Nobody knows whether this one was saved, because the row cannot be read either.
+  const bringBack = site.disturb({ cut: true });
+  stores.cellSaves.cell(row, note, '不一定');
+  await expect.poll(() => stores.errorLine.store.getState().text).toBe(NO_RESPONSE_WORDS);
+  bringBack();
 
   // A colleague has deleted the row while somebody was typing in its cell.
   site.tables.customRows.remove(row.id);

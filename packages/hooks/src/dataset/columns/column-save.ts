@@ -5,6 +5,7 @@ import {
   type ColumnSettingSave,
 } from '@velmora/core/dataset/columns/column-settings';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
 import { saveDatasetViewColumns } from '@velmora/core/table-view/view-requests';
@@ -20,7 +21,8 @@ export interface ColumnSaveParts {
   reloadLists(): Promise<unknown>;
   /** Returns the shown view. */
   view(): DatasetView | null;
-  onFailed(): void;
+  /** Without words, the caller says that the change was not saved. */
+  onFailed(words: string | null): void;
   onSaved(): void;
 }
 
@@ -45,7 +47,7 @@ export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
       putSavedViewInList(queryClient, 'dataset', view);
       tableList.getState().put(table);
       return true;
-    } catch {
+    } catch (error) {
       // Shows what the site has after a refusal. If a field was removed and the page did not know it, all later saves
       // would fail too.
       const isRead = await reloadLists().then(
@@ -56,7 +58,7 @@ export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
       const held = isRead && listed(before.id);
       // The site has saved the change, and only the response was lost.
       if (held && holdsSameData(settingsNamedBy(change, held), change)) return true;
-      parts.onFailed();
+      parts.onFailed(isRead ? null : failedWords(error, '') || null);
       return false;
     }
   };

@@ -1,4 +1,5 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { saveDatasetColumnsEndpoint } from '@velmora/core/table-view/view-endpoints';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
@@ -39,7 +40,10 @@ test('a column setting is shown at once, and is replaced by the value of the sit
   const stop = site.disturb({ cut: true });
   columnSettings.freeze(note, true);
   await expect.poll(() => columnSave.store.getState().saving).toBe(false);
-  expect(picked().view!.freeze_point).toBeNull();
+  expect([picked().view!.freeze_point, stores.errorLine.store.getState().text]).toEqual([
+    null,
+    NO_RESPONSE_WORDS,
+  ]);
   stop();
   columnSettings.freeze(note, true);
   await expect.poll(() => stores.errorLine.store.getState().text).toBe('');

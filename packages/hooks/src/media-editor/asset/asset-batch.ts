@@ -1,3 +1,5 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { refreshAssetCounts } from './asset-reads';
 import { deleteAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import type { AssetWork } from './asset-work';
@@ -43,6 +45,7 @@ async function changeEachPick(
   { change, failureLog, doneWords, failedWords }: BatchChange,
 ): Promise<void> {
   let done = 0;
+  let unsure = 0;
   const { selected, release } = work.selection.getState();
   for (const id of selected) {
     try {
@@ -50,12 +53,15 @@ async function changeEachPick(
       done += 1;
     } catch (error) {
       console.error(failureLog, id, error);
+      if (mayHaveBeenDone(error)) unsure += 1;
     }
   }
   if (done > 0) {
     work.say(doneWords(done), 'success');
     release(selected);
   }
-  if (done < selected.size) work.say(failedWords(selected.size - done), 'error');
+  const failed = selected.size - done - unsure;
+  if (failed > 0) work.say(failedWords(failed), 'error');
+  if (unsure > 0) work.say(NO_RESPONSE_WORDS, 'error');
   if (done > 0) await refreshAssetCounts(work);
 }

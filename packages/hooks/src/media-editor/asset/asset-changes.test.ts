@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import {
   deleteAssetEndpoint,
   keepAssetEndpoint,
@@ -124,6 +125,10 @@ test('a batch continues after a refusal and reports it, and keeps the selection 
   ]);
 
   selectAll(['c', 'a']);
+  const bringBack = site.disturb({ cut: true });
+  await batchDelete(work);
+  expect([ids(), said.splice(0), picks()]).toEqual(['abcd', [`error: ${NO_RESPONSE_WORDS}`], 'ca']);
+  bringBack();
   const { method, path } = deleteAssetEndpoint;
   site.disturb({ method, path, answer: { status: 403 }, times: 3 });
   await batchDelete(work);

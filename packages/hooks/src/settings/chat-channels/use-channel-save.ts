@@ -1,6 +1,5 @@
 import { mutationOptions, type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import {
   CHAT_CHANNEL_LIST_ADDRESS,
   type ChannelChangePayload,
@@ -29,9 +28,6 @@ export const saveChannelMutation = (http: HttpClient, cache: QueryClient) =>
     mutationFn: ({ address, payload }: ChannelSave) =>
       address === null ? createChannel(http, payload) : updateChannel(http, address, payload),
     onSuccess: () => reloadListTable(cache, CHAT_CHANNEL_LIST_ADDRESS),
-    onError(refusal) {
-      if (mayHaveBeenDone(refusal)) void reloadListTable(cache, CHAT_CHANNEL_LIST_ADDRESS);
-    },
   });
 
 export const useChannelSave = () => useMutation(saveChannelMutation(useHttpClient(), useQueryClient()));

@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { isProjectGone } from '@velmora/core/settings/project/profile/project-gone';
+import { rereadIfUnsure } from '../../http/reread-if-unsure';
 
 /**
  * If a request gets a 404, the item was deleted or the person is no longer in the project. So all shown settings of the
@@ -11,7 +12,7 @@ export async function rereadIfMissing<Answer>(
   request: Promise<Answer>,
 ): Promise<Answer> {
   try {
-    return await request;
+    return await rereadIfUnsure(cache, request);
   } catch (error) {
     if (isProjectGone(error))
       void cache.invalidateQueries({

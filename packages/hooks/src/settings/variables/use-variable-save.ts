@@ -1,6 +1,5 @@
 import { mutationOptions, type QueryClient, useMutation, useQueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { listIsOutOfDateAfter } from '@velmora/core/settings/variables/variable-failures';
 import {
   createVariable,
@@ -25,7 +24,7 @@ export const saveVariableMutation = (http: HttpClient, cache: QueryClient) =>
       address === null ? createVariable(http, payload) : updateVariable(http, address, payload),
     onSuccess: () => reloadListTable(cache, VARIABLE_LIST_ADDRESS),
     onError(refusal) {
-      if (!listIsOutOfDateAfter(refusal) && !mayHaveBeenDone(refusal)) return;
+      if (!listIsOutOfDateAfter(refusal)) return;
       void reloadListTable(cache, VARIABLE_LIST_ADDRESS);
       void cache.invalidateQueries({ queryKey: VARIABLE_PLACES_KEY });
     },

@@ -9,6 +9,7 @@ import {
 } from '@velmora/core/settings/project/members/member-requests';
 import { useMemo } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
+import { rereadIfUnsure } from '../../../http/reread-if-unsure';
 import { memberRequestsOver } from './member-requests-over';
 import { afterMemberRemoved, membersKey, updateRows } from './members-query';
 
@@ -49,7 +50,7 @@ export function createMemberWrites({ http, cache, projectId }: MemberWritesParts
   return {
     setRoles,
     async remove(memberId) {
-      const answer = await memberRequestsOver(http).removeMember(projectId, memberId);
+      const answer = await rereadIfUnsure(cache, memberRequestsOver(http).removeMember(projectId, memberId));
       handedOver(memberId, answer);
       return answer;
     },

@@ -1,0 +1,20 @@
+import type { QueryClient } from '@tanstack/react-query';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+
+/**
+ * If both responses to a change were lost, nobody knows whether the site has made it. All cached data on the screen is
+ * then read again, so that it shows what the site has.
+ */
+export async function rereadIfUnsure<Answer>(cache: QueryClient, change: Promise<Answer>): Promise<Answer> {
+  try {
+    return await change;
+  } catch (error) {
+    rereadAfter(cache, error);
+    throw error;
+  }
+}
+
+/** The same for an error. A mutation does this by itself. */
+export function rereadAfter(cache: QueryClient, error: unknown): void {
+  if (mayHaveBeenDone(error)) void cache.invalidateQueries();
+}
