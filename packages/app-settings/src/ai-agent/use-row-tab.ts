@@ -9,6 +9,7 @@ import type { RowRequests, RowTypes } from '@velmora/hooks/ai-agent/settings/for
 import type { RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
+import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useRowPane } from './use-row-pane';
 import { useRowPanel } from './use-row-panel';
 
@@ -45,6 +46,7 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
   const creating = frame.isCreating(list);
   const addressPane = paneOnTab(frame.page, list);
   const { pane, pick } = useRowPane(list, { rowId, creating, addressPane, go: frame.go });
+  const openPane = useLatest<string>(pane);
 
   const followUps = rowFollowUps<T['row']>(frame, list, {
     put: (row) => kind.put(client, row),
@@ -68,7 +70,13 @@ export function useRowTab<T extends RowTypes, List extends PanedTab>(
     // A save calls the functions of the render in which it was started, so `rowId` is the row that was open then.
     reports: {
       ...followUps,
-      saved: (row, mayOpen = true) => followUps.saved(row, mayOpen && isMounted(), rowId),
+      saved(row, press) {
+        const isWaiting = press?.isStillWaiting() ?? false;
+        followUps.saved(row, isWaiting && isMounted(), rowId);
+        // The form of a new row becomes that of the saved row. If the person has gone on in it, its tab stays open.
+        if (press && !isWaiting && rowId === null && isMounted())
+          frame.openRow(list, row.id, openPane.read());
+      },
     },
   };
 }

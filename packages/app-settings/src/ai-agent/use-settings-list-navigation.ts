@@ -32,8 +32,8 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
   const page = listPageAt(pathname) ?? pageOfList(ownList, null);
   const shownPage = () => listPageAt(writer.shownPath());
 
-  function move(list: PanedTab, rowId: string | null): void {
-    const target = pathOf(list, rowId);
+  function move(list: PanedTab, rowId: string | null, pane?: string): void {
+    const target = pathOf(list, rowId, pane);
     if (target === null || !frame.isOnTab(list)) return;
     // The router renders a move as a transition. This must be part of it, because the empty panel would otherwise be
     // shown in between.
@@ -41,7 +41,7 @@ export function useSettingsListNavigation(tab: RowFormTab): SettingsListNavigati
       startTransition(() => {
         setNewRowList(rowId === null ? list : null);
         setMobileListOpen(false);
-        frame.go(list, rowId);
+        frame.go(list, rowId, { pane });
       });
     const answer = mayLeave(target);
     if (answer === true) go();

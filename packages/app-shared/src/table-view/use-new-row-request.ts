@@ -1,3 +1,4 @@
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import type { NewRowRequestState } from '@velmora/hooks/table-view/new-row-request';
 import { useState } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
@@ -19,7 +20,8 @@ interface NewRowRequestInput {
  */
 export function useNewRowRequest({ path, settlingNow, create }: NewRowRequestInput): () => void {
   const warn = useRefusalToast();
-  const [request] = useState(() => create({ settling: settlingNow, warn }));
+  const isMounted = useIsMounted();
+  const [request] = useState(() => create({ settling: () => !isMounted() || settlingNow(), warn }));
   const { ask, settle } = request.getState();
   useNewItemRequest(path, true, ask);
   return settle;

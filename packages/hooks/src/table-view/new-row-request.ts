@@ -1,5 +1,7 @@
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { atPress } from '@velmora/core/web/press/at-press';
+import type { Press } from '@velmora/core/web/press/presses';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** What a page provides for creating a new row. The functions are called when they are needed. */
@@ -32,6 +34,15 @@ export interface NewRowRequestState {
 /** Keeps the request for a new row until the page is ready, and then creates the row once. */
 export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowRequestState> {
   const asks = createLatestGate();
+  /** Null if a dialog was open at the request. The person then has to close it before the new row can open. */
+  let press: Press | null = null;
+
+  function begin(): void {
+    if (parts.rowState() !== 'rows') parts.backToRows();
+    const refusal = parts.readOnlyReason() ?? parts.refusal();
+    if (refusal === null) parts.start();
+    else parts.warn(refusal);
+  }
 
   return createStore<NewRowRequestState>((set, get) => ({
     waiting: false,
@@ -39,6 +50,7 @@ export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowR
 
     ask() {
       const isNewest = asks.begin();
+      press = parts.boxOpen() ? null : atPress();
       set({ waiting: true, listsLoaded: false });
       parts.ensureLoaded().then(
         () => {
@@ -56,10 +68,8 @@ export function createNewRowRequest(parts: NewRowRequestParts): StoreApi<NewRowR
       const { waiting, listsLoaded } = get();
       if (!waiting || !listsLoaded || parts.settling() || parts.boxOpen()) return;
       set({ waiting: false });
-      if (parts.rowState() !== 'rows') parts.backToRows();
-      const refusal = parts.readOnlyReason() ?? parts.refusal();
-      if (refusal === null) parts.start();
-      else parts.warn(refusal);
+      if (press) press.ifStillWaiting(begin, { title: '可以新增資料了', label: '新增' });
+      else begin();
     },
   }));
 }

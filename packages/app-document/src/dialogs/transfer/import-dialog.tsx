@@ -72,7 +72,11 @@ export function ImportDialog({ start, onImport, onClose }: ImportDialogProps) {
         placeholder={PAGE_IMPORT_WORDS.placeholder}
         spellCheck={false}
         value={text}
-        onChange={setText}
+        onChange={(typed) => {
+          // A file that is still being read must not replace what the person types.
+          reads.begin();
+          setText(typed);
+        }}
         className="h-[min(16rem,30vh)] resize-none font-mono"
       />
       <Button variant="outline" className="self-start" onClick={() => picker.current?.click()}>

@@ -2,7 +2,8 @@ import { openApp } from '@velmora/test-kit/apps/open-app';
 import { button, chooseInMenu, expectNotice, pageBody } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { SEEDED_PAGES } from '@velmora/test-kit/site/document';
-import { expect, test } from 'vitest';
+import { nextFrames } from '@velmora/test-kit/next-frames';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from '../../document-app';
 import { IMPORT_BAD_JSON, IMPORT_FAILED } from '@velmora/core/document/transfer/import-rules';
@@ -60,6 +61,20 @@ test('an import switches to 編輯 and adds whole blocks after the last one', as
     type: 'table',
     content: { length: 2 },
   });
+});
+
+test('what is typed while a picked file is read is not replaced by the file', async () => {
+  await open();
+  await chooseInMenu('匯入');
+  const bytes = Promise.withResolvers<ArrayBuffer>();
+  const reading = vi.spyOn(File.prototype, 'arrayBuffer').mockReturnValueOnce(bytes.promise);
+  onTestFinished(() => reading.mockRestore());
+  await pick('notes.md', '檔案');
+  await importBox().click();
+  await userEvent.keyboard('剛打的字');
+  bytes.resolve(new TextEncoder().encode('檔案').buffer);
+  await nextFrames();
+  await expect.element(importBox()).toHaveValue('剛打的字');
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import { duplicateCustomAgent } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import {
+  AGENT_COPIED,
   AGENT_COPY_FAILED,
   AGENT_DELETED_TITLE,
   agentDeletedNote,
@@ -12,6 +13,8 @@ import {
 } from '@velmora/core/ai-agent/settings/agents/agent-words';
 import type { CustomAgent } from '@velmora/core/ai-agent/settings/agents/custom-agent';
 import { subjectRow } from '@velmora/core/ai-agent/settings/lists/row-subject';
+import { settingsRowPath } from '@velmora/core/settings/row-form-tabs';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { AgentBinding } from '@velmora/hooks/ai-agent/settings/agents/agent-draft-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { Button } from '@velmora/ui/button/button';
@@ -65,11 +68,13 @@ function AgentActions({ agent, binding }: { agent: CustomAgent; binding: AgentBi
   const { attempt } = panel.getState();
 
   async function duplicate(): Promise<void> {
+    const press = atPress();
     setDuplicating(true);
     await attempt(AGENT_COPY_FAILED, reports, async () => {
       const copy = await duplicateCustomAgent(http, agent.id, copyKey);
       setCopyKey(crypto.randomUUID());
-      reports.saved(copy);
+      reports.saved(copy, press);
+      press.ifStillWaiting(() => {}, { title: AGENT_COPIED, to: settingsRowPath('agent', copy.id) });
     });
     setDuplicating(false);
   }

@@ -261,6 +261,32 @@ test('a later visit shows the stored list at once, and then the changes from els
   await expect.element(box('名稱')).toHaveValue('估價員');
 });
 
+test('after a save and a copy, a person who has gone on meanwhile stays on their tab', async () => {
+  const { site, path, asked } = await openTab(at(quotes));
+  const typing = async (words: string) => {
+    await box('回覆風格').click();
+    await userEvent.keyboard(words);
+  };
+  await typing('簡短');
+  const saving = await site.hold(update);
+  await button('儲存').click();
+  await saving.arrived();
+  await pane('權限').click();
+  await saving.release();
+  await expect.element(unsaved()).not.toBeInTheDocument();
+  expect(path()).toBe(at(quotes, 'permission'));
+
+  await pane('基本').click();
+  const copying = await site.hold(duplicate);
+  await button('複製').click();
+  await copying.arrived();
+  await typing('一點');
+  await copying.release();
+  await expect.element(screen.getByText('已建立複本')).toBeVisible();
+  expect([path(), asked]).toEqual([at(quotes), []]);
+  await expect.element(row('估價助理')).toHaveLength(2);
+});
+
 test('a failed copy is reported above the tabs of its agent, or in a toast if another one is open', async () => {
   const { site } = await openTab(at(quotes));
   await site.disturb({ path: duplicate.path, times: 1, answer: { status: 500, body: {} } });

@@ -50,4 +50,5 @@ export const agentDeletedNote = (conversationCount: number) =>
 
 export const AGENT_CREATE_FAILED = '建立失敗';
 export const AGENT_COPY_FAILED = '複製失敗';
+export const AGENT_COPIED = '已建立複本';
 export const AGENT_RESTORE_UNREAD = '已經還原，但沒有讀到還原後的 Agent。請重新整理頁面查看。';

@@ -10,8 +10,8 @@ export interface AiAgentNavigator {
   page: AiAgentPage;
   /** Changes the address without asking about unsaved changes. */
   go(list: PanedTab, rowId?: string | null, options?: { pane?: string; replace?: boolean }): void;
-  /** Opens the row's first pane. Asks first if there are unsaved changes. */
-  openRow(list: PanedTab, id: string): void;
+  /** Opens the row's first pane, or the given one. Asks first if there are unsaved changes. */
+  openRow(list: PanedTab, id: string, pane?: string): void;
   openNewRow(list: PanedTab): void;
   closeNewRow(list: PanedTab): void;
   isCreating(list: PanedTab): boolean;

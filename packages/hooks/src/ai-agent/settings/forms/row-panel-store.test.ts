@@ -36,7 +36,7 @@ function openPanel() {
   const remove = handCalls<[string], void>();
   const heard: string[] = [];
   const reports: PanelReports<McpServer> = {
-    saved: (row, mayOpen = true) => heard.push(`${mayOpen ? 'open' : 'list'} ${row.id}`),
+    saved: (row, press) => heard.push(`${press ? 'open' : 'list'} ${row.id}`),
     deleted: (id) => heard.push(`deleted ${id}`),
     permissionsChanged: () => heard.push('permissions'),
     responseLost: () => heard.push('look again'),

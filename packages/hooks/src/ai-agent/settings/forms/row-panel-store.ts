@@ -4,6 +4,8 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
+import { atPress } from '@velmora/core/web/press/at-press';
+import type { Press } from '@velmora/core/web/press/presses';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { RowDraftStore } from '../../../form/row-draft';
 
@@ -28,8 +30,8 @@ export interface RowRequests<T extends RowTypes> {
 }
 
 export interface PanelReports<Row> {
-  /** If `mayOpen` is false, the row is only added to the list. */
-  saved(row: Row, mayOpen?: boolean): void;
+  /** Opens the row if the person has waited since `press`. If that is null, the row is only added to the list. */
+  saved(row: Row, press: Press | null): void;
   deleted(id: string): void;
   permissionsChanged(): void;
   /** Called if the response to a write was lost, because the site may have done it all the same. */
@@ -158,6 +160,7 @@ export function createRowPanelStore<T extends RowTypes>(
         const form = open;
         const { create } = requests;
         if (!create || form?.getState().rowId !== null) return 'not-sent';
+        const press = atPress();
         const clientKey = clientKeys.get(form) ?? crypto.randomUUID();
         clientKeys.set(form, clientKey);
         return save(
@@ -165,9 +168,9 @@ export function createRowPanelStore<T extends RowTypes>(
           reports,
           () => create(payload, clientKey),
           (row) => {
-            if (form !== open) return reports.saved(row, false);
+            if (form !== open) return reports.saved(row, null);
             set({ madeId: row.id, dirty: false });
-            reports.saved(row);
+            reports.saved(row, press);
           },
         );
       },
@@ -175,19 +178,21 @@ export function createRowPanelStore<T extends RowTypes>(
       async submitUpdate(payload, reports) {
         const id = open?.getState().rowId;
         if (!open || !id) return 'not-sent';
+        const press = atPress();
         const { saved } = open.getState();
         return save(
           open,
           reports,
           () => requests.update(id, payload, saved),
           (row) => {
-            reports.saved(row);
+            reports.saved(row, press);
             if (changesAccess(payload)) reports.permissionsChanged();
           },
         );
       },
 
       restoring(reports) {
+        const press = atPress();
         const form = open;
         const before = form?.getState().boxes;
         return (row) => {
@@ -195,7 +200,7 @@ export function createRowPanelStore<T extends RowTypes>(
           const isOpen = open?.getState().rowId === row.id;
           // If the form was opened again since, it gets the values of the list.
           if (isOpen && open === form) open?.getState().fill(row, before);
-          reports.saved(row, isOpen);
+          reports.saved(row, isOpen ? press : null);
         };
       },
 

@@ -19,9 +19,12 @@ import type { PermissionFields } from '@velmora/core/permission/permission-answe
 import { changedFields } from '@velmora/core/form/changed-fields';
 import { textsIn } from '@velmora/core/form/texts-in';
 import { listPageAt } from '@velmora/core/settings/settings-address';
+import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
 import { useFormPermission } from '../../../permission/use-form-permission';
+import { useIsMounted } from '../../../shared/use-is-mounted';
 import { useUnsavedForm } from '../../../shared/use-unsaved-work';
 import { usePaneCorrection } from './pane-correction';
 import type { RowDraftStore } from '../../../form/row-draft';
@@ -61,6 +64,7 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
 ) {
   const row = subjectRow(subject);
   const readonly = isSubjectReadonly(subject);
+  const isMounted = useIsMounted();
   const saving = useStore(panel, (state) => isSaving(state, draft));
   const permission = useFormPermission(subjectPermissionSource(subject, pane));
   const panes = panesDrawn<PaneOf<List>>(PANES_BY_TAB[list], permission.shown);
@@ -95,8 +99,14 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     const refused = steps.paneOfRefusal?.();
     if (refused) openPane(refused);
   }
-  const settle = (write: Promise<WriteOutcome>) =>
-    void write.then((outcome) => outcome === 'refused' && showRefusal());
+  const settle = (write: Promise<WriteOutcome>) => {
+    const press = atPress();
+    void write.then((outcome) => {
+      const refused = outcome === 'refused' && steps.paneOfRefusal?.();
+      const open = () => refused && isMounted() && openPane(refused);
+      if (refused) press.ifStillWaiting(open, { title: SAVE_FAILED, label: '查看' });
+    });
+  };
 
   const form = useSettingsForm<T['payload'], T['newPayload']>({
     isNew: subject.kind === 'new',
