@@ -153,6 +153,7 @@ test('text is offered for copying if its dialog disappears while the person type
       {isOpen && (
         <ModalShell title="備註" onClose={() => {}}>
           <textarea aria-label="內容" defaultValue="舊的" />
+          <input type="checkbox" aria-label="釘選" />
           <button>儲存</button>
         </ModalShell>
       )}
@@ -164,6 +165,7 @@ test('text is offered for copying if its dialog disappears while the person type
     await userEvent.keyboard(words);
   };
   await type('和新的');
+  await page.getByRole('checkbox').click();
   await rerender(draw(false));
   expect(lost).toEqual(['舊的和新的']);
 
@@ -173,7 +175,7 @@ test('text is offered for copying if its dialog disappears while the person type
   await rerender(draw(false));
   await rerender(draw(true));
   await type('也存起來的');
-  await userEvent.keyboard('{Tab} ');
+  await userEvent.keyboard('{Tab}{Tab} ');
   await rerender(draw(false));
   expect(lost).toHaveLength(1);
 });

@@ -18,9 +18,13 @@ export const wordsToOffer = (box: Element): string =>
 
 const END_KEYS = new Set(['Enter', 'Escape']);
 
+/** Controls that neither save nor close the dialog they are in. */
+const FIELD =
+  'input, textarea, label, [contenteditable=true], [role=tab], [role=radio], [role=checkbox], [aria-pressed]';
+
 /**
- * The text box in which the person is typing. Null once they have pressed something else, such as the button that saves,
- * or were asked whether they want to leave.
+ * The text box in which the person is typing. Null once they have pressed something other than a field of the same
+ * dialog, such as the button that saves, or were asked whether they want to leave.
  */
 let current: Element | null = null;
 
@@ -52,17 +56,19 @@ export function endTyping(): void {
 
 /** Must be called once for each page. */
 export function followTyping(): void {
-  const stop = () => (current = null);
-  document.addEventListener(
-    'input',
-    ({ target }) => (current = target instanceof Element ? target.closest(WORD_BOX) : null),
-    true,
+  function followUse({ type, target }: Event): void {
+    if (!(target instanceof Element)) return;
+    const typedInto = type === 'input' ? target.closest(WORD_BOX) : null;
+    const isFieldBeside = current?.closest('[role=dialog]')?.contains(target.closest(FIELD));
+    if (typedInto || !isFieldBeside) current = typedInto;
+  }
+  // A button may also be pressed with the space bar, which causes only a click.
+  for (const type of ['input', 'pointerdown', 'click']) document.addEventListener(type, followUse, true);
+  listenToPageKeys(
+    'keydown',
+    (event) => {
+      if (!isImeKey(event) && END_KEYS.has(event.key)) current = null;
+    },
+    { within: 'everywhere', capture: true },
   );
-  document.addEventListener('pointerdown', stop, true);
-  // A button may also be pressed with the space bar.
-  document.addEventListener('click', stop, true);
-  listenToPageKeys('keydown', (event) => !isImeKey(event) && END_KEYS.has(event.key) && stop(), {
-    within: 'everywhere',
-    capture: true,
-  });
 }

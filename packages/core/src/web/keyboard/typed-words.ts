@@ -57,7 +57,8 @@ export function watchTypedWords(root: HTMLElement): TypedWords {
   return {
     areUnsaved: () => unsaved().length > 0,
     interruptedText() {
-      if (!root.contains(boxOfTyping())) return '';
+      const box = boxOfTyping();
+      if (!box || !typedInto.has(box)) return '';
       return unsaved().map(wordsToOffer).filter(Boolean).join('\n');
     },
     stop: () => listening.abort(),

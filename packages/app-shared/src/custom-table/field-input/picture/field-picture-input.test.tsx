@@ -13,7 +13,7 @@ import { FieldInput } from '../field-input';
 const PIXEL = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>';
 const pictures = (names: string) => [...names].map((name) => ({ url: `${PIXEL}#${name}`, name }));
 
-async function openField(settings: object, start: unknown) {
+async function openField(settings: object, start: unknown, isInDialog = true) {
   const reported: unknown[] = [];
   const field = v.parse(customTableFieldShape, { id: 1, name: '封面', type: 'picture', ...settings });
   function Screen() {
@@ -23,10 +23,12 @@ async function openField(settings: object, start: unknown) {
       reported.push(next);
       setValue(next);
     };
+    const input = <FieldInput field={field} value={value} onChange={change} />;
+    if (!isInDialog) return input;
     return (
       isOpen && (
         <ModalShell title="潮間帶" onClose={() => setIsOpen(false)}>
-          <FieldInput field={field} value={value} onChange={change} />
+          {input}
         </ModalShell>
       )
     );
@@ -57,27 +59,29 @@ test('a single picture is picked, replaced by pressing it, and removed', async (
   expect(names()).toEqual([['沙丘.png'], ['夜色.png'], [undefined]]);
 });
 
-test('closing the dialog or leaving the page asks first while a picture is being uploaded', async () => {
-  const { site, asked, names } = await openField({}, null);
-  const isLost = () => pageUnsavedWork.isLostBy({ to: '/board' });
-  await button('選擇圖片').click();
-  const upload = await site.hold(startAssetUploadEndpoint);
-  const drawing = new File([PIXEL.slice(PIXEL.indexOf('<'))], '海岸.svg', { type: 'image/svg+xml' });
-  const picker = page.getByRole('dialog', { name: '選擇圖片' });
-  await expect.element(picker).toBeVisible();
-  await userEvent.upload(picker.element().querySelector('input[type=file]')!, drawing);
-  await upload.arrived();
-  await userEvent.keyboard('{Escape}');
-  await expect.poll(() => asked).toHaveLength(1);
-  asked.pop()!.answer(false);
-  expect(isLost()).toBe(true);
-  await upload.release();
-  await expect.poll(names).toEqual([['海岸.svg']]);
-  await expect.poll(isLost).toBe(false);
-  await userEvent.keyboard('{Escape}');
-  await expect.element(box).not.toBeInTheDocument();
-  expect(asked).toEqual([]);
-});
+test.each(['dialog', 'grid'])(
+  'while a picture is being uploaded into a %s, the person is asked before that is left',
+  async (where) => {
+    const { site, asked, names } = await openField({}, null, where === 'dialog');
+    const isLost = () => pageUnsavedWork.isLostBy({ to: '/board' });
+    await button('選擇圖片').click();
+    const upload = await site.hold(startAssetUploadEndpoint);
+    const drawing = new File([PIXEL.slice(PIXEL.indexOf('<'))], '海岸.svg', { type: 'image/svg+xml' });
+    const picker = page.getByRole('dialog', { name: '選擇圖片' });
+    await expect.element(picker).toBeVisible();
+    await userEvent.upload(picker.element().querySelector('input[type=file]')!, drawing);
+    await upload.arrived();
+    expect(isLost()).toBe(true);
+    if (where === 'dialog') {
+      await userEvent.keyboard('{Escape}');
+      await expect.poll(() => asked).toHaveLength(1);
+      asked.pop()!.answer(false);
+    }
+    await upload.release();
+    await expect.poll(names).toEqual([['海岸.svg']]);
+    await expect.poll(isLost).toBe(false);
+  },
+);
 
 test('several pictures are viewed one after the other, sorted, and saved as files', async () => {
   const { names, saved } = await openField({ is_multiple: true }, pictures('甲乙丙'));
