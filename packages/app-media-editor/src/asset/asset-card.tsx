@@ -3,6 +3,7 @@ import { cn } from '@velmora/core/look/cn';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { FILE_BADGE, TEMPORARY_BADGE, VIDEO_BADGE } from '@velmora/core/media-editor/asset/asset-words';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Icon } from '@velmora/ui/button/icon';
 import { memo, useState } from 'react';
 import { ImagePreviewDialog } from '../preview/image-preview-dialog';
@@ -201,4 +202,4 @@ function ActionLayers({
   );
 }
 
-const nameOf = ({ prompt, name }: Asset) => prompt || name || 'Asset';
+const nameOf = ({ prompt, name }: Asset) => toVisibleText(prompt || name || 'Asset');

@@ -5,6 +5,8 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { useEffect } from 'react';
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { AssetFileCard } from './asset-file-card';
 import { type AssetPickerBox, useAssetPickerBox } from './use-asset-picker-box';
 
 const FILES: AssetPickRequest = { words: 'file', kinds: ['image', 'file'], most: 3, room: 2 };
@@ -117,4 +119,9 @@ test('on a tall window the last of 300 assets can be reached, also after a page 
   await expectError('Failed to load more assets:');
   await button('第300份').click();
   expect(namesOf(await answer)).toEqual(['第300份.txt']);
+});
+
+test('a program cannot pass as a PDF by a name that turns the reading direction', async () => {
+  const { container } = await render(<AssetFileCard asset={{ name: '報價單\u202Efdp.exe', size: null }} />);
+  expect(container.textContent).toBe('EXE報價單[U+202E]fdp.exe');
 });

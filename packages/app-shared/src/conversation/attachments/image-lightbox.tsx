@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useLayer } from '@velmora/hooks/shared/use-layer';
@@ -68,7 +69,7 @@ export function ImageLightbox({ pics, index, onClose, onPrevious, onNext }: Imag
           <RoundButton label="下一張" icon="chevron-right" className="right-4" onPress={onNext} />
         )}
         <p className="absolute bottom-4 flex max-w-[80vw] gap-3 rounded-full bg-black/60 px-4 py-1.5 text-sm">
-          <span className="truncate">{picture.name}</span>
+          <span className="truncate">{toVisibleText(picture.name)}</span>
           {pics.length > 1 && (
             <span className="shrink-0 text-white/70">{`${index + 1} / ${pics.length}`}</span>
           )}
