@@ -13,8 +13,12 @@ const LINES = `p, ${HEADINGS}`;
 
 const BLOCKS = `p, div, ${LINE_BLOCKS}`;
 
-const MISFIT = /<\s*(?:t[dh]|li|img|a|br|pre|sup|math)[\s/>]|mso-list|vertical-align/i;
+const MISFIT = /<\s*(?:t[dh]|li|blockquote|img|a|br|pre|sup|math)[\s/>]|mso-list|vertical-align/i;
 const CELL_TAG = /<\s*t[dh][\s>]/i;
+
+const NESTABLE = 'ul, ol, blockquote';
+/** More levels than anybody reads. Hundreds of them would slow down or crash every window that opens the body. */
+const DEEPEST = 20;
 
 /** Merged cells are filled with real cells, so a huge number would block every window that opens the body. */
 const WIDEST_SPAN = 100;
@@ -36,6 +40,7 @@ export function fittedHtml(html: string, origin?: string): string {
   // In a body, text cannot be code and a link at the same time. The link is kept, because its address would be lost.
   for (const code of doc.querySelectorAll('a code, code:has(a):not(pre code)'))
     code.replaceWith(...code.childNodes);
+  fitDepth(doc);
   if (origin) writeOwnPaths(doc, origin);
   writeOutFormulas(doc);
   writeOutSigns(doc);
@@ -47,6 +52,16 @@ export function fittedHtml(html: string, origin?: string): string {
   freeBlocksFromLines(doc);
   fitListItems(doc);
   return doc.documentElement.innerHTML;
+}
+
+/** Moves what is nested too deeply to the deepest level that is allowed. */
+function fitDepth(doc: Document): void {
+  const depths = new Map<Element | null | undefined, number>();
+  for (const block of doc.querySelectorAll(NESTABLE)) {
+    const depth = (depths.get(block.parentElement?.closest(NESTABLE)) ?? 0) + 1;
+    if (depth > DEEPEST) block.replaceWith(...block.childNodes);
+    else depths.set(block, depth);
+  }
 }
 
 /**
