@@ -71,13 +71,18 @@ test('when the media editor is opened, every list is read, so that each tab show
   expect(holder.storesFor({ http, toast: null, personId: 'lin' })).not.toBe(stores);
 });
 
-test('the window asks before it closes while a file is being uploaded', async () => {
+test('the window asks before it closes while a file is being uploaded or the card of a clip has unused input', async () => {
   const { stores } = await openPage();
+  const asksBeforeClosing = () => pageUnsavedWork.isLostBy('close');
   const assets = stores.assets.getState();
   assets.addUploading(['a']);
-  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
+  expect(asksBeforeClosing()).toBe(true);
   assets.markUploadFailed('a');
-  expect(pageUnsavedWork.isLostBy('close')).toBe(false);
+  expect(asksBeforeClosing()).toBe(false);
+
+  const { add, update } = stores.videoCards.getState();
+  update(add([]), { localPrompt: '海邊的貓' });
+  expect(asksBeforeClosing()).toBe(true);
 });
 
 test('a list that could not be read has no number, and an empty one has 0', async () => {
