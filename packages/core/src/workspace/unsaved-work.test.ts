@@ -71,7 +71,7 @@ test("after a sign-out the page closes without a question, and nothing is sent u
 });
 
 test('text in a form that disappears is offered for copying, unless the person has agreed to lose it', async () => {
-  const { hold, mayLeave, offerLostText, onLostWords } = open(true);
+  const { hold, mayLeave, offerLostText, onLostWords, allowClosing } = open(true);
   const offered: string[] = [];
   onLostWords((words) => offered.push(words));
   hold({ questionBefore: () => '表單？' });
@@ -81,5 +81,10 @@ test('text in a form that disappears is offered for copying, unless the person h
   offerLostText('說好不要了');
   hold({ questionBefore: () => null });
   offerLostText('下一張表單');
-  expect(offered).toEqual(['同事刪掉了', '下一張表單']);
+
+  expect(await mayLeave('sign-out')).toBe(true);
+  const signOutFailed = allowClosing();
+  signOutFailed();
+  offerLostText('登出沒有成功');
+  expect(offered).toEqual(['同事刪掉了', '下一張表單', '登出沒有成功']);
 });

@@ -140,7 +140,11 @@ export function createUnsavedWork(timers: Pick<Timers, 'after'> = systemTimers):
     allowClosing() {
       const hold = Symbol('unload');
       closingAllowances.add(hold);
-      return () => void closingAllowances.delete(hold);
+      return () => {
+        closingAllowances.delete(hold);
+        // The person agreed to lose their work, but the page stays open with it.
+        hasAgreed = false;
+      };
     },
     forgetUnsent() {
       const sending = list.filter(({ forget }) => forget);
