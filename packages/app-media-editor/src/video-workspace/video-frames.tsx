@@ -103,6 +103,8 @@ function Frame({
       {view.kind === 'loading' && <PendingImageTile shape="video" />}
       {picture && (
         <SlotPicture
+          // The next picture gets a button of its own, so that a double click on × removes only one.
+          key={addresses.get(picture)}
           src={addresses.get(picture)}
           alt={label}
           name={name}

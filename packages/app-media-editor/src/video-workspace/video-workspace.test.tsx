@@ -79,6 +79,11 @@ test('the frames and the reference clips of a card can be picked and removed', a
   // After each ×, the focus is on the element that replaced the tile.
   await button('移除影片 1').click();
   await expect.element(openClips).toHaveFocus();
+  const [frame] = stores.videoCards.getState().cards[0]!.localImages;
+  stores.videoCards.getState().update(card!.id, { localImages: [await pictureFile('noon.png'), frame!] });
+  await expect.element(page.getByText('共 2 張')).toBeVisible();
+  await button('移除第一幀').dblClick();
+  expect(stores.videoCards.getState().cards[0]!.localImages).toEqual([frame]);
   await button('移除第一幀').click();
   await expect.element(openFirst).toHaveFocus();
 

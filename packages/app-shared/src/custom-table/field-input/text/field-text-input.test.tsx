@@ -1,9 +1,11 @@
 import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
+import { removeChipLabel } from '@velmora/core/form/chip-words';
+import { keepClickBurst } from '@velmora/core/web/pointer/keep-click-burst';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import * as v from 'valibot';
 import { useState } from 'react';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FieldInput } from '../field-input';
@@ -179,4 +181,16 @@ test('a text of a megabyte is shown in part, and never saved without its end', a
   expect(screen.container.textContent!.length).toBeLessThan(50_000);
   expect(box.query()).toBeNull();
   expect(reported).toEqual([]);
+});
+
+test('a double click on × removes one of several texts, even if the next one is equal', async () => {
+  onTestFinished(keepClickBurst(window));
+  const { screen, reported } = await openField('string', ['甲', '甲', '乙'], {
+    settings: { is_multiple: true },
+  });
+  await screen
+    .getByRole('button', { name: removeChipLabel('甲') })
+    .first()
+    .dblClick();
+  expect(reported).toEqual([['甲', '乙']]);
 });
