@@ -16,7 +16,7 @@ import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-e
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { tap } from '@velmora/test-kit/tap';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
-import { cdp, commands, page } from 'vitest/browser';
+import { cdp, commands, page, userEvent } from 'vitest/browser';
 import { EditorContext } from '../../editor-context';
 import { LayerGeometryProvider } from '../layer-geometry-provider';
 import { StageCanvas } from '../stage-canvas';
@@ -53,11 +53,14 @@ afterEach(async () => {
 /** The tests' frame is scaled, so a point can be slightly different from the requested one. */
 const near = (value: number) => expect.closeTo(value, 1) as number;
 
-test('a press selects a layer and drags it, its toolbar follows, and a press beside the layers clears the selection', async () => {
+test('a press selects a layer and drags it, even while all text of the page is selected, its toolbar follows, and a press beside the layers clears the selection', async () => {
   const { editor, layerOf, move, clientOf } = await openCanvas([
     pictureLayer({ x: 100, y: 50 }),
     textLayer(),
   ]);
+  // The browser would drag the selected text of the page instead of the layer.
+  await userEvent.keyboard('{Control>}a{/Control}');
+  expect(getSelection()!.isCollapsed).toBe(false);
   await move(200, 100);
   await press();
   await expect.element(bar).toBeVisible();
