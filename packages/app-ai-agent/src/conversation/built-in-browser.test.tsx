@@ -90,9 +90,18 @@ describe('the Browser Menu', () => {
     await expect.element(item('sign-in-error')).toHaveTextContent('上限');
     await expectAccessible(page.getByTestId('browser-menu'));
 
+    // The browser takes long to open the site, and the person types the next one.
+    const opening = Promise.withResolvers<{ ok: true }>();
+    browser.openSite.mockReturnValueOnce(opening.promise);
+    await item('sign-in').click();
+    await item('sign-in-url').fill('next.example');
+    opening.resolve({ ok: true });
+    await expect.element(item('sign-in')).toBeEnabled();
+    await expect.element(item('sign-in-url')).toHaveValue('next.example');
+
     await item('sign-in').click();
     await expect.element(page.getByTestId('browser-menu')).not.toBeInTheDocument();
-    expect(browser.openSite).toHaveBeenLastCalledWith(TASK, 'shop.example');
+    expect(browser.openSite).toHaveBeenLastCalledWith(TASK, 'next.example');
 
     await item('toggle').click();
     await item('tab').filter({ hasText: 'https://blank.example/' }).click();

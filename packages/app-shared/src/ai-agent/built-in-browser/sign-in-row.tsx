@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 
 import { BROWSER_MENU_WORDS } from '@velmora/core/ai-agent/built-in-browser/browser-words';
 import type { OpenSiteAnswer } from '@velmora/core/platform/built-in-browser';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
@@ -22,6 +23,7 @@ export function SignInRow({ onSignIn, onOpened }: SignInRowProps) {
     event.preventDefault();
     if (busy || url === '') return;
 
+    const press = atPress();
     setBusy(true);
     setError(null);
     const answer = await onSignIn(url).catch((): OpenSiteAnswer => ({ ok: false, reason: 'not_web' }));
@@ -31,8 +33,10 @@ export function SignInRow({ onSignIn, onOpened }: SignInRowProps) {
       return setError(
         answer.reason === 'not_web' ? BROWSER_MENU_WORDS.signInNotWeb : BROWSER_MENU_WORDS.signInTooManyTabs,
       );
-    setText('');
-    onOpened();
+    press.ifStillWaiting(() => {
+      setText('');
+      onOpened();
+    });
   }
 
   return (

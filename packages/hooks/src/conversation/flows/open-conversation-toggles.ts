@@ -3,6 +3,7 @@ import {
   toggleConversationArchive,
   toggleConversationStar,
 } from '@velmora/core/conversation/requests/conversation-requests';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
@@ -20,14 +21,18 @@ export function toggleOpenConversationStar({ http }: Site, chat: ConversationCha
   );
 }
 
-/** The conversation is closed when it is archived, but not when it is taken out of the archive. */
+/**
+ * The conversation is closed when it is archived, unless the person is already doing something else in it. It stays
+ * open when it is taken out of the archive.
+ */
 export function toggleOpenConversationArchive({ http }: Site, chat: ConversationChatStore): Promise<void> {
+  const press = atPress();
   return toggleOpen(
     chat,
     'archive',
     ({ id, is_archived }) => toggleConversationArchive(http, id, !is_archived),
     (open, is_archived) => {
-      if (is_archived) chat.getState().clearActiveConversation();
+      if (is_archived && press.isStillWaiting()) chat.getState().clearActiveConversation();
       else chat.getState().setActiveConversation({ ...open, is_archived });
     },
   );

@@ -19,7 +19,10 @@ import { createCustomerManagersStore } from '../customer/customer-managers-store
 import { createCustomerProfileRefreshStore } from '../customer/customer-profile-refresh-store';
 import { createExternalProfileWarning } from '../customer/external-profile-warning';
 import { createInternalConversation } from '../flows/create-internal-conversation';
-import { toggleOpenConversationStar } from '../flows/open-conversation-toggles';
+import {
+  toggleOpenConversationArchive,
+  toggleOpenConversationStar,
+} from '../flows/open-conversation-toggles';
 import { saveChannel } from '../flows/save-channel';
 import { startTaskbarCount } from '../taskbar/start-taskbar-count';
 import { createThreadStore } from '../thread/thread-store';
@@ -108,6 +111,22 @@ describe('the open conversation', () => {
     await first;
     expect(open()).toMatchObject({ id: CHATS.withWu, is_starred: false });
     expect(await site.askedFor(conversationEndpoints.toggleStar)).toHaveLength(1);
+  });
+
+  test('is closed when it is archived, unless the person is already writing in it', async () => {
+    const { site, environment, chat, open } = await visit(CHATS.atrium);
+    const held = await site.hold(conversationEndpoints.toggleArchive);
+    const archiving = toggleOpenConversationArchive(environment, chat);
+    await held.arrived();
+    recordOtherAction();
+    await held.release();
+    await archiving;
+    expect(open()).toMatchObject({ id: CHATS.atrium, is_archived: true });
+
+    await toggleOpenConversationArchive(environment, chat);
+    expect(open().is_archived).toBe(false);
+    await toggleOpenConversationArchive(environment, chat);
+    expect(chat.getState().activeConversation).toBeNull();
   });
 
   test('a group and its thread are closed when the person was removed from it', async () => {

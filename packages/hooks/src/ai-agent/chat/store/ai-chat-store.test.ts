@@ -1,4 +1,5 @@
 import { AUTO, exactPick } from '@velmora/core/ai-agent/send-box/menu-pick';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { expect, test } from 'vitest';
@@ -46,6 +47,16 @@ test.each([
     expect(state().activeConversation).toEqual(afterArchive);
   },
 );
+
+test('an archived conversation stays open if the person is already writing in it', async () => {
+  const { state, site } = createHandAiChat();
+  state().setActiveConversation(A);
+  const archiving = state().toggleArchive();
+  recordOtherAction();
+  (await site.next()).answer({ is_archived: true });
+  await archiving;
+  expect(state().activeConversation).toEqual({ ...A, is_archived: true });
+});
 
 test('the state of one conversation is cleared when another opens, but not for a newer copy of the same one', () => {
   const { state } = createHandAiChat();

@@ -3,6 +3,7 @@ import {
   toggleAiConversationArchive,
   toggleAiConversationStar,
 } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
+import { atPress } from '@velmora/core/web/press/at-press';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from './ai-chat-state';
 
@@ -53,8 +54,12 @@ export function createAiConversationMarksSlice({
         const { activeConversation: pressedIn, online } = get();
         if (!pressedIn || !online) return;
         const { id } = pressedIn;
-        const archived = await toggleAiConversationArchive(http, id, !pressedIn.is_archived);
-        if (archived !== null && openId() === id) get().clearActiveConversation();
+        const press = atPress();
+        const is_archived = await toggleAiConversationArchive(http, id, !pressedIn.is_archived);
+        const open = get().activeConversation;
+        if (is_archived === null || open?.id !== id) return;
+        if (press.isStillWaiting()) get().clearActiveConversation();
+        else set({ activeConversation: { ...open, is_archived } });
       },
     };
   };
