@@ -1,4 +1,5 @@
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
+import { transferEndpoints } from '@velmora/core/custom-table/transfer/transfer-endpoints';
 import { VIEW_ENDPOINTS } from '@velmora/core/table-view/view-endpoints';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -132,6 +133,22 @@ test('the message about a finished import opens 匯入匯出, where it is listed
   await page.getByText('匯入完成').click();
   await expect.element(tab('匯入匯出')).toHaveAttribute('aria-selected', 'true');
   await expect.element(box.getByText('新增了 1 筆資料。')).toBeVisible();
+});
+
+test('an import that the site refuses after the dialog was closed is reported', async () => {
+  const { site } = await openBox(atTab('transfer'));
+  const file = new File(['標題\n海風'], '新書.csv', { type: 'text/csv' });
+  await box.getByLabelText(/CSV 檔案/).upload(file);
+  const request = { method: 'POST', path: transferEndpoints.start.path };
+  const answer = { status: 422, body: { message: '已經有匯入在進行。' } };
+  await site.disturb({ ...request, answer, times: 1 });
+  const start = await site.hold(request);
+  await button('匯入資料').click();
+  await start.arrived();
+  await button('取消').click();
+  await expect.element(box).not.toBeInTheDocument();
+  await start.release();
+  await expect.element(page.getByText('「新書.csv」：已經有匯入在進行。')).toBeVisible();
 });
 
 test('公開分享 says what it makes public before it is turned on, and does not need 儲存', async () => {

@@ -19,6 +19,7 @@ import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FormPaneTitle } from '@velmora/ui/tabs/form-rail';
 import { useId } from 'react';
+import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { ImportDropTarget } from './import-drop-target';
 import { NOTE_BOX_CLASS } from './note-box';
 
@@ -38,7 +39,7 @@ interface TableImportSectionProps {
 /** The 匯入資料 section. A file is checked first, and imported only after the person has seen the effect. */
 export function TableImportSection(props: TableImportSectionProps) {
   const { tableId, names, view, canEditFields, maxKb, onStarted, kept } = props;
-  const flow = useTableImport(tableId, view, onStarted, kept);
+  const flow = useTableImport(tableId, view, onStarted, useRefusalToast(), kept);
   const { checked, why, optionMode, peopleMode, running, started } = flow;
   const settings = importSettingsOf(flow, canEditFields);
   const optionId = useId();

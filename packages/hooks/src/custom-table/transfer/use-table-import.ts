@@ -2,6 +2,7 @@ import { checkImport, startImport } from '@velmora/core/custom-table/transfer/tr
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
 import { useState } from 'react';
 import { useStore } from 'zustand';
+import { useLateRefusal } from '../../form/use-late-refusal';
 import { useHttpClient } from '../../http/http-client-context';
 import { createTableImportStore, type TableImportState } from './table-import-store';
 import { createTableTransferStore, type TableTransferStore } from './table-transfer-store';
@@ -11,6 +12,8 @@ export function useTableImport(
   tableId: string,
   view: ViewRef | null,
   onStarted: () => void,
+  /** Called if the site refuses the import after the component was unmounted. */
+  onRefusedLate: (words: string) => void,
   kept?: TableTransferStore,
 ): TableImportState {
   const http = useHttpClient();
@@ -21,5 +24,13 @@ export function useTableImport(
       onStarted,
     });
   const [own] = useState(createTableTransferStore);
-  return useStore((kept ?? own).getState().importFlow(make));
+  const flow = (kept ?? own).getState().importFlow(make);
+  useLateRefusal({
+    form: flow,
+    isSending: ({ running }) => running,
+    refusalOf: ({ why }) => why,
+    nameOf: ({ fileName }) => fileName,
+    tell: onRefusedLate,
+  });
+  return useStore(flow);
 }
