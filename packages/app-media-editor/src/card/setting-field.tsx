@@ -1,12 +1,12 @@
-import type { MaybePicked, PickerOption, PickerValue } from '@velmora/core/form/picker-option';
+import type { MaybePicked, PickerValue } from '@velmora/core/form/picker-option';
 import { Label } from '@velmora/ui/form/label';
-import { SelectGroup } from '@velmora/ui/form/select/select-group';
+import { SelectGroup, type SelectGroupProps } from '@velmora/ui/form/select/select-group';
 import { useId } from 'react';
 
 export interface SettingFieldProps {
   title: string;
   value: MaybePicked;
-  options: readonly PickerOption[];
+  options: SelectGroupProps['options'];
   disabled?: boolean;
   placeholder?: string;
   /** Stays visible below the open list. */

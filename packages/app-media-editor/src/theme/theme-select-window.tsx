@@ -5,6 +5,7 @@ import {
   themeSelectSections,
 } from '@velmora/core/media-editor/image-workspace/theme-choices';
 import {
+  NO_THEMES,
   THEME_SELECT_CANCEL,
   THEME_SELECT_CONFIRM,
   THEME_SELECT_HINT,
@@ -17,6 +18,8 @@ import { Icon } from '@velmora/ui/button/icon';
 import { CardRadioGroup, type CardSection } from '@velmora/ui/form/choices/card-radio-group';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { type ReactNode, useState } from 'react';
+import { NoThemesNote } from './no-themes-note';
+import { useThemesRead } from './use-themes-read';
 
 export interface ThemeSelectWindowProps {
   /** Called with the `styleThemeId` for the new card. */
@@ -31,6 +34,7 @@ export function ThemeSelectWindow({ onConfirm, onCancel, focusNext }: ThemeSelec
   const { themes: store } = useMediaEditor().stores;
   const themes = useThemeState(store, (state) => state.themes);
   const siteWide = useThemeState(store, (state) => state.siteWide);
+  const read = useThemesRead([...themes, ...siteWide]);
   const [pick, setPick] = useState('');
   const sections = themeSelectSections(themes, siteWide).map((section) => ({
     ...section,
@@ -72,6 +76,7 @@ export function ThemeSelectWindow({ onConfirm, onCancel, focusNext }: ThemeSelec
         }
         renderCard={(row, isPicked) => <Row row={row} isPicked={isPicked} />}
       />
+      {read.state !== 'loaded' && <NoThemesNote none={NO_THEMES} />}
     </ModalShell>
   );
 }

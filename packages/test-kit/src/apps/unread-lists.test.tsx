@@ -13,6 +13,7 @@ import { gitHubEndpoints } from '@velmora/core/ai-agent/environments/github-acco
 import { customerEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { listAssetsEndpoint } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { listEditFilesEndpoint } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
+import { listThemesEndpoint } from '@velmora/core/media-editor/theme/theme-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { expect, onTestFinished, test } from 'vitest';
 import { nextFrames } from '../next-frames';
@@ -23,14 +24,14 @@ import { SEEDED_WORKFLOWS } from '../site/workflow';
 /** Texts that say that a list is empty. */
 const SAYS_NONE = /還沒有(?!讀到)|尚無|目前沒有|沒有可|找不到符合|（沒有）|^未選$|先在「憑證」/;
 
-/** Records each such text that appears on the page, however briefly. */
-function watchForEmptyWords(): string[] {
+/** Records each such text that appears on the page, however briefly. `none` is another one of this screen. */
+function watchForEmptyWords(none?: string): string[] {
   const seen: string[] = [];
   const look = () => {
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     while (texts.nextNode()) {
       const words = texts.currentNode.textContent ?? '';
-      if (SAYS_NONE.test(words)) seen.push(words);
+      if (SAYS_NONE.test(words) || words === none) seen.push(words);
     }
   };
   const watch = new MutationObserver(look);
@@ -47,6 +48,8 @@ const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
 interface Screen extends Pick<OpenAppOptions, 'app' | 'at' | 'seed'> {
   /** What the screen says after its request has failed. */
   fails: string;
+  /** What a select shows here when nothing is picked. */
+  none?: string;
   /** The button that opens the list. */
   press?: string;
   /** A heading beside the list, if that appears later than the request is sent. */
@@ -83,6 +86,14 @@ const SCREENS: Record<string, Screen> = {
     app: MediaEditorApp,
     at: '/media-editor/theme',
     seed: ['mediaEditor'],
+    fails: '主題沒有載入。',
+  },
+  "a card's theme": {
+    app: MediaEditorApp,
+    at: '/media-editor/image',
+    seed: ['mediaEditor'],
+    path: listThemesEndpoint.path,
+    none: '不套用主題',
     fails: '主題沒有載入。',
   },
   'a project': {
@@ -144,10 +155,10 @@ const SCREENS: Record<string, Screen> = {
 
 test.each(Object.entries(SCREENS))(
   '%s: a read that is held back and then fails never looks like an empty list',
-  async (_name, { press, heading, fails, path, ...options }) => {
+  async (_name, { none, press, heading, fails, path, ...options }) => {
     const reads = { method: 'GET', path, except: '/workspace/api/start-up' };
     let held!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
-    const seen = watchForEmptyWords();
+    const seen = watchForEmptyWords(none);
     const { screen, site, expectError } = await openApp({
       ...options,
       async prepare(practiceSite) {
