@@ -2,6 +2,7 @@ import {
   assistantChatEndpoint,
   finalPromptEndpoint,
 } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { expect, test } from 'vitest';
@@ -43,6 +44,7 @@ test('the result of a chat becomes the prompt of the card that opened it', async
   await button('生成提示詞').click();
   await expect.element(dialog).not.toBeInTheDocument();
   expect(prompt()).not.toBe('');
+  expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(true);
 
   assistant.getState().open(cardId, '');
   await expect.element(box).toHaveValue('還沒送出的話');

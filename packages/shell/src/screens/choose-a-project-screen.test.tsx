@@ -1,6 +1,7 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import { writeAtOnce } from '@velmora/test-kit/write-at-once';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { lateResults } from '@velmora/core/web/press/late-results';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -105,6 +106,7 @@ test('a project is created with its trimmed name, and the typed name stays if th
   refuse(new HttpError(422, 'no', { message: 'no', errors: { name: ['已經有這個專案了。'] } }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('已經有這個專案了。');
   await expect.element(name).toHaveValue(' 設計組 ');
+  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
   expect(asked('POST')).toEqual([expect.stringContaining('POST /project/api/projects {"name":"設計組"')]);
   expect(onEntered).not.toHaveBeenCalled();
 });

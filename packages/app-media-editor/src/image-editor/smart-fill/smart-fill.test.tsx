@@ -4,6 +4,7 @@ import type { ImageLayer } from '@velmora/core/media-editor/image-editor/layer';
 import { layerMiddleOf } from '@velmora/core/media-editor/image-editor/layer-box';
 import { smartFillEndpoint } from '@velmora/core/media-editor/image-editor/smart-fill-requests';
 import { mediaFileEndpoint } from '@velmora/core/media-file/media-file-reader';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-store';
 import { byCss } from '@velmora/test-kit/by-css';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -157,6 +158,7 @@ test('if a response was lost, pressing again creates no second picture, and a re
   await paintWithFinger();
   await fillWindow.getByRole('textbox', { name: '提示詞' }).click();
   await userEvent.keyboard('一盆綠色植物');
+  expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(true);
 
   await site.disturb({ path: smartFillEndpoint.path, loseResponse: true, times: 8 });
   await button('確定').click();

@@ -47,6 +47,7 @@ test('the personal code is saved without spaces at its ends, an error keeps it, 
   await held.release();
   await expect.element(save).toBeEnabled();
   await expect.element(box).toHaveValue('store-two');
+  expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(true);
 });
 
 test('an unblocked person disappears from the list', async () => {
