@@ -101,7 +101,10 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
       async open(id) {
         if (id === editor.getState().currentFileId) return true;
         const isNewest = opens.begin();
+        let press = atPress();
         const prepare = async () => {
+          // Until now, the person may have been asked about the canvas that they leave.
+          press = atPress();
           const file = await readEditFile(http, id);
           const data = file.editor_data;
           if (!data || !isNewest()) return null;
@@ -112,9 +115,15 @@ export function createEditFileList({ http, editor, history, persistence }: EditF
             history.initialize(data);
           };
         };
+        /** A person who has gone on with the current canvas keeps it. */
+        const isWanted = () => {
+          if (press.isStillWaiting()) return true;
+          press.ifStillWaiting(() => void get().open(id), { title: '設計讀好了' });
+          return false;
+        };
         set({ isSwitching: true });
         try {
-          return await persistence.replaceCanvas(prepare, { leavesDesign: true });
+          return await persistence.replaceCanvas(prepare, { leavesDesign: true, isWanted });
         } catch (error) {
           console.error('Failed to switch design:', error);
           return false;

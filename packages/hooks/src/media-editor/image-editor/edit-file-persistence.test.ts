@@ -5,6 +5,7 @@ import {
   updateEditFileEndpoint,
 } from '@velmora/core/media-editor/image-editor/edit-file-endpoints';
 import { IMAGE_EDITOR_DRAFT_KEY } from '@velmora/core/media-editor/image-editor-draft';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { openDesignWindow } from '@velmora/test-kit/media-editor/design-window';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
@@ -66,7 +67,7 @@ test('the first drawing creates one design, later saves add versions, and a desi
   expect(editor.history.getState().canUndo()).toBe(false);
 });
 
-test('another design is opened only after the current one was saved, and if that fails, the person is asked', async () => {
+test('another design is opened after the current one was saved, unless the person stays or has gone on drawing', async () => {
   const answers = [false, true];
   const { site, onSite, openWindow, expectError } = await openDesigns({ leave: () => answers.shift()! });
   const window = openWindow();
@@ -86,6 +87,14 @@ test('another design is opened only after the current one was saved, and if that
   held.release();
   await window.finish(opening);
   expect(onSite(MOUNTAINS).slice(-2)).toEqual(['during the fault', 'while the next one is read']);
+  expect(editor.shown()).toEqual(['dunes', 'words', 'underline']);
+
+  const heldAgain = site.hold(readEditFileEndpoint);
+  const reading = editor.list.getState().open(MOUNTAINS);
+  await heldAgain.arrived();
+  recordOtherAction();
+  heldAgain.release();
+  expect(await window.finish(reading)).toBe(false);
   expect(editor.shown()).toEqual(['dunes', 'words', 'underline']);
 
   site.disturb({ ...updateEditFileEndpoint, answer: { status: 422, body: { message: '空間已滿。' } } });

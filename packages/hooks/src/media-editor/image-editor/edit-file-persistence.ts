@@ -43,11 +43,11 @@ export interface EditFilePersistence extends Pick<
   /**
    * Shows another canvas. The current one is saved first, and if that fails, the person is asked. `prepare` loads the
    * new canvas and returns a function that shows it, or null to change nothing. It runs again if the person has drawn
-   * meanwhile. Returns whether the new canvas is shown.
+   * meanwhile, unless `isWanted` returns false by then. Returns whether the new canvas is shown.
    */
   replaceCanvas(
     prepare: () => Promise<(() => void) | null>,
-    options?: { leavesDesign?: boolean },
+    options?: { leavesDesign?: boolean; isWanted?: () => boolean },
   ): Promise<boolean>;
   /** Deletes a design. If the editor shows it, the canvas stays and becomes a new design at the next change. */
   deleteDesign(id: string, request: () => Promise<void>): Promise<void>;
@@ -209,7 +209,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
 
     writeDraft: drafts.write,
 
-    async replaceCanvas(prepare, { leavesDesign = false } = {}) {
+    async replaceCanvas(prepare, { leavesDesign = false, isWanted = () => true } = {}) {
       // Not in the queue, because the first canvas is opened through the queue too.
       if (!(await until(({ isInitialized }) => isInitialized))) return false;
       return inTurn(async () => {
@@ -221,7 +221,7 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
           if (leavesDesign) await leaveAtShownVersion();
           const before = canvasOf(editor.getState());
           const show = await prepare();
-          if (!show || phase !== 'open') return false;
+          if (!show || phase !== 'open' || !isWanted()) return false;
           if (!holdsCanvas(editor.getState(), before)) continue;
           drafts.forgetNewFileKey();
           show();
