@@ -25,6 +25,8 @@ export const TRANSFER_WORDS = {
 export const CHECK_FAILED = '無法檢查這個檔案，請再試一次。';
 export const START_FAILED = '無法開始匯入，請再試一次。';
 export const START_UNSURE = '連線中斷，不確定匯入有沒有開始。再按一次也不會匯入兩次。';
+/** Shown after the dialog was closed. Choosing the file again would be another import. */
+export const LATE_START_UNSURE = '連線中斷，不確定匯入有沒有開始。請先看「最近的匯入」。';
 export const EXPORT_FAILED = '無法匯出資料，請再試一次。';
 export const RUNS_UNREAD = '無法讀取最近的匯入，請再試一次。';
 

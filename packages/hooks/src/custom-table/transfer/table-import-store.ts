@@ -3,6 +3,7 @@ import {
   CHECK_FAILED,
   fileIsTooBig,
   fileTooBigLine,
+  LATE_START_UNSURE,
   START_FAILED,
   START_UNSURE,
   type ImportOptionMode,
@@ -105,6 +106,10 @@ export function createTableImportStore({ check, start, onStarted }: TableImportP
     };
   });
 }
+
+/** Like `why`, but for a person who has closed the dialog, where they could have repeated the same import. */
+export const lateWhyOf = ({ why }: TableImportState): string =>
+  why === START_UNSURE ? LATE_START_UNSURE : why;
 
 /** If the file has no column of the table, there is nothing to import. */
 export const mayStartImport = ({ checked, running }: TableImportState): boolean =>
