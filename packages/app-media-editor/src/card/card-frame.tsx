@@ -64,8 +64,7 @@ function RemoveCardButton({ label, onRemove }: { label: string; onRemove(): void
         data-test="remove-card"
         label={label}
         tone="danger"
-        // The second click of a double-click would remove the next card, which has moved up.
-        onClick={({ currentTarget, detail: clicks }) => clicks < 2 && remove(currentTarget)}
+        onClick={({ currentTarget }) => remove(currentTarget)}
       >
         <Icon name="trash" />
       </IconButton>

@@ -88,7 +88,10 @@ test('the frames and the reference clips of a card can be picked and removed', a
   await expect.element(openFirst).toHaveFocus();
 
   await button('新增影片工作台').click();
-  await button('移除影片工作台').first().click();
-  await expect.poll(() => stores.videoCards.getState().cards).toHaveLength(1);
-  expect(stores.videoCards.getState().cards[0]!.id).not.toBe(card!.id);
+  await button('新增影片工作台').click();
+  await expect.element(button('移除影片工作台')).toHaveLength(3);
+  const [, ...staying] = stores.videoCards.getState().cards;
+  // The next card moves up under the pointer.
+  await button('移除影片工作台').first().dblClick();
+  expect(stores.videoCards.getState().cards).toEqual(staying);
 });

@@ -65,8 +65,6 @@ export function EnvironmentCreateDialog({ online, onCreated, onClose }: Environm
         className="flex flex-col gap-4"
         onSubmit={(event) => {
           event.preventDefault();
-          // React also passes events from a portal to the form of the send box that opened this dialog.
-          event.stopPropagation();
           create.submit();
         }}
       >
