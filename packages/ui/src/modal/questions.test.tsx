@@ -43,6 +43,20 @@ test('the answer that changes nothing has the focus at first, or the other one i
   await expect.element(question()).toBeInTheDocument();
 });
 
+test('a double click answers only one of two questions that are asked one after the other', async () => {
+  function Questions() {
+    const [left, setLeft] = useState(['刪除甲？', '刪除乙？']);
+    const next = () => setLeft(left.slice(1));
+    return left[0] && <ConfirmDialog open title={left[0]} onConfirm={next} onCancel={next} />;
+  }
+  for (const answer of ['確定', '取消']) {
+    const { unmount } = await render(<Questions />);
+    await button(answer).dblClick();
+    await expect.element(question()).toHaveAccessibleName('刪除乙？');
+    await unmount();
+  }
+});
+
 test('the buttons are visible for a name of any length', async () => {
   const name = '很長的名稱'.repeat(2000);
   await ask({ title: `刪除「${name}」？`, message: `「${name}」會一起刪除。` });
