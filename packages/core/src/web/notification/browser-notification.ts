@@ -1,5 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla';
 import { systemTimers, type Timers } from '../../time/timers';
+import { recordOtherAction } from '../press/at-press';
 import type { NotificationEnvironment } from './notification-environment';
 
 export const NOTIFICATION_CLOSE_MS = 5000;
@@ -43,6 +44,7 @@ export function showBrowserNotification(
   if (onClick) {
     notification.addEventListener('click', () => {
       environment.bringToFront();
+      recordOtherAction();
       onClick();
       notification.close();
     });

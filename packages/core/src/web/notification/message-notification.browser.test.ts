@@ -4,6 +4,7 @@ import { pictureFile } from '@velmora/test-kit/picture-files';
 import { watchNotifications } from '@velmora/test-kit/watch-notifications';
 import { expect, test } from 'vitest';
 import type { Message } from '../../conversation/message';
+import { atPress } from '../press/at-press';
 import { createInitialsAvatar } from './alert-picture';
 import { createMessageNotifications, type MessageNotificationParts } from './message-notification';
 
@@ -80,8 +81,11 @@ test('a click opens the message and closes the notification, which otherwise clo
   const { shown, timers, log, send } = openAlerts();
   await send({});
   await send({});
+  const earlier = atPress();
   shown[0]!.press();
   expect(log).toEqual(['front', 'open']);
+  // What the person has asked for before must not replace the message.
+  expect(earlier.isStillWaiting()).toBe(false);
   await timers.pass(4999);
   expect(shown.map(({ closed }) => closed)).toEqual([true, false]);
   await timers.pass(1);

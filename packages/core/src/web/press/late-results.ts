@@ -7,9 +7,5 @@ export interface LateResultHandler {
   openAddress(to: string): unknown;
 }
 
-export const lateResults: {
-  /** Set by the shell when it starts. */
-  handler: LateResultHandler | null;
-  /** Counts navigations by a system menu or a notification, whose clicks cause no event on the page. */
-  outsideNavigations: number;
-} = { handler: null, outsideNavigations: 0 };
+/** The handler is set by the shell when it starts. */
+export const lateResults: { handler: LateResultHandler | null } = { handler: null };

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { Toast } from '../../workspace/toast';
 import { lateResults } from './late-results';
-import { createPresses, type Press } from './presses';
+import { createPresses, type Press, type Presses } from './presses';
 
 /** Clicks a button that starts something slow. `answer` delivers the result, and `told` lists what was done with it. */
 async function pressMake() {
@@ -70,10 +70,10 @@ test.each([
   ['enters text without keys, such as by dictation', () => words().fill('a')],
   ['cancels with a key', () => userEvent.keyboard('{Escape}')],
   ['goes back', async () => void window.dispatchEvent(new PopStateEvent('popstate'))],
-  ['opens another screen from a menu of the system', async () => void (lateResults.outsideNavigations += 1)],
+  ['opens another screen from a menu of the system', async (presses: Presses) => presses.recordOtherAction()],
 ])('if the person %s, the result is only offered', async (_name, act) => {
-  const { answer, told, toasts } = await pressMake();
-  await act();
+  const { answer, told, toasts, ...presses } = await pressMake();
+  await act(presses);
   answer('/made');
   answer();
   expect([told, toasts.map(({ title }) => title)]).toEqual([[], ['Made', 'Made']]);

@@ -31,8 +31,8 @@ export type AtPress = () => Press;
 export interface Presses {
   atPress: AtPress;
   /**
-   * Call this if the person has continued with something else. The page detects that itself, so only tests without a
-   * page need it.
+   * Call this if the person has continued with something else by a click that causes no event on the page, such as on a
+   * system menu or a notification.
    */
   recordOtherAction(): void;
 }
@@ -96,9 +96,8 @@ export function createPresses(page?: Window): Presses {
   return {
     recordOtherAction,
     atPress() {
-      const now = () => acts + lateResults.outsideNavigations;
-      const before = now();
-      const isStillWaiting = () => now() === before;
+      const before = acts;
+      const isStillWaiting = () => acts === before;
       return {
         isStillWaiting,
         ifStillWaiting(act, offer) {

@@ -1,7 +1,7 @@
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { nextMove } from '@velmora/core/web/leave/dialogs-of-page';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { lateResults } from '@velmora/core/web/press/late-results';
+import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import type { ShellRouter } from '../create-shell-router';
 
 export type GuardedNavigate = (to: string, options?: { state: unknown }) => Promise<void>;
@@ -12,7 +12,7 @@ export function createGuardedNavigate(
   askToConfirm: AskToConfirm,
 ): GuardedNavigate {
   return async (to, options) => {
-    lateResults.outsideNavigations += 1;
+    recordOtherAction();
     if (!(await pageUnsavedWork.mayLeave({ to }, askToConfirm))) return;
     nextMove.isFromOutside = to.split(/[?#]/, 1)[0] !== router.state.location.pathname;
     // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.
