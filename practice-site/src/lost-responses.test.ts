@@ -24,7 +24,9 @@ import { deleteOwnAccount } from '@velmora/core/settings/account/account-deletio
 import { checkPhoneVerifyCode, sendPhoneVerifyCode } from '@velmora/core/verification/verification-requests';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { openSite } from '@velmora/test-kit/site/open-site';
-import { expect, test } from 'vitest';
+import { signInOn } from '@velmora/test-kit/site/site-client';
+import { createAccountDeletionStore } from '@velmora/hooks/settings/account/account-deletion-store';
+import { describe, expect, test } from 'vitest';
 import { SEEDED_AI } from './features/ai-agent/seed/seeded-conversations';
 import { SEEDED_CHATS as CHATS } from './features/conversation/seed/seeded-chats';
 import { SEEDED_PROJECTS } from './features/people/seeded-projects';
@@ -114,12 +116,42 @@ test('sending and checking a phone code succeed although the response was lost',
   });
 });
 
-test('deleting an account succeeds although the response was lost, and asks for no new token', async () => {
-  const { site, http } = await openSite({ as: 'new' });
-  site.disturb({ method: 'DELETE', loseResponse: true, times: 1 });
-  await deleteOwnAccount(http, site.tables.people.get('new')!.email);
-  expect(site.tables.people.get('new')).toBeUndefined();
-  expect(site.askedFor(issueTokens)).toEqual([]);
+describe('deleting an account', () => {
+  async function openAccount(send?: typeof fetch) {
+    const { site } = await openSite();
+    const { http } = await signInOn(site, 'new', send);
+    const { email } = site.tables.people.get('new')!;
+    const isGone = () => site.tables.people.get('new') === undefined;
+    return { site, email, isGone, remove: () => deleteOwnAccount(http, email) };
+  }
+
+  test('succeeds although the response was lost, and asks for no new token', async () => {
+    const { site, isGone, remove } = await openAccount();
+    site.disturb({ method: 'DELETE', loseResponse: true, times: 1 });
+    await remove();
+    expect([isGone(), site.askedFor(issueTokens)]).toEqual([true, []]);
+  });
+
+  test('succeeds if the browser has sent the request twice', async () => {
+    const { site, isGone, remove } = await openAccount(async (...request) => {
+      if (request[1]?.method === 'DELETE') await fetch(...request);
+      return fetch(...request);
+    });
+    await remove();
+    expect([isGone(), site.askedFor(issueTokens)]).toEqual([true, []]);
+  });
+
+  test('has succeeded by the next press if no response came at all', async () => {
+    const { site, email, isGone, remove } = await openAccount();
+    const question = createAccountDeletionStore({ remove }).getState();
+    question.type(email);
+    // Only the read before the deletion gets a response.
+    let asked = 0;
+    const end = site.disturb({ loseResponse: true, picks: () => ++asked > 1 });
+    expect([await question.confirm(email), isGone()]).toEqual([false, true]);
+    end();
+    expect(await question.confirm(email)).toBe(true);
+  });
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { DELETE_ACCOUNT_FAILED, deleteEmailMatches } from '@velmora/core/settings/account/account-deletion';
 import { createStore } from 'zustand/vanilla';
 
@@ -15,6 +16,8 @@ export interface AccountDeletionQuestion {
 }
 
 export function createAccountDeletionStore({ remove }: { remove(typedEmail: string): Promise<void> }) {
+  let mayBeDeleted = false;
+
   return createStore<AccountDeletionQuestion>((set, get) => ({
     open: false,
     typedEmail: '',
@@ -33,8 +36,15 @@ export function createAccountDeletionStore({ remove }: { remove(typedEmail: stri
         set({ busy: false, open: false });
         return true;
       } catch (error) {
-        set({ busy: false, error: errorMessage(error, DELETE_ACCOUNT_FAILED) });
-        return false;
+        // If an earlier attempt got no response, a refused sign-in means that the account no longer exists.
+        const isDeleted = mayBeDeleted && failureOf(error)?.status === 401;
+        mayBeDeleted ||= mayHaveBeenDone(error);
+        set(
+          isDeleted
+            ? { busy: false, open: false }
+            : { busy: false, error: errorMessage(error, DELETE_ACCOUNT_FAILED) },
+        );
+        return isDeleted;
       }
     },
   }));
