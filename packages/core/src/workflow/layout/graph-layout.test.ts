@@ -4,6 +4,8 @@ import { STICKY_NOTE, type GraphNode, type WorkflowGraph } from '../graph/workfl
 import { CARD, footprintOf, ONE_LINE, sizingOf, usedHandles } from './card-sizing';
 import { clearOne, countCardsInBands } from './clear-bands';
 import { layoutGraph } from './graph-layout';
+import { linksIn } from './links';
+import { placingWires } from './placing-wires';
 
 const node = (name: string, position: GraphNode['position'] = [0, 0], type = 'code'): GraphNode => ({
   id: name,
@@ -122,20 +124,27 @@ it('never lets cards overlap, nor places them too far apart', () => {
   }
 });
 
-it('gives each of 200 cards with 600 connections its own place', () => {
-  const names = Array.from({ length: 200 }, (_, at) => String.fromCodePoint(0x4e00 + at));
-  const wires = Array.from(
-    { length: 600 },
-    (_, at) => `${names[(at * 7) % 200]}>${names[(at * 31 + 5) % 200]}`,
-  );
-  const { nodes } = layoutGraph(
-    graphOf(
+it.each([
+  ['cross many columns', 390, (at: number) => [(at * 7) % 200, (at * 31 + 5) % 200]],
+  ['are very many', 500, (at: number) => [at % 100, 100 + ((at * 31) % 100)]],
+])(
+  'gives each of 200 cards its own place, without the slow search if the connections %s',
+  (_why, count, endsOf) => {
+    const names = Array.from({ length: 200 }, (_, at) => String.fromCodePoint(0x4e00 + at));
+    const wires = Array.from({ length: count }, (_, at) =>
+      endsOf(at)
+        .map((end) => names[end])
+        .join('>'),
+    );
+    const graph = graphOf(
       names.map((name) => node(name)),
       ...wires,
-    ),
-  );
-  expect(new Set(nodes.map(({ position }) => position.join(','))).size).toBe(200);
-});
+    );
+    const { nodes } = layoutGraph(graph);
+    expect(new Set(nodes.map(({ position }) => position.join(','))).size).toBe(200);
+    expect(placingWires(linksIn(graph, new Set(names)), names).needsSearch).toBe(false);
+  },
+);
 
 it('supports any names, loops and connections to missing nodes', () => {
   const text = `{

@@ -9,13 +9,20 @@ import { placingWires } from './placing-wires';
 export type Layout = ReadonlyMap<string, Point>;
 
 export function placeInColumns(links: readonly Link[], sizes: ReadonlyMap<string, CardSizing>): Layout {
+  const { wires, needsSearch } = placingWires(links, sizes.keys());
   const graph = new Graph({ multigraph: true });
-  graph.setGraph({ rankdir: 'LR', ranksep: COLUMN_GAP, nodesep: ROW_GAP, edgesep: ROW_GAP });
+  graph.setGraph({
+    rankdir: 'LR',
+    ranker: needsSearch ? 'network-simplex' : 'tight-tree',
+    ranksep: COLUMN_GAP,
+    nodesep: ROW_GAP,
+    edgesep: ROW_GAP,
+  });
 
   // The library stores its nodes in plain objects, which cannot have a key "__proto__".
   const ids = new Map([...sizes.keys()].map((name, at) => [name, `node-${at}`]));
   for (const [name, { room }] of sizes) graph.setNode(ids.get(name)!, { ...room });
-  for (const [at, { from, to }] of placingWires(links, sizes.keys()).entries())
+  for (const [at, { from, to }] of wires.entries())
     graph.setEdge(ids.get(from)!, ids.get(to)!, { labelpos: 'c' }, `link-${at}`);
   layout(graph, { customOrder: orderColumns });
 

@@ -5,15 +5,22 @@ import type { Link } from './links';
  */
 const MOST_PASSED = 300;
 
+/** The search for the shortest connections takes minutes with thousands of them. */
+const MOST_SEARCHED = 400;
+
 /**
- * The connections that are used for arranging the cards. If too many cross several columns, only those to the next
- * column are used. They are enough to determine the column of each card.
+ * The connections that are used for arranging the cards. If there are too many, only those to the next column are used.
+ * They are enough to determine the column of each card, so no search is needed.
  */
-export function placingWires(links: readonly Link[], names: Iterable<string>): readonly Link[] {
+export function placingWires(
+  links: readonly Link[],
+  names: Iterable<string>,
+): { wires: readonly Link[]; needsSearch: boolean } {
   const columns = columnsOf(links, names);
   const widthOf = ({ from, to }: Link) => columns.get(to)! - columns.get(from)!;
   const passed = links.reduce((sum, link) => sum + Math.max(0, Math.abs(widthOf(link)) - 1), 0);
-  return passed > MOST_PASSED ? links.filter((link) => widthOf(link) === 1) : links;
+  if (passed <= MOST_PASSED && links.length <= MOST_SEARCHED) return { wires: links, needsSearch: true };
+  return { wires: links.filter((link) => widthOf(link) === 1), needsSearch: false };
 }
 
 /**
