@@ -137,6 +137,14 @@ test("a formula's result is a link only if it is a web, mail or telephone addres
   ]);
 });
 
+test("only the start of a formula's result is drawn if it has thousands of formatted parts", async () => {
+  const spans = Array.from({ length: 5000 }, (_, at) => ({ text: `${at} `, bold: at % 2 === 0 }));
+  const value = { type: 'text', words: 'x', spans };
+  const screen = await draw(<FieldInput field={fieldOf('formula')} value={value} onChange={() => {}} />);
+  await expect.element(screen.getByText(/…$/).first()).toBeVisible();
+  expect(screen.container.querySelectorAll('span').length).toBeLessThan(400);
+});
+
 test('in a dialog, Escape closes only the open calendar, and the typed date is kept', async () => {
   const close = vi.fn();
   const field = fieldOf('datetime', { datetime_mode: 'date' });

@@ -2,6 +2,7 @@ import type { ToolApproval } from '@velmora/core/ai-agent/approval/tool-approval
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
+import { OpenedToolCall } from '../../../conversation/reply/opened-tool-call';
 import { ToolApprovalCard } from './tool-approval-card';
 
 const pending: ToolApproval = {
@@ -39,4 +40,35 @@ test('the buttons are replaced by 已過期 without a reload', async () => {
   await render(<ToolApprovalCard approval={approval} canDecide busy={false} onDecide={() => {}} />);
   await expect.element(page.getByTestId('tool-approval-status')).toHaveTextContent('已過期');
   await expect.element(page.getByTestId('tool-approval-approve')).not.toBeInTheDocument();
+});
+
+const called = {
+  type: 'tool',
+  position: 0,
+  name: 'write',
+  label: null,
+  subject: null,
+  status: 'done',
+} as const;
+
+test('data that is nested thousands of times is shown in a short text, before the call and after it', async () => {
+  const text = `{"a":${'['.repeat(3000)}${']'.repeat(3000)}}`;
+  const request = { id: '1', name: 'wri\u202Ete', arguments: JSON.parse(text) as Record<string, unknown> };
+  const part = { ...called, arguments: text, result: text };
+  const { container } = await render(
+    <>
+      <ToolApprovalCard
+        approval={{ ...pending, requests: [request] }}
+        canDecide
+        busy={false}
+        onDecide={() => {}}
+      />
+      <OpenedToolCall part={part} source={{ conversationId: '1', messageId: '2' }} />
+    </>,
+  );
+  await expect.element(page.getByTestId('tool-approval-name')).toHaveTextContent('wri[U+202E]te');
+  await page.getByTestId('tool-approval-arguments-toggle').click();
+  const lengths = () => [...container.querySelectorAll('pre')].map((shown) => shown.textContent.length);
+  await expect.poll(lengths).toHaveLength(3);
+  expect(Math.max(...lengths())).toBeLessThan(10_000);
 });

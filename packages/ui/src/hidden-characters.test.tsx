@@ -1,0 +1,70 @@
+import { useState, type ReactNode } from 'react';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { ChipsInput } from './form/chips/chips-input';
+import { ComboboxSelect } from './form/combobox/combobox-select';
+import { SelectGroup } from './form/select/select-group';
+import { ActionMenu } from './menu/action-menu';
+import { ChoiceMenu } from './menu/choice-menu';
+import { SubmenuRow } from './menu/submenu-row';
+import { InlineConfirm } from './modal/inline-confirm';
+import { ModalShell } from './modal/modal-shell';
+import { Tooltip } from './tooltip/tooltip';
+
+/** Looks like "exe.docx" where the character is obeyed. */
+const NAME = '報價單\u202Excod.exe';
+const MARKED = '報價單[U+202E]xcod.exe';
+const rows = [{ key: 'a', value: 'a', label: NAME }];
+
+function Opening({ draw }: { draw(open: boolean, onOpenChange: (open: boolean) => void): ReactNode }) {
+  const [open, onOpenChange] = useState(false);
+  return draw(open, onOpenChange);
+}
+
+const ignore = () => {};
+
+test.each<[string, ReactNode, opens?: 'button' | 'combobox']>([
+  [
+    'a menu',
+    <Opening
+      draw={(open, onOpenChange) => (
+        <ActionMenu {...{ open, onOpenChange, rows }} trigger="⋯" triggerLabel="更多" />
+      )}
+    />,
+    'button',
+  ],
+  [
+    'a menu of choices',
+    <ChoiceMenu value="a" onValueChange={ignore} choices={rows} trigger="選" />,
+    'button',
+  ],
+  [
+    'a row with a submenu',
+    <SubmenuRow label="檔案" value={NAME} open={false} onOpenChange={ignore} rows={[]} />,
+  ],
+  ['a select', <SelectGroup options={rows} value={null} />, 'combobox'],
+  ['the picked row of a select', <SelectGroup options={rows} value="a" />],
+  ['a list with a search', <ComboboxSelect aria-label="檔案" options={rows} value={null} />, 'combobox'],
+  [
+    'a chip',
+    <ChipsInput chips={[{ id: 1, label: NAME }]} value="" onValueChange={ignore} onRemove={ignore} />,
+  ],
+  ['a question in a row', <InlineConfirm question={NAME} onConfirm={ignore} onCancel={ignore} />],
+  ['the title of a dialog', <ModalShell title={NAME} onClose={ignore} />],
+])('%s shows a character that turns the reading direction', async (_name, control, opens) => {
+  await render(control);
+  if (opens) await page.getByRole(opens).click();
+  await expect.element(page.getByText(MARKED).first()).toBeVisible();
+  expect(document.body.innerText).not.toContain(NAME);
+});
+
+test('a tip shows a character that turns the reading direction', async () => {
+  await render(
+    <Tooltip content={NAME}>
+      <button>檔案</button>
+    </Tooltip>,
+  );
+  await page.getByRole('button').hover();
+  await expect.element(page.getByText(MARKED).first()).toBeVisible();
+});
