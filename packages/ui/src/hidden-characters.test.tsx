@@ -24,40 +24,48 @@ function Opening({ draw }: { draw(open: boolean, onOpenChange: (open: boolean) =
 
 const ignore = () => {};
 
-test.each<[string, ReactNode, opens?: 'button' | 'combobox']>([
-  [
-    'a menu',
-    <Opening
-      draw={(open, onOpenChange) => (
-        <ActionMenu {...{ open, onOpenChange, rows }} trigger="⋯" triggerLabel="更多" />
-      )}
-    />,
-    'button',
-  ],
-  [
-    'a menu of choices',
-    <ChoiceMenu value="a" onValueChange={ignore} choices={rows} trigger="選" />,
-    'button',
-  ],
-  [
-    'a row with a submenu',
-    <SubmenuRow label="檔案" value={NAME} open={false} onOpenChange={ignore} rows={[]} />,
-  ],
-  ['a select', <SelectGroup options={rows} value={null} />, 'combobox'],
-  ['the picked row of a select', <SelectGroup options={rows} value="a" />],
-  ['a list with a search', <ComboboxSelect aria-label="檔案" options={rows} value={null} />, 'combobox'],
-  [
-    'a chip',
-    <ChipsInput chips={[{ id: 1, label: NAME }]} value="" onValueChange={ignore} onRemove={ignore} />,
-  ],
-  ['a question in a row', <InlineConfirm question={NAME} onConfirm={ignore} onCancel={ignore} />],
-  ['the title of a dialog', <ModalShell title={NAME} onClose={ignore} />],
-])('%s shows a character that turns the reading direction', async (_name, control, opens) => {
-  await render(control);
-  if (opens) await page.getByRole(opens).click();
-  await expect.element(page.getByText(MARKED).first()).toBeVisible();
-  expect(document.body.innerText).not.toContain(NAME);
-});
+const CONTROLS: Record<string, { control: ReactNode; opens?: 'button' | 'combobox' }> = {
+  'a menu': {
+    control: (
+      <Opening
+        draw={(open, onOpenChange) => (
+          <ActionMenu {...{ open, onOpenChange, rows }} trigger="⋯" triggerLabel="更多" />
+        )}
+      />
+    ),
+    opens: 'button',
+  },
+  'a menu of choices': {
+    control: <ChoiceMenu value="a" onValueChange={ignore} choices={rows} trigger="選" />,
+    opens: 'button',
+  },
+  'a row with a submenu': {
+    control: <SubmenuRow label="檔案" value={NAME} open={false} onOpenChange={ignore} rows={[]} />,
+  },
+  'a select': { control: <SelectGroup options={rows} value={null} />, opens: 'combobox' },
+  'the picked row of a select': { control: <SelectGroup options={rows} value="a" /> },
+  'a list with a search': {
+    control: <ComboboxSelect aria-label="檔案" options={rows} value={null} />,
+    opens: 'combobox',
+  },
+  'a chip': {
+    control: (
+      <ChipsInput chips={[{ id: 1, label: NAME }]} value="" onValueChange={ignore} onRemove={ignore} />
+    ),
+  },
+  'a question in a row': { control: <InlineConfirm question={NAME} onConfirm={ignore} onCancel={ignore} /> },
+  'the title of a dialog': { control: <ModalShell title={NAME} onClose={ignore} /> },
+};
+
+test.each(Object.entries(CONTROLS))(
+  '%s shows a character that turns the reading direction',
+  async (_name, { control, opens }) => {
+    await render(control);
+    if (opens) await page.getByRole(opens).click();
+    await expect.element(page.getByText(MARKED).first()).toBeVisible();
+    expect(document.body.innerText).not.toContain(NAME);
+  },
+);
 
 test('a tip shows a character that turns the reading direction', async () => {
   await render(
