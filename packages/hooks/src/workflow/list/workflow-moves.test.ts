@@ -3,6 +3,7 @@ import { HttpError } from '@velmora/core/http/http-client';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { expect, it, onTestFinished } from 'vitest';
+import { importAsNew } from '../transfer/import-moves';
 import { createCopyAndDeleteMoves, MOVE_UNSURE } from './copy-and-delete-moves';
 import { putWorkflowInList, workflowListQuery } from './workflow-list';
 
@@ -68,6 +69,32 @@ it('opens nothing if the person has opened something else meanwhile', async () =
   await Promise.all([copied, removed]);
   expect(log).toEqual(['確定刪除工作流「w」？']);
   expect(listed()).toEqual(['b', 'copy']);
+});
+
+it('closes the dialog of an import only if the person has waited for it', async () => {
+  const { http, queryClient, next, log } = await openPage();
+  const importGraph = () =>
+    importAsNew(
+      {
+        http,
+        queryClient,
+        askBeforeMove: () => true,
+        goToWorkflow: (id) => log.push(`go ${id}`),
+        closeDialog: () => log.push('closed'),
+      },
+      GRAPH,
+      '匯入',
+    );
+  const made = { data: { id: 'new', name: '匯入', is_active: false } };
+  const late = importGraph();
+  const creation = await next('POST', '/api/workflows');
+  recordOtherAction();
+  await creation.answer(made);
+  expect([await late, log]).toEqual(['', []]);
+
+  const awaited = importGraph();
+  await (await next('POST', '/api/workflows')).answer(made);
+  expect([await awaited, log]).toEqual(['', ['closed', 'go new']]);
 });
 
 it('creates no second copy after a lost response, and a workflow that no longer exists counts as deleted', async () => {

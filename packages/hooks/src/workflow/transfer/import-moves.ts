@@ -37,15 +37,14 @@ export async function importAsNew(
 ): Promise<string> {
   if (!(await parts.askBeforeMove(workflowAddress()))) return '';
   const press = atPress();
-  const open = openerOf(press, parts.goToWorkflow);
-  const openFound: typeof open = (found) => {
+  const openNew = openerOf(press, parts.goToWorkflow);
+  const open: typeof openNew = (made) => {
+    // Otherwise the person may be importing something else, in the same dialog or in a new one.
     press.ifStillWaiting(parts.closeDialog);
-    open(found);
+    openNew(made);
   };
   try {
-    const made = await createListedWorkflow(parts.http, parts.queryClient, { name, graph }, openFound);
-    parts.closeDialog();
-    open(made);
+    open(await createListedWorkflow(parts.http, parts.queryClient, { name, graph }, open));
     return '';
   } catch (error) {
     return moveFailureLine(error, IMPORT_FAILED);
