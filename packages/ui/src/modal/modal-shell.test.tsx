@@ -145,14 +145,14 @@ test('a click outside of the card closes it only if that is allowed, and never i
   expect(close).toHaveBeenCalledOnce();
 });
 
-test('text is offered for copying if its dialog disappears while the person types, but not after they have pressed a button', async () => {
+test('text is offered for copying if its dialog disappears while the person types, but not after they have pressed a button or Enter', async () => {
   const lost: string[] = [];
   onTestFinished(pageUnsavedWork.onLostWords((words) => lost.push(words)));
   const draw = (isOpen: boolean) => (
     <main>
       {isOpen && (
         <ModalShell title="備註" onClose={() => {}}>
-          <textarea aria-label="內容" defaultValue="舊的" />
+          <input aria-label="內容" defaultValue="舊的" />
           <input type="checkbox" aria-label="釘選" />
           <button>儲存</button>
         </ModalShell>
@@ -176,6 +176,9 @@ test('text is offered for copying if its dialog disappears while the person type
   await rerender(draw(true));
   await type('也存起來的');
   await userEvent.keyboard('{Tab}{Tab} ');
+  await rerender(draw(false));
+  await rerender(draw(true));
+  await type('還有這些{Enter}');
   await rerender(draw(false));
   expect(lost).toHaveLength(1);
 });
