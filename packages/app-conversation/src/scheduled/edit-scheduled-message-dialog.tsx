@@ -52,6 +52,7 @@ export function EditScheduledMessageDialog({
     <ModalShell
       title={EDIT_SCHEDULED_TITLE}
       bodyClass="flex flex-col gap-3 p-4 *:shrink-0"
+      unsaved={isChanged}
       onClose={onClose}
       footer={
         <>

@@ -9,6 +9,7 @@ import {
   type BulkField,
 } from '@velmora/core/dataset/bulk-change/bulk-field';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
 import { Label } from '@velmora/ui/form/label';
@@ -74,6 +75,8 @@ export function BulkFieldBox({ count, fields, optionAccess, starting, onClose }:
   return (
     <ModalShell
       title={BULK_WORDS.editTitle(count)}
+      // Text that has become a chip is in no text box any more.
+      unsaved={picked !== undefined && !holdsSameData(edit?.value, bulkStartingValue(picked.field))}
       onClose={closeUnlessBusy}
       footer={
         <>

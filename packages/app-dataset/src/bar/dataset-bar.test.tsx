@@ -27,6 +27,7 @@ async function openOrders(rows: NonNullable<NewTable['rows']>) {
         name: '訂單',
         fields: {
           備註: { type: 'string' },
+          標籤: { type: 'string', is_multiple: true },
           狀態: { type: 'select', is_multiple: true, choices: { 未付: 'orange', 已付: 'green' } },
         },
         rows,
@@ -135,12 +136,19 @@ test('編輯欄位 sets a field of every row except for the deselected ones, eve
 });
 
 test('a field with several choices offers four ways to change it, and no key closes the dialog while the change is being started', async () => {
-  const { site, valuesOf } = await openOrders([
+  const { site, valuesOf, asked } = await openOrders([
     { title: '潮汐', values: { 狀態: ['未付'] } },
     { title: '燈塔' },
   ]);
   await page.getByRole('checkbox', { name: '選取「潮汐」' }).click();
   await button('編輯欄位').click();
+  await page.getByRole('combobox', { name: '欄位' }).click();
+  await page.getByRole('option', { name: '標籤' }).click();
+  await page.getByRole('dialog').getByRole('textbox', { name: '標籤' }).click();
+  await userEvent.keyboard('急件{Enter}{Escape}');
+  await expect.poll(() => asked).toHaveLength(1);
+  asked.pop()!.answer(false);
+
   await page.getByRole('combobox', { name: '欄位' }).click();
   await page.getByRole('option', { name: '狀態' }).click();
   const apply = page.getByTestId('bulk-field-apply');
