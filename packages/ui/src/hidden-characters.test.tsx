@@ -8,6 +8,7 @@ import { SelectGroup } from './form/select/select-group';
 import { ActionMenu } from './menu/action-menu';
 import { ChoiceMenu } from './menu/choice-menu';
 import { SubmenuRow } from './menu/submenu-row';
+import { Alert } from './modal/alert';
 import { InlineConfirm } from './modal/inline-confirm';
 import { ModalShell } from './modal/modal-shell';
 import { Tooltip } from './tooltip/tooltip';
@@ -54,6 +55,7 @@ const CONTROLS: Record<string, { control: ReactNode; opens?: 'button' | 'combobo
     ),
   },
   'a question in a row': { control: <InlineConfirm question={NAME} onConfirm={ignore} onCancel={ignore} /> },
+  'the title of an alert': { control: <Alert title={NAME} /> },
   'the title of a dialog': { control: <ModalShell title={NAME} onClose={ignore} /> },
 };
 

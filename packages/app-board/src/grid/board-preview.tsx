@@ -1,6 +1,7 @@
 import { previewBlocksOf, type PreviewBlock } from '@velmora/core/board/preview/preview-blocks';
 import { cn } from '@velmora/core/look/cn';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { Icon } from '@velmora/ui/button/icon';
 import { memo, useMemo, type ReactNode } from 'react';
 import { keepPictureSize, usePictureSource } from './preview-pictures';
@@ -93,6 +94,8 @@ const DRAWERS: Drawers = {
     />
   ),
   horizontalRule: () => <hr className="border-line" />,
-  bookmark: ({ label }) => <p className="truncate text-xs text-primary-ink underline">{label}</p>,
-  file: ({ name }) => <p className="truncate text-xs text-muted">{name}</p>,
+  bookmark: ({ label }) => (
+    <p className="truncate text-xs text-primary-ink underline">{toVisibleText(label)}</p>
+  ),
+  file: ({ name }) => <p className="truncate text-xs text-muted">{toVisibleText(name)}</p>,
 };

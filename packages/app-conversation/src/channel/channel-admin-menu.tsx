@@ -2,6 +2,7 @@ import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-
 import { cn } from '@velmora/core/look/cn';
 import { channelAdminLabel } from '@velmora/core/conversation/channel-editing';
 import { rowsOf } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
 import { FIELD_TRIGGER_CLASS } from '@velmora/ui/form/select/field-trigger-look';
 import { Label } from '@velmora/ui/form/label';
@@ -64,8 +65,8 @@ export function ChannelAdminMenu({ picker, memberIds, adminIds, onPick }: Channe
               }}
             >
               <span className="min-w-0 grow">
-                <span className="block truncate">{member.name}</span>
-                <span className="block truncate text-xs text-muted">{member.email}</span>
+                <span className="block truncate">{toVisibleText(member.name)}</span>
+                <span className="block truncate text-xs text-muted">{toVisibleText(member.email)}</span>
               </span>
               {isAdmin && <ConversationIcon name="check" />}
             </button>

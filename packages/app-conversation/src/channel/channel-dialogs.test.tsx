@@ -69,6 +69,13 @@ test('a chat with one person has no name, and opens the existing conversation', 
   });
 });
 
+test('an invisible character in the address of a person is shown where people are picked', async () => {
+  const { site } = await openAt('/conversation/internal');
+  await site.tables.people.patch('wu', { email: 'wu@harbour\u200B.example' });
+  await button('新增內部對話').click();
+  await expect.element(creating).toHaveTextContent('wu@harbour[U+200B].example');
+});
+
 test('the admin can rename the group, change its members and workflows, and make somebody else the admin', async () => {
   const { saves } = await openEditing();
   await expect.element(person('林怡君')).toBeDisabled();

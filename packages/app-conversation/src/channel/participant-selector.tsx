@@ -2,6 +2,7 @@ import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-
 import { withParticipantToggled } from '@velmora/core/conversation/channel-editing';
 import type { Employee } from '@velmora/core/conversation/conversation';
 import { noneWords, READING, rowsOf } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { ParticipantPicker } from '@velmora/hooks/conversation/pickers/participant-picker';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
 import { Label } from '@velmora/ui/form/label';
@@ -96,10 +97,10 @@ function EmployeeListItem({ employee, selected, isAdmin, onToggle }: EmployeeLis
   return (
     <CheckRow checked={selected} disabled={isAdmin && selected} onCheckedChange={() => onToggle(employee.id)}>
       <span className="flex items-baseline gap-1.5">
-        <span className="truncate">{employee.name}</span>
+        <span className="truncate">{toVisibleText(employee.name)}</span>
         {isAdmin && <span className="shrink-0 text-xs text-warning-ink">(管理員)</span>}
       </span>
-      <span className="block truncate text-xs text-muted">{employee.email}</span>
+      <span className="block truncate text-xs text-muted">{toVisibleText(employee.email)}</span>
     </CheckRow>
   );
 }

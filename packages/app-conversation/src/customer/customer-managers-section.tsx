@@ -2,6 +2,7 @@ import { cn } from '@velmora/core/look/cn';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { managerCountWords } from '@velmora/core/conversation/list/customer-managers';
 import { noneWords, rowsOf } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useCustomerManagersStore } from '@velmora/hooks/conversation/customer/use-customer-panel-stores';
 import { useManagerUsers } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
@@ -34,8 +35,8 @@ export function CustomerManagersSection({ conversation }: { conversation: Conver
             onCheckedChange={() => void toggle(id)}
           >
             <span className="flex items-baseline justify-between gap-3">
-              <span className="max-w-2/3 shrink-0 truncate">{name}</span>
-              <span className="truncate text-xs text-muted">{email}</span>
+              <span className="max-w-2/3 shrink-0 truncate">{toVisibleText(name)}</span>
+              <span className="truncate text-xs text-muted">{toVisibleText(email)}</span>
             </span>
           </CheckRow>
         ))}

@@ -1,4 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { ComponentProps } from 'react';
 
 const TONE_CLASS = {
@@ -26,7 +27,7 @@ export function Alert({ tone = 'info', title = '', className, children, ...rest 
     >
       {title && (
         <p data-test="alert-title" className="font-semibold">
-          {title}
+          {toVisibleText(title)}
         </p>
       )}
       {children}

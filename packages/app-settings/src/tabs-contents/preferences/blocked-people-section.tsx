@@ -9,6 +9,7 @@ import {
   UNBLOCK_WORDS,
 } from '@velmora/core/conversation/blocks/person-block-words';
 import { readOf, rowsOf } from '@velmora/core/async/read';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useBlockedPeople } from '@velmora/hooks/settings/account/use-blocked-people';
 import { Button } from '@velmora/ui/button/button';
 import { ReadLine } from '@velmora/ui/status/read-line';
@@ -30,7 +31,7 @@ export function BlockedPeopleSection() {
         {rows.map(({ user_id: id, name, avatarUrl }) => (
           <li key={id} className="flex items-center gap-3">
             <MessageAvatar senderKind="member" senderName={name} senderAvatarUrl={avatarUrl} />
-            <span className="min-w-0 flex-1 truncate">{name}</span>
+            <span className="min-w-0 flex-1 truncate">{toVisibleText(name)}</span>
             <Button
               variant="outline"
               disabled={unblock.isPending && unblock.variables === id}

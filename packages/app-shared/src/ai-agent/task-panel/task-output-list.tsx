@@ -9,6 +9,7 @@ import {
 } from '@velmora/core/ai-agent/task/task-outputs';
 import type { TaskOutput } from '@velmora/core/ai-agent/task/task-rows';
 import { cn } from '@velmora/core/look/cn';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 
 import { AssetOutputDialog } from './asset-output-dialog';
 import { TaskOutputDialog } from './task-output-dialog';
@@ -81,7 +82,7 @@ function TaskOutputLine({ output }: { output: TaskOutput }) {
 
   return (
     <>
-      <span className="min-w-0 grow wrap-anywhere">{output.title}</span>
+      <span className="min-w-0 grow wrap-anywhere">{toVisibleText(output.title)}</span>
       {kindWord && (
         <span data-test="task-output-kind" className="shrink-0 text-xs/5 text-muted">
           {kindWord}

@@ -47,7 +47,7 @@ export function ToolCard({
             </span>
             {functionName && functionName !== label && (
               <code data-test="tool-card-function-name" className="text-xs break-all text-muted select-text">
-                {functionName}
+                {toVisibleText(functionName)}
               </code>
             )}
           </div>

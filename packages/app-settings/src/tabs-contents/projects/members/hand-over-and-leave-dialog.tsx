@@ -110,7 +110,7 @@ function MemberName({ member }: { member: { name: string; email: string } | unde
     member && (
       <p className="wrap-anywhere">
         <span className="font-semibold">{toVisibleText(member.name)}</span>{' '}
-        <span className="text-muted">{member.email}</span>
+        <span className="text-muted">{toVisibleText(member.email)}</span>
       </p>
     )
   );

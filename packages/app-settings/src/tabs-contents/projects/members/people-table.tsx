@@ -1,6 +1,7 @@
 import { PINNED_CELL_CLASS, TABLE_BOX_CLASS } from '@velmora/app-shared/list-table/cell-class';
 import { cn } from '@velmora/core/look/cn';
 import { formatDate } from '@velmora/core/settings/project/members/format-date';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import type { ReactNode } from 'react';
 
@@ -47,7 +48,8 @@ export function PeopleRow({ cells, children }: { cells: readonly ReactNode[]; ch
 }
 
 /** In a narrow column it wraps before the @, and not in the middle of a word. */
-export function EmailCell({ email }: { email: string }) {
+export function EmailCell({ email: sent }: { email: string }) {
+  const email = toVisibleText(sent);
   const at = email.indexOf('@');
   return (
     <span className="inline-block max-w-60 wrap-break-word">

@@ -1,4 +1,5 @@
 import { formatFileSize } from '@velmora/core/media-file/file-words';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { PickedItem } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { UploadingCover, UploadingPictureTile } from '../../../asset-picker/uploading-picture-tile';
 import { ConversationIcon } from '../../conversation-icon';
@@ -15,8 +16,8 @@ export function AttachmentPreview({ item, onRemove }: { item: PickedItem; onRemo
         <div className="relative flex h-16 items-center gap-2 overflow-hidden rounded-md border border-line bg-surface-4 px-3 text-xs">
           <ConversationIcon name="document" size="4" className="text-muted" />
           <div className="flex max-w-32 flex-col gap-0.5">
-            <span title={name} className="truncate">
-              {name}
+            <span title={toVisibleText(name)} className="truncate">
+              {toVisibleText(name)}
             </span>
             <span className="text-muted">{formatFileSize(size)}</span>
           </div>

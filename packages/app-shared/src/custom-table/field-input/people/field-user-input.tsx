@@ -14,6 +14,7 @@ import {
   PERSON_SEARCH_PLACEHOLDER,
 } from '@velmora/core/custom-table/field-input/pick-words';
 import { personSearchText } from '@velmora/core/custom-table/field-input/pick-requests';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import { ShownChips } from '@velmora/ui/form/chips/chips-input';
 import { JdenticonAvatar } from '@velmora/ui/status/jdenticon-avatar';
 import { useState } from 'react';
@@ -74,8 +75,8 @@ function PersonOption({ person: { name, email, avatarUrl } }: { person: TablePer
         <JdenticonAvatar name={name} size={24} className="size-6 shrink-0" />
       )}
       <span className="min-w-0">
-        <span className="block truncate">{name}</span>
-        <span className="block truncate text-xs text-muted">{email}</span>
+        <span className="block truncate">{toVisibleText(name)}</span>
+        <span className="block truncate text-xs text-muted">{toVisibleText(email)}</span>
       </span>
     </>
   );
