@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
-import { errorMessage, messageForPerson, serverMessage, sortFieldMessages } from './failure-lines';
+import { lateFailureLine } from '../ai-agent/settings/lists/list-words';
+import { handOverFailureText } from '../settings/project/members/hand-over';
+import {
+  errorMessage,
+  messageForPerson,
+  NO_RESPONSE_WORDS,
+  serverMessage,
+  sortFieldMessages,
+} from './failure-lines';
 import { HttpError } from './http-client';
+import { markOutcomeUnknown } from './request-failures';
 
 const both = {
   message: 'The given data was invalid.',
@@ -43,6 +52,14 @@ test.each([
   expect(errorMessage(error, '沒有存好')).toBe(detailed);
   expect(serverMessage(error, '沒有存好')).toBe(general);
   expect(messageForPerson(error, '沒有存好')).toBe(forPerson);
+});
+
+test('a sentence that names the reason does not say that something failed if nobody knows', () => {
+  const lost = markOutcomeUnknown(new TypeError('Failed to fetch'));
+  expect(handOverFailureText(lost)).toBe(NO_RESPONSE_WORDS);
+  expect(lateFailureLine('小幫手', '建立失敗', errorMessage(lost, '建立失敗'))).toBe(
+    `「小幫手」${NO_RESPONSE_WORDS}`,
+  );
 });
 
 test("the caller's own text is shown for any other failure", () => {

@@ -1,4 +1,5 @@
 import { HttpError } from '@velmora/core/http/http-client';
+import { markOutcomeUnknown } from '@velmora/core/http/request-failures';
 import { assetRow, toAsset, type Asset } from '@velmora/core/media-editor/asset/asset';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
@@ -86,6 +87,12 @@ test('a file that the site refuses is named with the reason, without the advice 
   await place().addFiles(filesOf('a.png'));
   await expectError('Unprocessable');
   expect(place().error).toBe('「a.png」無法上傳：不支援的圖片格式。');
+
+  const lost = markOutcomeUnknown(new HttpError(504, 'Gateway Timeout'));
+  const other = openPlace({ upload: () => Promise.reject(lost) });
+  await other.place().addFiles(filesOf('a'));
+  await expectError('Gateway Timeout');
+  expect(other.place().error).toBe('a failed');
 });
 
 test.each([

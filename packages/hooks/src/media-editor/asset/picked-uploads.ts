@@ -1,5 +1,5 @@
 import { uploadRefused } from '@velmora/core/conversation/send-box/attachment-limits';
-import { isAbortError } from '@velmora/core/http/request-failures';
+import { isAbortError, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { uploadRefusalWords, type UploadWatch } from '@velmora/core/media-editor/asset/asset-uploads';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -129,7 +129,8 @@ export function createPickedUploads(
         console.error('A picked file could not upload:', error);
         if (!heldFiles.has(key)) return;
         remove(key);
-        const siteWords = uploadRefusalWords(error);
+        // The file is no longer in the list, so it must be picked again, whatever the site has stored.
+        const siteWords = mayHaveBeenDone(error) ? null : uploadRefusalWords(error);
         refuse(siteWords === null ? refusals.failed(file.name) : uploadRefused(file.name, siteWords));
       }
     }

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { PickerOption } from '../../../form/picker-option';
-import { errorMessage } from '../../../http/failure-lines';
-import { failureOf } from '../../../http/request-failures';
+import { errorMessage, NO_RESPONSE_WORDS } from '../../../http/failure-lines';
+import { failureOf, mayHaveBeenDone } from '../../../http/request-failures';
 import { rowsOf } from '../../../http/endpoint';
 import type { RemovalMode } from './member-list';
 import { ownedWorkShape, type OwnedWorkCount, type ProjectMember } from './member-requests';
@@ -34,6 +34,7 @@ export const receiversOf = (members: readonly ProjectMember[], memberId: string)
     .map(({ id, name, email }) => ({ value: id, label: name, hint: email }));
 
 export function handOverFailureText(error: unknown): string {
+  if (mayHaveBeenDone(error)) return NO_RESPONSE_WORDS;
   const reason = errorMessage(error, '');
   return reason ? `轉讓失敗：${reason}` : '轉讓失敗';
 }

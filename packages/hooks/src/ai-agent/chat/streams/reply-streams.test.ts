@@ -87,9 +87,11 @@ test.each<[string, (stream: HandStream) => Promise<void> | void, string, boolean
 
 test('if sending the answer to a question of the agent fails twice, one error is shown', async () => {
   const { state, site, contents } = openChat();
-  for (const _ of ['first', 'second']) {
+  for (const isCut of [true, false]) {
     const decided = state().decideToolApproval('A', aiReply('paused'), 'reject');
-    (await site.next()).fail();
+    const request = await site.next();
+    if (isCut) request.fail();
+    else request.answer({ message: 'Gateway Timeout' }, 504);
     await decided;
     expect(contents()).toEqual([STREAM_CUT_WORDS]);
   }

@@ -1,5 +1,5 @@
 import { siteSentenceOf } from '@velmora/core/http/request-outcome';
-import { failureOf, isNetworkFailure } from '@velmora/core/http/request-failures';
+import { failureOf, isNetworkFailure, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 
 // The texts that are shown instead of a reply that failed.
 
@@ -10,7 +10,7 @@ export function streamErrorContent(sentence: string): string {
 }
 
 export function streamFailureContent(error: unknown): string {
-  if (isNetworkFailure(error)) return STREAM_CUT_WORDS;
+  if (isNetworkFailure(error) || mayHaveBeenDone(error)) return STREAM_CUT_WORDS;
   // The messages of server errors are not written for people, so they are not shown.
   const sentence = (failureOf(error)?.status ?? 500) < 500 ? siteSentenceOf(error) : null;
   return sentence ? streamErrorContent(sentence) : '回覆失敗，請再試一次。';
