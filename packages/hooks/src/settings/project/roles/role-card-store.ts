@@ -1,4 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { createDebouncedSave, type SaveState } from '@velmora/core/save/debounced-save';
 import { isNewRoleCard, tickWaitsForName } from '@velmora/core/settings/project/roles/role-cards';
 import type { ProjectRole, RoleEdits } from '@velmora/core/settings/project/roles/role-requests';
@@ -62,6 +63,7 @@ export function createRoleCardStore({
       set({ capabilities: withChanges(kept, drawn, changed) });
     }
 
+    let isUnsure = false;
     const saves = createDebouncedSave<RoleEdits>({
       timers,
       mayStart: () => !isComposing && !isRemoving(),
@@ -81,12 +83,14 @@ export function createRoleCardStore({
           if (sent) settle(sent, saved.capabilities);
           onSaved(saved);
         } catch (error) {
+          isUnsure = mayHaveBeenDone(error);
           if (!isRemoving()) onError(errorMessage(error, ROLE_SAVE_FAILED), get().name);
           throw error;
         }
       },
     });
-    saves.store.subscribe(({ state }) => set({ saveState: state }));
+    // `onError` has already told that nobody knows whether the card was saved.
+    saves.store.subscribe(({ state }) => set({ saveState: state === 'error' && isUnsure ? 'idle' : state }));
 
     return {
       name: role.name,

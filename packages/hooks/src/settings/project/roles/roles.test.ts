@@ -1,4 +1,5 @@
 import { QueryObserver } from '@tanstack/react-query';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   capabilityGroups,
@@ -108,7 +109,7 @@ test('if creating a role is repeated after a lost response, there is only one ro
 
 test('if a card was opened long ago, a change affects only one permission, and the card then shows the others', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
-  const { openCard, answer, timers } = await openTab(http);
+  const { tab, openCard, answer, timers } = await openTab(http);
   const card = openCard(MARKET.planner);
   const tick = (value: string) =>
     card().editCapabilities(toggleCapability(answer().capabilities, card().capabilities, value));
@@ -138,7 +139,8 @@ test('if a card was opened long ago, a change affects only one permission, and t
   site.disturb({ ...lost, times: 2 });
   tick('members');
   await card().flush();
-  expect([card().saveState, kept()]).toEqual(['error', ['members', 'profile', 'automation']]);
+  expect([card().saveState, tab().writeError]).toEqual(['idle', NO_RESPONSE_WORDS]);
+  expect(kept()).toEqual(['members', 'profile', 'automation']);
   tick('members');
   await card().flush();
   expect(kept()).toEqual(['profile', 'automation']);
