@@ -8,13 +8,20 @@ const press = async () => {
 };
 const nextFrame = () => new Promise(requestAnimationFrame);
 
-const buttonAt = (y: number) => document.elementFromPoint(20, y)!.closest('p')!.querySelector('button')!;
+const buttonAt = (y: number) =>
+  document.elementFromPoint(20, y)!.closest('p')!.querySelector<HTMLElement>('*')!;
 
-/** A long list of numbered buttons below something that may grow, and the numbers that were pressed. */
-function drawList() {
+/**
+ * A long list of numbered buttons below something that may grow, and the numbers that were pressed. With another `tag`,
+ * they are cards that can be pressed without being buttons.
+ */
+function drawList(tag = 'button') {
   const list = document.body.appendChild(document.createElement('main'));
   list.style.cssText = 'height: 300px; overflow: auto; overflow-anchor: none';
-  const rows = Array.from({ length: 2000 }, (_, at) => `<p><button>${at}</button></p>`);
+  const rows = Array.from(
+    { length: 2000 },
+    (_, at) => `<p><${tag} style="cursor: pointer">${at}</${tag}></p>`,
+  );
   list.innerHTML = `<div></div>${rows.join('')}`;
   list.scrollTop = 1000;
   const pressed: string[] = [];
@@ -27,11 +34,15 @@ function drawList() {
   return { list, late: list.querySelector('div')!, pressed };
 }
 
-test.each<[string, (list: HTMLElement, late: HTMLElement) => void]>([
-  ['a picture above it grows', (_, late) => (late.style.height = `${late.offsetHeight + 10}px`)],
-  ['its list follows the newest message', (list) => (list.scrollTop += 10)],
-])('a press has no effect on what has moved under the pointer because %s', async (_, move) => {
-  const { list, late, pressed } = drawList();
+const grow = (_: HTMLElement, late: HTMLElement) => (late.style.height = `${late.offsetHeight + 10}px`);
+const scroll = (list: HTMLElement) => (list.scrollTop += 10);
+
+test.each<[string, string, (list: HTMLElement, late: HTMLElement) => void]>([
+  ['button', 'a picture above it grows', grow],
+  ['button', 'its list follows the newest message', scroll],
+  ['span', 'a picture above its card grows', grow],
+])('a press has no effect on a %s that has moved under the pointer because %s', async (tag, _, move) => {
+  const { list, late, pressed } = drawList(tag);
   let isMoving = true;
   onTestFinished(() => void (isMoving = false));
 

@@ -8,6 +8,21 @@ const OWN_CHANGE_MS = 500;
 const SAME_AIM_PX = 3;
 
 /**
+ * The control under the pointer, or else the card or row, if that can be pressed anywhere. Only the cursor tells that of
+ * a card without a role.
+ */
+function aimedSubject(target: Element): Element | null {
+  const control = pressedSubject(target);
+  let area: Element | null = null;
+  let at: Element | null = target;
+  while (at && getComputedStyle(at).cursor === 'pointer') {
+    area = at;
+    at = at.parentElement;
+  }
+  return area && control?.contains(area) ? area : control;
+}
+
+/**
  * What arrives late, such as a picture, the body of a row or a colleague's message, moves what is around it. A person
  * who presses at that moment would press something else than they saw. Such a press has no effect.
  */
@@ -34,7 +49,7 @@ export function keepAim(page: Window): () => void {
       const isUnseen = gone && at - gone.last < UNSEEN_MS;
       gone = isUnseen ? { ...gone!, last: at } : { subject: aimed, first: at, last: at, ...pointer };
     }
-    aimed = target && pressedSubject(target);
+    aimed = target && aimedSubject(target);
   };
 
   const noteShifts = (shifts: PerformanceEntryList) => {
@@ -53,7 +68,7 @@ export function keepAim(page: Window): () => void {
     if (x === pointer.x && y === pointer.y) {
       noteShifts(observer.takeRecords());
       noteUnderPointer(target as Element, timeStamp);
-    } else aimed = pressedSubject(target as Element);
+    } else aimed = aimedSubject(target as Element);
   };
   const handleMove = ({ clientX: x, clientY: y, movementX, movementY, pointerType }: PointerEvent) => {
     if (pointerType !== 'mouse') return;
@@ -72,7 +87,7 @@ export function keepAim(page: Window): () => void {
       // If the browser only reports the change with the press, it may have happened long before, for example while the
       // cursor was hidden.
       gone.first < at &&
-      !isSameSubject(gone.subject, pressedSubject(target as Element));
+      !isSameSubject(gone.subject, aimedSubject(target as Element));
     if (!isBlocked) noteOwnAction(event);
     blockEvent(event);
   };
