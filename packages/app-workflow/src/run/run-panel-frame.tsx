@@ -1,4 +1,6 @@
 import { useDragValue } from '@velmora/app-shared/layout/use-drag-value';
+import { useLayer } from '@velmora/hooks/shared/use-layer';
+import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
 import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
 import { readRootFontSize } from '@velmora/ui/read-root-font-size';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
@@ -16,6 +18,7 @@ const LEAST_REM = 8;
 export function RunPanelFrame({ children }: { children: ReactNode }) {
   const titleId = useId();
   const box = useRef<HTMLElement>(null);
+  useLayer(box, useMediaQuery('(width < 48rem)'));
   const [kept, save] = usePersistedNumber('workflow:runPanelHeight', FIRST_HEIGHT);
   const { dragging, start } = useDragValue<number>({
     // In a small window, the panel may be lower than its saved height.

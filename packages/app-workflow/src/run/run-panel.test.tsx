@@ -4,8 +4,9 @@ import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pickUp } from '@velmora/test-kit/mouse';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { OPEN_WORKFLOW_ID, openWorkflowApp } from '@velmora/test-kit/workflow/open-workflow-app';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SEEDED_WORKFLOWS } from '../../../../practice-site/src/features/workflow/seed/seeded-workflows';
 import type { WorkflowRunRow } from '../../../../practice-site/src/features/workflow/runs/run-rows';
@@ -174,6 +175,20 @@ test('the panel keeps the height to which it was dragged, and leaves room for th
   await expect.element(page.getByRole('toolbar', { name: '畫布工具' })).toBeVisible();
   await edge().dblClick();
   expect(height()).toBe(280);
+});
+
+test('on a phone, the panel covers the canvas, and keys do not reach the cards behind it', async () => {
+  await page.viewport(600, 800);
+  onTestFinished(() => page.viewport(1280, 800));
+  await openWorkflowApp({ app: WorkflowApp, graph: chain(MESSAGE) });
+  const cards = page.getByTestId('node-card');
+  await expect.element(cards).toHaveLength(2);
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await openPanel();
+  await panel().getByText('還沒有執行過。').click();
+  await userEvent.keyboard('{Backspace}');
+  await nextFrames();
+  expect(cards.elements()).toHaveLength(2);
 });
 
 test('a person with read access can open an earlier run, and see what the agent did for it', async () => {

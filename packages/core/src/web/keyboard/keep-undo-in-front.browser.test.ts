@@ -26,7 +26,11 @@ test('undo in a dialog never changes the text behind it', async () => {
   await undo();
   expect([behind.value, inside.value]).toEqual(['明天', '']);
 
+  behind.focus();
+  await undo();
+  expect(behind.value).toBe('明');
+  button.focus();
   close();
   await undo();
-  expect(behind.value).not.toBe('明天');
+  expect(behind.value).toBe('');
 });

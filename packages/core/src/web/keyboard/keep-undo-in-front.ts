@@ -6,7 +6,10 @@ import { isCovered } from './page-keys';
  */
 export function keepUndoInFront(page: Document): () => void {
   const handle = (event: InputEvent) => {
-    if (!event.inputType.startsWith('history') || !isCovered(event.target as Element)) return;
+    const box = event.target as Element;
+    // Some covers leave a part of the page free, in which the person may still type.
+    const hasFocus = box.contains(page.activeElement);
+    if (!event.inputType.startsWith('history') || hasFocus || !isCovered(box)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
