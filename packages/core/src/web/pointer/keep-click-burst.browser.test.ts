@@ -72,6 +72,19 @@ test('the second press of a double click selects a word only in a text box that 
   expect(String(getSelection())).not.toBe('');
 });
 
+test('Enter that is held down does not press the next button that gets the focus', async () => {
+  const root = draw('<button>一</button><button>二</button><button>三</button>');
+  root.addEventListener('click', ({ target }) => {
+    (target as Element).remove();
+    root.querySelector('button')?.focus();
+  });
+  root.querySelector('button')!.focus();
+  await userEvent.keyboard('{Enter>3/}');
+  expect(root.textContent).toBe('二三');
+  await userEvent.keyboard('{Enter}');
+  expect(root.textContent).toBe('三');
+});
+
 test('a stepper, the label of a check box and a card that opens with a double click receive both clicks', async () => {
   const root = draw(`<button>下個月</button><label><span>全選</span><input type="checkbox"></label>
     <div id="card"><p>估價單</p></div><ul><li><button data-focus-key="pin">釘選</button></li></ul>`);

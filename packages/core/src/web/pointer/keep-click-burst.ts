@@ -1,3 +1,4 @@
+import { listenToPageKeys } from '../keyboard/page-keys';
 import { isSameSubject, pressedSubject } from './pressed-subject';
 
 /**
@@ -31,9 +32,22 @@ export function keepClickBurst(page: Window): () => void {
     event.stopImmediatePropagation();
   };
 
+  /** While Enter is held down, it presses a button again and again, even if the focus has moved to the next one. */
+  let entered: Element | null = null;
+  const handleKey = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || !(event.target instanceof Element)) return;
+    const subject = pressedSubject(event.target);
+    if (!event.repeat) entered = subject;
+    if (!subject?.matches('a, button') || isSameSubject(entered, subject)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+
   const types = ['mousedown', 'click', 'dblclick'] as const;
   for (const type of types) page.addEventListener(type, handle, true);
+  const stopKeys = listenToPageKeys('keydown', handleKey, { within: 'everywhere', capture: true });
   return () => {
+    stopKeys();
     for (const type of types) page.removeEventListener(type, handle, true);
   };
 }
