@@ -4,6 +4,7 @@ import {
   LEAVE_PROJECT_LABEL,
   leaveQuestion,
 } from '@velmora/core/settings/project/profile/profile-words';
+import { handOverFailureText } from '@velmora/core/settings/project/members/hand-over';
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { useHandOver } from '@velmora/hooks/settings/project/members/use-hand-over';
 import { useLeave } from '@velmora/hooks/settings/project/profile/use-danger-zone';
@@ -17,7 +18,9 @@ import type { WayOutProps } from './way-out-props';
 export function LeaveProject({ projectId, projectName, offered, onGone }: WayOutProps) {
   const userId = useWorkspacePage().pageData.currentUser.id;
   const tell = useRefusalToast();
-  const handOver = useHandOver(projectId, (words) => tell(lateRefusalOf(projectName, words)));
+  const handOver = useHandOver(projectId, (refusal) =>
+    tell(lateRefusalOf(projectName, handOverFailureText(refusal))),
+  );
   const { handingOver } = handOver;
   const question = useLeave(projectId, handOver.store, { nameOf: () => projectName, tell });
 

@@ -45,12 +45,7 @@ export function memberListActs({
     const memberId = handOver.getState().handingOver?.memberId;
     if (memberId === undefined) return;
     const answer = await acts.whileBusy(memberId, send);
-    if (!answer) {
-      // If the transfer was closed meanwhile, its error message is not visible, so the list shows it.
-      const isOpen = handOver.getState().handingOver?.memberId === memberId;
-      if (!isOpen) acts.store.setState({ error: MEMBER_REMOVE_FAILED });
-      return;
-    }
+    if (!answer) return;
     handedOver(memberId, answer);
     if (answer.left_self) onLeft();
   }

@@ -1,4 +1,5 @@
 import { QueryObserver } from '@tanstack/react-query';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   tickedRoles,
@@ -168,6 +169,9 @@ test('a transfer only affects its own member, even if another one is open by the
   expect(handOver().stranded).toMatchObject({ receiverId: 'wu', views: { unseen_count: 0 } });
   handOver().cancelDeletion();
   expect(handOver().handingOver?.memberId).toBe('chen');
+  site.disturb({ method: 'DELETE', cut: true, times: 1 });
+  await acts.handOverTo('lin');
+  expect(handOver().sendError).toBe(NO_RESPONSE_WORDS);
   await acts.handOverTo('lin');
   expect(handOver().handingOver).toBeNull();
   expect(ids()).toEqual(['wu', 'lin']);

@@ -7,7 +7,7 @@ import { createHandOverStore } from './hand-over-store';
 import { memberRequestsOver } from './member-requests-over';
 
 /** The transfers on one screen. If the screen was left meanwhile, a success is ignored. */
-export function useHandOver(projectId: string, onRefusedLate?: (words: string) => void) {
+export function useHandOver(projectId: string, onRefusedLate?: (error: unknown) => void) {
   const http = useHttpClient();
   const isMounted = useIsMounted();
   const latest = useLatest({ onRefusedLate });
@@ -15,7 +15,7 @@ export function useHandOver(projectId: string, onRefusedLate?: (words: string) =
     createHandOverStore({
       requests: memberRequestsOver(http),
       projectId,
-      onRefusedLate: (words) => latest.read().onRefusedLate?.(words),
+      onRefusedLate: (error) => latest.read().onRefusedLate?.(error),
     }),
   );
   const state = useStore(store);

@@ -1,4 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
+import { failedWords } from '@velmora/core/http/failure-lines';
+import { MEMBER_REMOVE_FAILED } from '@velmora/core/settings/project/members/member-words';
 import type { ProjectMember } from '@velmora/core/settings/project/members/member-requests';
 import { useViewDeletionFlow } from '../../../permission/use-view-deletion-flow';
 import { useIsMounted } from '../../../shared/use-is-mounted';
@@ -14,7 +16,9 @@ export function useMemberList(projectId: string, onLeft: () => void) {
   const cache = useQueryClient();
   const isMounted = useIsMounted();
   const { store: acts, busyIds, error, asking, dismiss } = useRowActs<ProjectMember>(({ id }) => id);
-  const { store: handOver, ...handOverState } = useHandOver(projectId);
+  const { store: handOver, ...handOverState } = useHandOver(projectId, (refusal) =>
+    acts.store.setState({ error: failedWords(refusal, MEMBER_REMOVE_FAILED) }),
+  );
   const { stranded, cancel, send, confirm } = useViewDeletionFlow<RoleChange>(
     ({ member, ...roles }, deleteStrandedViews) =>
       writes.setRoles({ ...roles, memberId: member.id, deleteStrandedViews }),
