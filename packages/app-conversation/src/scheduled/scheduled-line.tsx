@@ -1,3 +1,4 @@
+import { loadedRead } from '@velmora/core/async/read';
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import {
@@ -37,7 +38,7 @@ export function ScheduledLine({ conversation, parentId }: ScheduledLineProps) {
       )}
       {isListOpen && (
         <ScheduledMessageListDialog
-          messages={messages}
+          messages={loadedRead(messages)}
           chatOf={() => conversation}
           onClose={() => setListOpen(false)}
         />

@@ -1,3 +1,4 @@
+import { rowsOf, type Read } from '@velmora/core/async/read';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getDisplayTitle } from '@velmora/core/conversation/display-title';
 import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
@@ -13,16 +14,16 @@ import {
   useConversationChatStores,
 } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { useCurrentTimeZone } from '@velmora/hooks/platform/platform-context';
-import { StatusText } from '@velmora/ui/form/status-text';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useState } from 'react';
 import { EditScheduledMessageDialog } from './edit-scheduled-message-dialog';
 import { ScheduledMessageRow } from './scheduled-message-row';
 import { useScheduledToasts } from './use-scheduled-toasts';
 
 export interface ScheduledMessageListDialogProps {
-  messages: readonly ScheduledMessage[];
+  messages: Read<readonly ScheduledMessage[]>;
   /** Returns undefined for a chat that the person has left. */
   chatOf: (message: ScheduledMessage) => Conversation | undefined;
   /** Called after the list has closed. */
@@ -34,13 +35,14 @@ export interface ScheduledMessageListDialogProps {
  * The list of scheduled messages. Every action is a request to the site, and the rows change when the result is synced.
  */
 export function ScheduledMessageListDialog({
-  messages,
+  messages: read,
   chatOf,
   onOpenRow,
   onClose,
 }: ScheduledMessageListDialogProps) {
   const { environment, scheduled } = useConversationChatStores();
   const { agents, currentUser } = environment;
+  const messages = rowsOf(read);
   const { reschedule, sendNow, remove } = scheduled.getState();
   const online = useConversationChat((state) => state.online);
   const { settle, showSendTime } = useScheduledToasts();
@@ -81,11 +83,8 @@ export function ScheduledMessageListDialog({
   return (
     <>
       <ModalShell title={SCHEDULED_MESSAGES_WORDS} widthClass="max-w-2xl" bodyClass="" onClose={onClose}>
-        {messages.length === 0 ? (
-          <StatusText className="py-12 text-center">{NO_SCHEDULED_MESSAGE_WORDS}</StatusText>
-        ) : (
-          <ul className="divide-y divide-line">{messages.map(drawRow)}</ul>
-        )}
+        <ReadLine read={read} none={NO_SCHEDULED_MESSAGE_WORDS} centered className="py-12" />
+        {messages.length > 0 && <ul className="divide-y divide-line">{messages.map(drawRow)}</ul>}
       </ModalShell>
       {editing && (
         <EditScheduledMessageDialog

@@ -1,4 +1,5 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
+import { heldRows, type Read } from '@velmora/core/async/read';
 import { allScheduledCounts } from '@velmora/core/conversation/scheduled/scheduled-lists';
 import type { ScheduledMessage } from '@velmora/core/conversation/scheduled/scheduled-message';
 import { SCHEDULED_MESSAGES_WORDS } from '@velmora/core/conversation/scheduled/scheduled-words';
@@ -18,6 +19,7 @@ import { ScheduledMessageListDialog } from './scheduled-message-list-dialog';
  */
 export function ScheduledMessagesButton() {
   const messages = useScheduledMessages((state) => state.messages);
+  const isKnown = useScheduledMessages((state) => state.isKnown);
   const [isListOpen, setListOpen] = useState(false);
   const { waiting, hasUnsent } = allScheduledCounts(messages);
 
@@ -47,7 +49,9 @@ export function ScheduledMessagesButton() {
           )}
         </IconButton>
       </Tooltip>
-      {isListOpen && <ListOfEveryChat messages={messages} onClose={() => setListOpen(false)} />}
+      {isListOpen && (
+        <ListOfEveryChat messages={heldRows(messages, isKnown)} onClose={() => setListOpen(false)} />
+      )}
     </>
   );
 }
@@ -56,7 +60,7 @@ function ListOfEveryChat({
   messages,
   onClose,
 }: {
-  messages: readonly ScheduledMessage[];
+  messages: Read<readonly ScheduledMessage[]>;
   onClose: () => void;
 }) {
   const { chat, thread } = useConversationChatStores();

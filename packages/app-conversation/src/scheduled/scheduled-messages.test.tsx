@@ -196,3 +196,16 @@ test('a deletion asks first, the message of a chat that was left is still listed
   for (const name of ['編輯', '改時間', '立即傳送', '刪除'])
     await expect.element(button(name)).toBeDisabled();
 });
+
+test('until the first sync, the list of scheduled messages is shown as being read and not as empty', async () => {
+  const { site } = await openApp({
+    app: ConversationApp,
+    at: '/conversation',
+    seed: ['conversation'],
+    prepare: (practiceSite) => practiceSite.sync.pause(),
+  });
+  await button('排程訊息').click();
+  await expect.element(list).toHaveTextContent('讀取中…');
+  await site.sync.resume();
+  await expect.element(list.getByRole('listitem')).toBeVisible();
+});

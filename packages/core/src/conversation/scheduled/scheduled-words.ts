@@ -1,10 +1,11 @@
+import { noneWords } from '../../async/read';
 import type { ScheduledLineCounts } from './scheduled-lists';
 import type { ScheduledMessage } from './scheduled-message';
 import { sendTimeWords } from './send-time';
 
 export const SCHEDULED_MESSAGES_WORDS = '排程訊息';
 export const EDIT_SCHEDULED_TITLE = '編輯排程訊息';
-export const NO_SCHEDULED_MESSAGE_WORDS = '沒有排程訊息';
+export const NO_SCHEDULED_MESSAGE_WORDS = noneWords('沒有排程訊息');
 export const CHAT_NOT_LISTED_WORDS = '不在列表中的對話';
 
 export function willSendWords(sendAt: string, zone: string): string {

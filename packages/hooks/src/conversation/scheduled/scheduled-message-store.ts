@@ -11,6 +11,7 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import { createRetryKeys } from '@velmora/core/http/retry-keys';
 import { readScheduledMessages } from '@velmora/sync/conversation/read-scheduled-messages';
 import { SCHEDULED_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationSend } from '../chat/send-slice';
@@ -36,6 +37,8 @@ export type ScheduledChangeOutcome = { done: true } | { done: false; refusal: st
 export interface ScheduledMessageState extends VisitStore {
   /** The person's own scheduled messages in all chats, sorted by their time. */
   messages: readonly ScheduledMessage[];
+  /** False until the first sync. */
+  isKnown: boolean;
   schedule(target: ScheduleTarget, send: ConversationSend, sendAt: string): Promise<ScheduleOutcome>;
   edit(id: string, changes: Omit<ScheduledMessageChanges, 'sendAt'>): Promise<ScheduledChangeOutcome>;
   reschedule(id: string, sendAt: string): Promise<ScheduledChangeOutcome>;
@@ -53,6 +56,7 @@ export function createScheduledMessageStore({
 
   return createStore<ScheduledMessageState>()((set) => ({
     messages: [],
+    isKnown: false,
 
     async schedule({ conversationId, parentId = null }, { content, mentions, assets = [] }, sendAt) {
       const input = { content, sendAt, parentId, mentions, assetIds: assetIdsOf(assets) };
@@ -73,7 +77,8 @@ export function createScheduledMessageStore({
     remove: (id) => outcomeOf(deleteScheduledMessage(http, id)),
 
     ...readDuringVisit(SCHEDULED_MESSAGE_TABLES, async (reader) => {
-      set({ messages: await readScheduledMessages(reader.queryBuilder(), currentUser.id) });
+      const messages = await readScheduledMessages(reader.queryBuilder(), currentUser.id);
+      set({ messages, isKnown: hasSyncedOnce(reader.powerSync()) });
     }),
   }));
 }
