@@ -88,12 +88,16 @@ async function isGone(http: HttpClient, id: string): Promise<boolean> {
   }
 }
 
-/** Puts the asset into a favourite. With null, removes it from its present one. */
-export async function placeAsset(
-  http: HttpClient,
-  assetId: string,
-  favoriteId: string | null,
-): Promise<Asset> {
+/**
+ * Puts the asset into a favourite. With null, removes it from its present one. The requests go to different favourites,
+ * so they are kept in order here.
+ */
+export function placeAsset(http: HttpClient, assetId: string, favoriteId: string | null): Promise<Asset> {
+  const place = () => placeNow(http, assetId, favoriteId);
+  return http.inTurn?.(`place of asset ${assetId}`, place) ?? place();
+}
+
+async function placeNow(http: HttpClient, assetId: string, favoriteId: string | null): Promise<Asset> {
   // An asset is removed by a request to its favourite, so that favourite must be found first.
   const id = favoriteId ?? (await readAsset(http, assetId)).ai_image_favorite_id;
   if (id !== null) {

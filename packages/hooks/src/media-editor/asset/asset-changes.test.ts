@@ -19,7 +19,7 @@ import { loadFavorites } from '../favorite/favorite-reads';
 import { createFavoriteStore } from '../favorite/favorite-store';
 import { batchAssignToFavorite, batchDelete } from './asset-batch';
 import { assignAssetToFavorite, makePermanent, placeAssetInFavorite, removeAsset } from './asset-changes';
-import { loadAssets } from './asset-reads';
+import { loadAssets, refreshAssetCounts } from './asset-reads';
 import { createAssetSelectionStore } from './asset-selection-store';
 import { createAssetStore } from './asset-store';
 import { createAssetWork } from './asset-work';
@@ -150,6 +150,19 @@ test('a batch continues after a refusal and reports it, and keeps the selection 
   await expectError('Failed to assign asset:');
   expect(site.askedFor(listFavoritesEndpoint)).toHaveLength(asked + 1);
   expect([said.at(-1), favorites()[0]!.assets_count]).toEqual(['error: 指派資源失敗', 0]);
+});
+
+test('the last of two quick picks of a favourite counts', async () => {
+  const { site, work } = await openWork();
+  const created = await addFavorite(work, '第二個');
+  const held = site.hold(placeInFavoriteEndpoint);
+  const picks = [assignAssetToFavorite(work, 'c', 'ideas'), assignAssetToFavorite(work, 'c', created!.id)];
+  await held.arrived();
+  // By now, the second pick would have arrived too.
+  await refreshAssetCounts(work);
+  held.release();
+  await Promise.all(picks);
+  expect(site.tables.assets.get('c')?.favoriteId).toBe(created!.id);
 });
 
 test('assets that are deleted or added while the list is read stay deleted or added', async () => {
