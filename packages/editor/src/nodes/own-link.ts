@@ -33,15 +33,21 @@ export function ownLink(link: Mark): Mark {
       return [...(this.parent?.() ?? []), linkTypedAddress(this.type, this.editor)];
     },
 
-    // In Chinese, there are no spaces around an address.
+    // In Chinese, there are no spaces around an address. Tiptap would also replace the address of a pasted link whose
+    // text is another one, such as a shortened address.
     addPasteRules() {
-      return (this.parent?.() ?? []).map(({ find, handler }) => {
-        if (typeof find !== 'function') return new PasteRule({ find, handler });
-        return new PasteRule({
-          find: (text, event) => find(withBlanksAroundAddresses(text), event),
-          handler,
-        });
-      });
+      const { type } = this;
+      return (this.parent?.() ?? []).map(
+        ({ find, handler }) =>
+          new PasteRule({
+            find:
+              typeof find === 'function'
+                ? (text, event) => find(withBlanksAroundAddresses(text), event)
+                : find,
+            handler: (found) =>
+              found.state.doc.rangeHasMark(found.range.from, found.range.to, type) ? null : handler(found),
+          }),
+      );
     },
   });
 }

@@ -266,6 +266,13 @@ test('nothing is executed in a stored body whose attributes have the wrong types
   expect(editor.view.dom.querySelector('script, [href*=script], [style*=fixed]')).toBeNull();
 });
 
+test('a pasted link keeps its address if its text is another one, such as a shortened address', async () => {
+  const { editor } = await drawEditor();
+  const address = 'https://example.com/a/long/path?page=1';
+  pasteInto(editor, { html: `<p>看 <a href="${address}">https://example.com/a</a></p>` });
+  expect(editor.view.dom.querySelector('a')!.getAttribute('href')).toBe(address);
+});
+
 test('a pasted link loses the classes of its page, with which it could cover the whole window', async () => {
   const { editor } = await drawEditor();
   editor.view.pasteHTML(
