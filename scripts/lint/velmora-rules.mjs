@@ -1,7 +1,7 @@
 import { lateMove } from './late-move.mjs';
 
 /** The beginnings of texts that say that a list is empty, or that nothing in it matches. */
-const SAYS_NONE = /^\s*[（(]?(還沒有(?!讀到|結果)|尚無|目前沒有(?!啟用)|沒有[可符找任排]|找不到符合)/;
+const SAYS_NONE = /^\s*[（(]?(還沒有(?!讀到|結果)|尚無|目前沒有(?!啟用)|沒有[可符找任排其]|找不到符合)/;
 
 /**
  * A screen may say 「還沒有…」 only of a list that was read. Such words go through `noneWords`, whose result can be

@@ -5,6 +5,7 @@ import type { TreeRow } from '@velmora/sync/document/sidebar-watch';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { snapshotOf, treeRow } from '@velmora/test-kit/document/page-records';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { GRANTEE_KINDS, grantOf } from '@velmora/test-kit/permission-records';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
@@ -74,7 +75,8 @@ async function openDialog() {
   await openApp({ app: Host });
   await expect.poll(() => watchSidebar).toHaveBeenCalled();
   const [tell, fail] = watchSidebar.mock.lastCall!;
-  return { onMove, onClose, fail: fail!, bring: (rows: TreeRow[]) => tell(snapshot(rows)) };
+  const bring = (rows: TreeRow[], caughtUp = true) => tell({ ...snapshot(rows), caughtUp });
+  return { onMove, onClose, fail: fail!, bring };
 }
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name, exact: true });
@@ -86,6 +88,9 @@ const offered = () =>
 
 test('offers every page except for the moved one and its descendants, and only editable pages can be picked', async () => {
   const { bring, onMove } = await openDialog();
+  // Before the first sync, the local database has no pages.
+  bring([], false);
+  await nextFrames();
   await expect.element(screen.getByText('載入中…')).toBeVisible();
   bring(ROWS);
   await expect.poll(offered).toEqual(['手冊', '第一週', '唯讀', '可寫', '筆記']);

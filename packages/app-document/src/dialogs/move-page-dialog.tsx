@@ -30,7 +30,10 @@ export function MovePageDialog({ pageId, pages, busy, error, onMove, onClose }: 
     createMovePagePick({
       pageId,
       pages: () => latest.read().pages(),
-      pickable: () => latest.read().pickable.pages,
+      pickable() {
+        const { pickable: read } = latest.read();
+        return read.state === 'loaded' ? read.value : null;
+      },
       move: (parentId) => latest.read().onMove(parentId),
     }),
   );

@@ -1,3 +1,4 @@
+import { loadedRead, noneWords } from '@velmora/core/async/read';
 import { cn } from '@velmora/core/look/cn';
 import { shownPageTitle } from '@velmora/core/document/page-title';
 import { mayTakeChild } from '@velmora/core/document/tree/page-rights';
@@ -5,7 +6,7 @@ import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { pickerSections, projectTagOf } from '@velmora/core/document/tree/picker-sections';
 import { indentOf, type ShownTreeRow } from '@velmora/core/document/tree/shown-tree-rows';
 import { Icon } from '@velmora/ui/button/icon';
-import { StatusText } from '@velmora/ui/form/status-text';
+import { ReadLine } from '@velmora/ui/status/read-line';
 import { useSameWhileEqual } from '@velmora/hooks/shared/use-same-while-equal';
 import { useMemo, useState } from 'react';
 import { RowsInView } from '../layout/rows-in-view';
@@ -26,23 +27,17 @@ export interface DocumentTreePickerProps {
 }
 
 /** Picks the new parent of a page. */
-export function DocumentTreePicker({ pickable: { pages, failed }, ...choice }: DocumentTreePickerProps) {
+export function DocumentTreePicker({ pickable, ...choice }: DocumentTreePickerProps) {
   return (
     <div
       role="group"
       aria-label="文件樹"
       className="max-h-72 min-h-32 overflow-y-auto rounded-md border border-edge bg-surface-3 p-1"
     >
-      {failed ? (
-        <StatusText role="alert" tone="error" className="p-2">
-          無法載入文件，請關閉後再試一次。
-        </StatusText>
-      ) : pages ? (
-        <Choices pages={pages} {...choice} />
+      {pickable.state === 'loaded' ? (
+        <Choices pages={pickable.value} {...choice} />
       ) : (
-        <StatusText role="status" className="p-2">
-          載入中…
-        </StatusText>
+        <ReadLine read={pickable} none={null} reading="載入中…" className="p-2" />
       )}
     </div>
   );
@@ -93,7 +88,7 @@ function Choices({ pages, value, onChange, excludeIds }: ChoicesProps) {
           </RowsInView>
         </section>
       ))}
-      {sections.length === 0 && <StatusText className="p-2">沒有其他可以選擇的文件。</StatusText>}
+      <ReadLine read={loadedRead(sections)} none={noneWords('沒有其他可以選擇的文件。')} className="p-2" />
     </>
   );
 }
