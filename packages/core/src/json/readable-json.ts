@@ -1,4 +1,4 @@
-import { cutText } from '../text/cut-text';
+import { drawnStart, LONGEST_DRAWN } from '../text/cut-text';
 import { isRecord } from '../value/is-record';
 import { printExactJson } from './long-number';
 import { parsedJson } from './parsed-json';
@@ -6,10 +6,6 @@ import { replaceHiddenCharacters } from '../text/visible-text';
 
 /** Data nested deeper than this is not broken into lines, because the indents would make the text many times longer. */
 const DEEPEST_INDENT = 20;
-
-/** In UTF-16 code units. The browser lays out the whole text at once, even if little of it is in view. */
-const LONGEST_DRAWN = 100_000;
-const CUT = '…\n（太長，這裡只顯示前面一部分）';
 
 const TOKEN = /"(?:[^"\\]+|\\.)*"|\{\s*\}|\[\s*\]|[{}[\],:]|[^\s{}[\],:"]+/g;
 
@@ -29,8 +25,7 @@ export const drawnJson = (data: unknown): string => drawnJsonText(compactJson(da
 export function drawnJsonText(text: string): string {
   // Only the start is drawn, so a text of megabytes is not parsed.
   const isJson = text.length <= 20 * LONGEST_DRAWN && isRecord(parsedJson(text));
-  const lines = isJson ? inLines(text, LONGEST_DRAWN) : text;
-  return lines.length > LONGEST_DRAWN ? cutText(lines, LONGEST_DRAWN, CUT) : lines;
+  return drawnStart(isJson ? inLines(text, LONGEST_DRAWN) : text);
 }
 
 /** Works on the text, because parsing it would round long ids and reorder numeric keys. */

@@ -15,6 +15,13 @@ export function cutText(text: string, maxLength: number, ellipsis = ''): string 
   return text.slice(0, end) + ellipsis;
 }
 
+/** In UTF-16 code units. The browser lays out the whole text at once, even if little of it is in view. */
+export const LONGEST_DRAWN = 100_000;
+
+/** The start of a long text, which says that it is not the whole. For texts by which a person decides. */
+export const drawnStart = (text: string): string =>
+  cutText(text, LONGEST_DRAWN, '…\n（太長，這裡只顯示前面一部分）');
+
 /** The first character as a reader sees it, however many code units it takes. */
 export function firstCharacterOf(text: string): string {
   return characters().segment(text).containing(0)?.segment ?? '';

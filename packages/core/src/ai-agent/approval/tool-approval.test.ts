@@ -31,6 +31,13 @@ test('broken requests and broken fields are left out, and the rest keep their or
   expect(readToolApproval([])).toBeNull();
 });
 
+test('a reason of megabytes is cut and says so, and marks what cannot be seen', () => {
+  const reason = `執行 ls\u202E; rm${'甲'.repeat(3_000_000)}`;
+  const [request] = readToolApprovalRequests([{ id: '1', name: 'run', reason }]);
+  expect(request!.reason!.length).toBeLessThan(101_000);
+  expect(request!.reason).toMatch(/^執行 ls\[U\+202E\]; rm甲+…\n（太長，這裡只顯示前面一部分）$/);
+});
+
 test.each([
   [{ folder_allowance: 'commands' }, undefined, ['同意', '拒絕']],
   [{ folder_allowance: 'commands' }, 's', ['同意', '同意，這個環境以後不用再問', '拒絕']],

@@ -1,3 +1,4 @@
+import { drawnStart } from '../../text/cut-text';
 import { serverTimeMs } from '../../time/time-words';
 import { isFilledText } from '../../text/is-filled-text';
 import { isPlainRecord } from '../../value/is-plain-record';
@@ -94,8 +95,8 @@ function requestOf(entry: unknown): ToolApprovalRequest | null {
     id: entry.id,
     name: entry.name,
     arguments: isPlainRecord(entry.arguments) ? entry.arguments : {},
-    ...(isFilledText(entry.label) && { label: toVisibleText(entry.label) }),
-    ...(typeof entry.reason === 'string' && { reason: toVisibleText(entry.reason) }),
+    ...(isFilledText(entry.label) && { label: toVisibleText(drawnStart(entry.label)) }),
+    ...(typeof entry.reason === 'string' && { reason: toVisibleText(drawnStart(entry.reason)) }),
     ...(allowance && { folder_allowance: allowance }),
     ...(isFilledText(entry.work_folder_id) && { work_folder_id: entry.work_folder_id }),
     ...(isFilledText(entry.site) && { site: entry.site }),
