@@ -93,21 +93,15 @@ test('deleting and restoring a child is repeated until the site responds, and on
   expect(change.calls.map(({ args: [what] }) => what)).toEqual(['delete', 'delete', 'restore', 'restore']);
 });
 
-test('a child that a colleague has deleted meanwhile counts as deleted, and a refusal is reported', async () => {
+test('a refusal is reported, also after the page was closed', async () => {
   const errors = watchConsoleErrors();
   const { children, told, change } = openParent();
-  children.onRemoved('mine');
-  await change.at(0).fail(new HttpError(404, ''));
   children.onRestored('mine');
-  await change.at(1).fail(new HttpError(403, ''));
+  await change.at(0).fail(new HttpError(403, ''));
   children.close();
   children.onRemoved('mine');
-  await change.at(2).fail(new HttpError(403, ''));
-  expect(told).toEqual([
-    '已將子頁面移到已刪除',
-    '子頁面無法還原。',
-    'toast 子頁面沒有移到已刪除，仍在頁面列表裡。',
-  ]);
+  await change.at(1).fail(new HttpError(403, ''));
+  expect(told).toEqual(['子頁面無法還原。', 'toast 子頁面沒有移到已刪除，仍在頁面列表裡。']);
   await errors.expectError('The site refused a change');
 });
 

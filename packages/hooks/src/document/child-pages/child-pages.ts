@@ -1,5 +1,4 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
-import { failureOf } from '@velmora/core/http/request-failures';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { Press } from '@velmora/core/web/press/presses';
@@ -82,8 +81,8 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
       // The link may lead to an unrelated page, or to a child that belongs to somebody else.
       const child = options.pages().find(({ id }) => id === childId);
       if (child?.parent_id !== pageId || !child.can_trash) return false;
-      const deleteOnce = () => options.deletePage(childId).catch(ignoreNotFound);
-      changeChild(childId, deleteOnce, '已將子頁面移到已刪除', '子頁面沒有移到已刪除，仍在頁面列表裡。');
+      const remove = () => options.deletePage(childId);
+      changeChild(childId, remove, '已將子頁面移到已刪除', '子頁面沒有移到已刪除，仍在頁面列表裡。');
       return true;
     },
 
@@ -99,9 +98,4 @@ export function createChildPages(options: ChildPagesOptions): ChildPages {
       isOpen = false;
     },
   };
-}
-
-/** The child may already have been deleted by a colleague, or by an earlier request whose response was lost. */
-function ignoreNotFound(error: unknown): void {
-  if (failureOf(error)?.status !== 404) throw error;
 }

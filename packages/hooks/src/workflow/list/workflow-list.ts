@@ -1,6 +1,5 @@
 import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
-import { failureOf } from '@velmora/core/http/request-failures';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { WorkflowList } from '@velmora/core/workflow/list/workflow-list';
 import type { WorkflowListRow } from '@velmora/core/workflow/workflow-endpoints';
@@ -81,8 +80,6 @@ export async function deleteListedWorkflow(
   id: string,
 ): Promise<void> {
   await deleteWorkflow(http, id).catch((error: unknown) => {
-    // The workflow was already deleted, for example by a request whose response was lost.
-    if (failureOf(error)?.status === 404) return;
     void reloadWorkflowList(queryClient);
     throw error;
   });

@@ -174,7 +174,7 @@ test('the form of a new row becomes that of the saved row, and keeps what was ty
   expect(await form.save()).toBe('not-sent');
 });
 
-test('no late response restores a deleted row, and a row that is already gone counts as deleted', async () => {
+test('no late response restores a deleted row, and a late refusal to save it is not shown', async () => {
   const { panel, open, update, remove, heard, reports } = openPanel();
   void open(server('a')).save();
   void panel.getState().confirmDelete(reports);
@@ -185,7 +185,7 @@ test('no late response restores a deleted row, and a row that is already gone co
 
   void open(server('b')).save();
   const deletion = panel.getState().confirmDelete(reports);
-  await remove.at(1).fail(new HttpError(404, ''));
+  await remove.at(1).answer();
   await update.at(1).fail(new HttpError(404, ''));
   expect(await deletion).toBe('done');
   expect(heard.slice(1)).toEqual(['deleted b']);

@@ -1,7 +1,7 @@
 import { changesAccess } from '@velmora/core/ai-agent/settings/lists/list-rows';
 import { lateFailureLine, ROW_DELETE_FAILED } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { atPress } from '@velmora/core/web/press/at-press';
@@ -211,9 +211,9 @@ export function createRowPanelStore<T extends RowTypes>(
         if (!id) return 'not-sent';
         set({ deleteAsked: false });
         return attempt(ROW_DELETE_FAILED, reports, async () => {
-          const answer = await requests.remove(id).catch(ignoreAlreadyDeleted);
+          const answer = await requests.remove(id);
           deletedIds.add(id);
-          if (answer !== ALREADY_DELETED) set({ deletedNote: { answer } });
+          set({ deletedNote: { answer } });
           if (open?.getState().rowId === id) set({ dirty: false });
           reports.deleted(id);
         });
@@ -222,14 +222,6 @@ export function createRowPanelStore<T extends RowTypes>(
       setDirty: (dirty) => set({ dirty }),
     };
   });
-}
-
-const ALREADY_DELETED = Symbol('gone');
-
-/** The row was already deleted, by another window or by a request whose response was lost. */
-function ignoreAlreadyDeleted(error: unknown): typeof ALREADY_DELETED {
-  if (failureOf(error)?.status === 404) return ALREADY_DELETED;
-  throw error;
 }
 
 /** Also true if the form was opened again while its row is still being saved. */
