@@ -2,6 +2,7 @@ import { NEW_MCP_SERVER_TITLE } from '@velmora/core/ai-agent/settings/mcp-server
 import { WORKFLOW_SENDER_TYPE } from '@velmora/core/conversation/sender-types';
 import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
+import { participantsOf } from '../../practice-site/src/features/conversation/participants';
 import { VIEW_RIGHTS } from '../../practice-site/src/features/table-view/view-rights';
 import type { Saying } from './words-of-the-page';
 
@@ -42,12 +43,12 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
     case '還沒有背景資料。':
       return isOfChat && tables.ai_task_context_items.where(ofConversation).length === 0;
     case '尚無訊息':
-      return tables.chat_conversations
-        .all()
-        .some(
-          ({ id: chat, title }) =>
-            title === titles[0] && tables.chat_messages.where({ conversation_id: chat }).length === 0,
-        );
+      return tables.chat_conversations.all().some(({ id: chat, title }) => {
+        // A conversation of two people has no title, but shows the other one's name.
+        const names = participantsOf(tables, chat).map((each) => each.participant_name);
+        const isNamed = [title, ...names].includes(titles[0]!);
+        return isNamed && tables.chat_messages.where({ conversation_id: chat }).length === 0;
+      });
     case '還沒有加入工作流。':
       return tables.chat_conversation_participants
         .where(ofConversation)

@@ -6,8 +6,9 @@ import type { Page } from 'playwright-core';
  */
 export const SAYS_FAILED =
   /(?<!^|示範)失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
-/** 「天還沒有亮」 is in the examples' texts. */
-export const SAYS_NONE = /還沒有(?!讀到|存|亮)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何)|找不到|（沒有）/;
+/** 「天還沒有亮」 is in the examples' texts, and 「（還沒有專案）」 in a person's name. */
+export const SAYS_NONE =
+  /還沒有(?!讀到|存|亮|專案）)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何)|找不到|（沒有）/;
 
 /** A text that matches one of the two above. */
 export interface Saying {
