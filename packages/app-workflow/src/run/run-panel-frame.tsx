@@ -18,7 +18,7 @@ const LEAST_REM = 8;
 export function RunPanelFrame({ children }: { children: ReactNode }) {
   const titleId = useId();
   const box = useRef<HTMLElement>(null);
-  useLayer(box, useMediaQuery('(width < 48rem)'));
+  useLayer(box, useMediaQuery('(width < 48rem)'), true);
   const [kept, save] = usePersistedNumber('workflow:runPanelHeight', FIRST_HEIGHT);
   const { dragging, start } = useDragValue<number>({
     // In a small window, the panel may be lower than its saved height.

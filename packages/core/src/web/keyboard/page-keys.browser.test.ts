@@ -52,6 +52,10 @@ test('keys and pasted text reach only the topmost layer, whichever element has t
   expect(await press('x')).toBe('drag x');
   shutFirst();
   expect(await press('x')).toBe('drag x');
+  // In a smaller window, a panel of the page may begin to cover the page while the question is open.
+  const shutPanel = openLayer(() => part('#first'), true);
+  expect(await press('x')).toBe('drag x');
+  shutPanel();
   shutQuestion();
   expect(await press('x')).toBe('canvas x, code x, drag x, canvas paste');
 });

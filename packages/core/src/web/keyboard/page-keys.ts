@@ -20,9 +20,13 @@ interface PageKeyOptions {
 /** The open dialogs, the newest last. */
 const DIALOGS: Place[] = [];
 
-/** Registers a dialog as the topmost layer. Returns the function that removes it. */
-export function openLayer(card: Place): () => void {
-  DIALOGS.push(card);
+/**
+ * Registers a dialog as the topmost layer. Returns the function that removes it. A part of the page that covers the
+ * rest of it is below all dialogs, also if it begins to do so while one is open.
+ */
+export function openLayer(card: Place, isPartOfPage = false): () => void {
+  if (isPartOfPage) DIALOGS.unshift(card);
+  else DIALOGS.push(card);
   return () => void DIALOGS.splice(DIALOGS.indexOf(card), 1);
 }
 
