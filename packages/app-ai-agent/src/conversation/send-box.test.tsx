@@ -289,8 +289,15 @@ describe('speech input', () => {
     await expect.element(microphone).toBeVisible();
     setOnline(true);
     vi.setSystemTime(Date.now() + 2000);
+    const held = await site.hold(speechEndpoints.speechInput);
     await microphone.click();
+    await held.arrived();
+    // The person has gone on to another box until the words are there, and stays in it.
+    const search = page.getByRole('textbox', { name: '搜尋對話' });
+    await search.click();
+    await held.release();
     await expect.poll(() => (box.element() as HTMLTextAreaElement).value).toMatch(/^前[^○]+後$/);
+    await expect.element(search).toHaveFocus();
     await expect.element(button('送出')).toBeEnabled();
 
     await microphone.click();

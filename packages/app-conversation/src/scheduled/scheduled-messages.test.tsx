@@ -92,6 +92,18 @@ test('text that is being scheduled can neither be changed nor sent when the pers
   await held.release();
   await expect.element(box).toHaveValue('');
   expect(await table.where({ conversation_id: CHATS.atrium })).toHaveLength(1);
+
+  // The focus stays where the person has gone meanwhile.
+  await box.fill('還有推車');
+  const heldAgain = await site.hold(endpoints.schedule);
+  await button('排程傳送').click();
+  await choice('明天 09:00').click();
+  await heldAgain.arrived();
+  const search = page.getByPlaceholder('搜尋對話...');
+  await search.click();
+  await heldAgain.release();
+  await expect.element(box).toHaveValue('');
+  await expect.element(search).toHaveFocus();
 });
 
 test('a scheduled reply is only counted in its thread, and the list of all scheduled messages leads to it', async () => {

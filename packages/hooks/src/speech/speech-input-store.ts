@@ -3,6 +3,8 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { VoiceRecording } from '@velmora/core/platform/platform-interfaces';
 import { SPEECH_INPUT_WORDS as WORDS } from '@velmora/core/speech/speech-input-words';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
+import { atPress } from '@velmora/core/web/press/at-press';
+import type { Press } from '@velmora/core/web/press/presses';
 import { VoiceRecordingRefused } from '@velmora/core/web/platform/browser-voice-recording';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -17,7 +19,8 @@ export interface SpeechInputState {
   startedAt: number | null;
   /** Why the last recording returned no text. */
   failure: string | null;
-  begin(onWords: (words: string) => void): Promise<void>;
+  /** `press` is the one that has ended the recording. The person may have gone on since. */
+  begin(onWords: (words: string, press: Press) => void): Promise<void>;
   /** Stops the recording and sends it. */
   finish(): Promise<void>;
   cancel(): void;
@@ -39,7 +42,7 @@ export interface SpeechInputParts {
 interface Attempt {
   /** False once the recording was cancelled. Its text is then ignored. */
   isCurrent(): boolean;
-  onWords(words: string): void;
+  onWords(words: string, press: Press): void;
   clearTimer(): void;
 }
 
@@ -91,6 +94,7 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
         const { startedAt } = get();
         const attempt = recorded;
         if (!attempt || startedAt === null) return;
+        const press = atPress();
         attempt.clearTimer();
         if (clock.now() - startedAt < SPEECH_INPUT_LEAST_SECONDS * 1000) {
           recording.cancel();
@@ -108,7 +112,7 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
         if (!attempt.isCurrent()) return;
         if (words === '') return fail(WORDS.noWords);
         set({ phase: 'idle' });
-        attempt.onWords(words);
+        attempt.onWords(words, press);
       },
 
       cancel() {

@@ -3,6 +3,7 @@ import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/
 import { noneWords } from '@velmora/core/async/read';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { openApp } from '@velmora/test-kit/apps/open-app';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
@@ -347,7 +348,7 @@ describe('in an AI conversation', () => {
     const { showAi } = await openAiBox({
       initialMessage: 'hello',
       starterPromptPick: { words: 'abcd', pickedAt: 1 },
-      speech: ({ placeWords }) => <button onClick={() => placeWords('說')}>麥克風</button>,
+      speech: ({ placeWords }) => <button onClick={() => placeWords('說', atPress())}>麥克風</button>,
     });
     await expectWords('hello ');
     showAi({ starterPromptPick: { words: 'abcd', pickedAt: 2 } });

@@ -165,8 +165,8 @@ export function MessageInput(props: MessageInputProps) {
       setReturned('');
       attachments.clearError();
       stopHold.holdAfterSend();
-      textArea?.focus();
     },
+    focusBox: () => textArea?.focus(),
   });
 
   const { isWaiting, askToSend } = useEarlySend(ai.opening ?? false, words, () => void send());

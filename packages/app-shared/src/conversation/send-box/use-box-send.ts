@@ -4,6 +4,7 @@ import {
   type SendOutcome,
 } from '@velmora/core/conversation/send-box/chat-send';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { isUploading, type PickedUploadsState } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { createStore, useStore, type StoreApi } from 'zustand';
 import { createUseKeptForPlace } from './use-kept-for-place';
@@ -29,6 +30,7 @@ export interface BoxSendParts extends Pick<UnsentReturn, 'onUnsent' | 'onUndeliv
   draft: BoxDraft | null;
   onSend(message: ChatSend): Promise<SendOutcome>;
   emptyBox(): void;
+  focusBox(): void;
 }
 
 export interface BoxSend {
@@ -54,6 +56,7 @@ export function useBoxSend({
   draft,
   onSend,
   emptyBox,
+  focusBox,
   onUnsent,
   onUndelivered,
 }: BoxSendParts): BoxSend {
@@ -83,6 +86,7 @@ export function useBoxSend({
     if (!canSend) return;
     const message = messageInBox();
     clearBox();
+    focusBox();
     let outcome: SendOutcome = { ok: false };
     try {
       // The box is already empty, so this is what warns about the unsent text when the window is closed.
@@ -105,9 +109,13 @@ export function useBoxSend({
 
   const submit: SubmitBox['submit'] = async (deliver) => {
     if (!canSend) return;
+    const press = atPress();
     delivery.setState(true);
     try {
-      if (await deliver(messageInBox())) clearBox();
+      if (await deliver(messageInBox())) {
+        clearBox();
+        press.ifStillWaiting(focusBox);
+      }
     } catch (error) {
       console.error(FAILURE_LOG, error);
     }

@@ -1,11 +1,13 @@
 import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
 import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
+import type { Press } from '@velmora/core/web/press/presses';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useMemo, useState } from 'react';
 
 /** The functions with which a control, such as the microphone, writes into the box. */
 export interface SendBoxWords {
-  placeWords(words: string): void;
+  /** The box gets the focus, unless the person has gone on to something else since `press`. */
+  placeWords(words: string, press: Press): void;
 }
 
 export interface WordsAtCaret extends SendBoxWords {
@@ -19,23 +21,23 @@ export function useWordsAtCaret(
   setWords: (words: string) => void,
 ): WordsAtCaret {
   // This is an object, so that the same position can be set again.
-  const [wanted, setWanted] = useState<{ caret: number } | null>(null);
+  const [wanted, setWanted] = useState<{ caret: number; takesFocus: boolean } | null>(null);
   const latest = useLatest({ textArea, words });
 
   useLayoutEffect(() => {
     if (!textArea || !wanted) return;
     textArea.setSelectionRange(wanted.caret, wanted.caret);
-    textArea.focus();
+    if (wanted.takesFocus) textArea.focus();
   }, [textArea, wanted]);
 
   return useMemo(() => {
-    const write = ({ text, caret }: WordsWithCaret) => {
+    const write = ({ text, caret }: WordsWithCaret, takesFocus: boolean) => {
       setWords(text);
-      setWanted({ caret });
+      setWanted({ caret, takesFocus });
     };
     return {
-      write,
-      placeWords(placed) {
+      write: (written) => write(written, true),
+      placeWords(placed, press) {
         afterComposition(() => {
           const { textArea: area, words } = latest.read();
           const text = area?.value ?? words;
@@ -46,6 +48,7 @@ export function useWordsAtCaret(
               area?.selectionEnd ?? text.length,
               placed,
             ),
+            press.isStillWaiting(),
           );
         });
       },

@@ -21,7 +21,8 @@ export function SpeechInputButton({ store, box }: { store: SpeechInputStore; box
   const { phase, startedAt, begin, finish, cancel } = useStore(store);
   // The person may keep typing while they speak. The spoken text is inserted where the caret is by then.
   const latestBox = useLatest(box);
-  const press = () => (phase === 'idle' ? begin((words) => latestBox.read().placeWords(words)) : finish());
+  const press = () =>
+    phase === 'idle' ? begin((...spoken) => latestBox.read().placeWords(...spoken)) : finish();
 
   return (
     <>
