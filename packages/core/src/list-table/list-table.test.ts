@@ -38,6 +38,7 @@ test.each([
   ['datetime', Date.UTC(2026, 0, 2, 5), '2026-01-02 00:00:00'],
   ['datetime', '第 1 次', '第 1 次'],
   ['colour', 7, '7'],
+  ['text', '報價\u202Excod.exe', '報價[U+202E]xcod.exe'],
 ])('a cell of the type %s with %j shows %s', (type, value, text) => expect(cellText(type, value)).toBe(text));
 
 test('an error is shown under the first filter that its key names', () => {

@@ -26,6 +26,10 @@ describe('parseMarkdown', () => {
     ['一\n二', '一<br>二'],
     ['a<br>b <b>c</b>', 'a&lt;br&gt;b &lt;b&gt;c&lt;/b&gt;'],
     ['<div>\n一\n</div>', '&lt;div&gt;<br>一<br>&lt;/div&gt;'],
+    [
+      '[pay\u200Bpal.com](https://a.example)',
+      '<a href="https://a.example" target="_blank" rel="noopener noreferrer">pay[U+200B]pal.com</a>',
+    ],
   ])('converts %j to HTML', (text, html) => expect(inlineOf(text)).toBe(html));
 
   // Typical lines from people in Taiwan. All signs must be kept, because none is meant as Markdown.

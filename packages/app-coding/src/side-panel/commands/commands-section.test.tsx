@@ -88,16 +88,24 @@ test('a command that the agent starts appears automatically, and stops only afte
 });
 
 test('a command that has ended is shown as ended in its row and its window, and stopping it then shows a message', async () => {
-  const gone = record('gone', { kind: 'background', command_id: 'gone', state: 'running', exit_code: null });
+  const gone = record('gone', {
+    kind: 'background',
+    command: 'cat a.txt # \u202E; rm b.txt',
+    command_id: 'gone',
+    state: 'running',
+    exit_code: null,
+  });
   const { site } = await openCommands(SHIPPING, {
     data: { commandRecords: [gone], sandboxCommands: [server] },
   });
   await expect.element(count).toHaveTextContent('6');
   await expect.element(rows.first()).toHaveTextContent(/npm run dev背景web.*ready in 312 ms/);
   await expect.element(rows.first().getByTestId('command-record')).not.toBeInTheDocument();
-  await expect.element(rows.last()).toHaveTextContent('已結束');
+  await expect.element(rows.last()).toHaveTextContent(/cat a\.txt # \[U\+202E\]; rm b\.txt.*已結束/);
   await rows.last().getByRole('button').click();
-  await expect.element(recordWindow).toHaveTextContent(/狀態已結束.*這裡只有 agent 讀過的輸出。/);
+  await expect
+    .element(recordWindow)
+    .toHaveTextContent(/# \[U\+202E\]; rm b\.txt.*狀態已結束.*這裡只有 agent 讀過的輸出。/);
   await userEvent.keyboard('{Escape}');
 
   await stopButton.click();

@@ -28,9 +28,9 @@ async function setUp() {
 test('toasts are shown in order, and closing one does not change the others', async () => {
   const { store, show, titles } = await setUp();
   show({ title: '一' });
-  const dismiss = show({ title: '二', description: '說明', tone: 'warning' });
+  const dismiss = show({ title: '二', description: '說明\u202E', tone: 'warning' });
   show({ title: '三' });
-  await expect.poll(titles).toEqual(['一', '二說明', '三']);
+  await expect.poll(titles).toEqual(['一', '二說明[U+202E]', '三']);
   const edgesOf = (at: number) => page.getByRole('listitem').nth(at).element().getBoundingClientRect();
   await expect
     .poll(() => [innerHeight - edgesOf(2).bottom, edgesOf(2).top - edgesOf(1).bottom])
