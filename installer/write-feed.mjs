@@ -10,5 +10,6 @@ export function writeFeed(path, { version, files }) {
   });
   const feed = { version, files: listed, releaseDate: new Date().toISOString() };
   // JSON is YAML too.
+  // oxlint-disable-next-line velmora/indented-json -- the feed is small
   writeFileSync(path, JSON.stringify(feed, null, 2));
 }

@@ -63,7 +63,27 @@ const pageKeys = {
   }),
 };
 
+/** Data from outside can be nested thousands of times, and its indents would then be many times longer than the data. */
+const indentedJson = {
+  create: (context) => ({
+    CallExpression(node) {
+      const { callee, arguments: given } = node;
+      if (callee.object?.name !== 'JSON' || callee.property.name !== 'stringify' || given.length < 3) return;
+      context.report({
+        node,
+        message:
+          'JSON that people read: take `drawnJson` or `readableJson` of core/json/readable-json, whose indents have a bound.',
+      });
+    },
+  }),
+};
+
 export default {
   meta: { name: 'velmora' },
-  rules: { 'late-move': lateMove, 'none-words-need-read': noneWordsNeedRead, 'page-keys': pageKeys },
+  rules: {
+    'indented-json': indentedJson,
+    'late-move': lateMove,
+    'none-words-need-read': noneWordsNeedRead,
+    'page-keys': pageKeys,
+  },
 };
