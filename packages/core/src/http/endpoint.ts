@@ -4,7 +4,7 @@ import { systemTimers } from '../time/timers';
 import { bracketQuery, pairsOf } from './bracket-query';
 import { ANY_TYPE, type HttpClient, type HttpSendOptions } from './http-client';
 import { WrongAnswerError } from './request-failures';
-import { sendWrite, type Look } from './send-write';
+import { sendRead, sendWrite, type Look } from './send-write';
 
 /** Describes a request to the site. The client sends it and the practice site serves it, so both use the same types. */
 export type Endpoint = Declaration & (Read | Write | Post);
@@ -214,8 +214,8 @@ async function request(
     const response = await http.send(address, { ...sent, accept: ACCEPTS[answer] });
     return answer === 'none' ? undefined : response;
   };
-  if (method === 'GET') return send(options);
   const { timers = systemTimers } = http;
+  if (method === 'GET') return sendRead(declared, { timers, options, send });
   return sendWrite(http, declared, { timers, address, options, look, send });
 }
 

@@ -10,6 +10,7 @@ import { ANSWER_WITHIN_MS, thingOf } from './send-write';
 
 const PATH = '/things/:id';
 const thing = v.object({ name: v.string() });
+const read = endpoint({ method: 'GET', path: PATH, answer: thing });
 const rename = endpoint({ method: 'PATCH', path: PATH, body: thing, whenLost: 'again', answer: thing });
 const make = endpoint({
   method: 'POST',
@@ -254,9 +255,12 @@ test('a connection without any response does not block later requests for ever',
   expect(await Promise.all([lost, next])).toEqual([true, done]);
 });
 
-test('a POST that only asks has failed if no response came in time', async () => {
+test.each([
+  ['POST that only asks', preview],
+  ['GET', read],
+])('a %s has failed if no response came in time', async (_, asks) => {
   const { http, timers } = siteAnswering(SILENCE, SILENCE);
-  const failure = call(http, preview, given).catch(mayHaveBeenDone);
-  await timers.pass(3 * ANSWER_WITHIN_MS);
+  const failure = call(http, asks, given).catch(mayHaveBeenDone);
+  await timers.pass(4 * ANSWER_WITHIN_MS);
   expect(await failure).toBe(false);
 });

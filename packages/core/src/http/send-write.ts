@@ -9,6 +9,8 @@ import { failureOf, markOutcomeUnknown, NoResponseError, responseWasLost } from 
 /** After this time without a response, a request is given up, because later changes wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
 const LONG_ANSWER_WITHIN_MS = 900_000;
+/** Much longer than for a change, because a long list may arrive slowly, and only its own screen waits for it. */
+const READ_WITHIN_MS = 120_000;
 /**
  * A token renewal is repeated after this time, because the site accepts a refresh token for 30 seconds after its first
  * use.
@@ -29,12 +31,15 @@ const STATUSES_OF_A_REPEAT = [401, 403, 404, 409];
  */
 export type Look<Answer> = [Answer] extends [void] ? () => Promise<boolean> : () => Promise<Answer | null>;
 
-interface Write {
+interface Sending {
   timers: Pick<Timers, 'after'>;
-  address: string;
   options: HttpSendOptions;
-  look: Look<unknown> | undefined;
   send(options: HttpSendOptions): Promise<unknown>;
+}
+
+interface Write extends Sending {
+  address: string;
+  look: Look<unknown> | undefined;
 }
 
 /**
@@ -57,6 +62,22 @@ export function sendWrite(
   // Requests that set something have their own queue, so that stopping a task does not wait for a slow change of its name.
   return http.inTurn(sets ? `set ${thing}` : thing, work);
 }
+
+/**
+ * Sends a request that only reads. If the site stays silent, it fails at last. Otherwise its screen, and each later read
+ * of the same data, would wait until the window is reloaded.
+ */
+export async function sendRead({ isLong }: Endpoint, read: Sending): Promise<unknown> {
+  try {
+    return await sendWithTimeLimit(read, isLong ? LONG_ANSWER_WITHIN_MS : READ_WITHIN_MS);
+  } catch (error) {
+    throw withoutDoubt(error);
+  }
+}
+
+/** Nothing was to be changed, so a silent site has not changed anything either. */
+const withoutDoubt = (error: unknown) =>
+  error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
 
 /** The address up to the last id. The rest names a part of the thing or an action on it. */
 export function thingOf({ path }: Pick<Endpoint, 'path'>, address: string): string {
@@ -89,8 +110,7 @@ async function sendAndHandleLoss(declared: Endpoint, write: Write): Promise<unkn
   try {
     return await sendOnce(declared, write);
   } catch (error) {
-    // Nothing was to be changed, so a silent site has not changed anything either.
-    if (asksOnly) throw error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;
+    if (asksOnly) throw withoutDoubt(error);
     const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
     // A site that is restarting or busy says nothing about the first try.
     throw isOfARepeat || isRetryable(error) ? markOutcomeUnknown(error) : error;
@@ -117,7 +137,7 @@ function timeLimitOf({ isLong, isUrgent }: Endpoint): number {
 }
 
 /** For a stream, the time limit ends with its first part. */
-function sendWithTimeLimit({ timers, options, send }: Write, answerMs: number): Promise<unknown> {
+function sendWithTimeLimit({ timers, options, send }: Sending, answerMs: number): Promise<unknown> {
   const ms = answerMs + bytesOf(options) / BYTES_A_MS;
   const stop = new AbortController();
   const signal = options.signal ? AbortSignal.any([options.signal, stop.signal]) : stop.signal;
