@@ -82,10 +82,26 @@ test("a failed save keeps all text, and opens the tab with the site's message", 
     path: `${list.path}/${quotes}`,
     method: 'PATCH',
     answer: { status: 422, body: { errors } },
+    times: 1,
   });
   await button('儲存').click();
   await expect.element(errorLine()).toHaveTextContent('信箱不能用。');
   expect(path()).toBe(at(quotes, 'permission'));
+
+  // A person who has gone on to another tab meanwhile is only offered the one with the message.
+  await site.disturb({
+    path: `${list.path}/${quotes}`,
+    method: 'PATCH',
+    answer: { status: 422, body: { errors: { instructions: ['指示太長。'] } } },
+  });
+  const held = await site.hold(update);
+  await button('儲存').click();
+  await held.arrived();
+  await pane('工具').click();
+  await held.release();
+  await button('查看').click();
+  await expect.element(fieldError()).toHaveTextContent('指示太長。');
+  expect(path()).toBe(at(quotes));
 });
 
 test('a template provides the name; the dialog can still be used after an error and after blocking somebody', async () => {
