@@ -55,14 +55,20 @@ test('an example that is loaded after the tab was left is not played', async () 
   await expect.poll(() => rates).toEqual([0.8]);
 });
 
-test("until the person's own voice is read, no other one is shown, and nothing can be picked", async () => {
+test("until the person's own voice is read, and if that fails, no other one is shown and nothing can be picked", async () => {
   const own = { source: 'practice-hum', voice: 'calm', speed: 'slow' };
-  const { screen, site } = await openTab(async (site) => {
-    await site.tables.voiceSettings.put({ id: 'lin', ...own });
-    await site.hold(speechEndpoints.readSetting);
+  let held!: { release(): Promise<unknown> };
+  const { screen, site } = await openTab(async (practiceSite) => {
+    await practiceSite.tables.voiceSettings.put({ id: 'lin', ...own });
+    await practiceSite.disturb({ path: speechEndpoints.readSetting.path, answer: { status: 503 } });
+    held = await practiceSite.hold(speechEndpoints.readSetting);
   });
   await expect.poll(() => site.askedFor(speechEndpoints.voices)).toHaveLength(1);
   const picks = screen.getByRole('combobox');
-  await expect.poll(() => picks.elements().map((pick) => pick.textContent)).toEqual(Array(3).fill('讀取中…'));
+  const shown = () => picks.elements().map((pick) => pick.textContent);
+  await expect.poll(shown).toEqual(Array(3).fill('讀取中…'));
+  for (const pick of picks.elements()) expect(pick).toBeDisabled();
+  await held.release();
+  await expect.poll(shown).toEqual(Array(3).fill('沒有讀到'));
   for (const pick of picks.elements()) expect(pick).toBeDisabled();
 });
