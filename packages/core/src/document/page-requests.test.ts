@@ -27,7 +27,7 @@ const looks = async () => false;
 const CASES: [string, (http: HttpClient) => Promise<unknown>, answer: unknown, result: unknown][] = [
   [
     'POST P {"parent_id":null,"place":"private","client_key":"k"}',
-    (http) => page.createPage(http, null, { place: 'private' }, 'k'),
+    (http) => page.createPage(http, 'k', null, { place: 'private' }),
     { id: 7 },
     { id: '7' },
   ],

@@ -22,15 +22,12 @@ export interface LoadedPageBody extends LoadedBody {
   remap: DuplicateRemap | null;
 }
 
-/**
- * If the request is sent several times with the same key, the site makes only one page. The browser may repeat a
- * request by itself.
- */
+/** With the same key, only one page is made. */
 export const createPage = (
   http: HttpClient,
+  clientKey: string,
   parentId: string | null = null,
   placement: PagePlacement = {},
-  clientKey: string = crypto.randomUUID(),
 ) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement, client_key: clientKey } });
 
 /** `position` is the index among the new siblings, not counting the page itself. */
@@ -62,7 +59,7 @@ export const restorePage = (http: HttpClient, id: string) =>
   call(http, pageEndpoints.restore, { params: { id } });
 
 /** Copies the page with all pages below it. Returns the id of the copy. With the same key, only one copy is made. */
-export const duplicatePage = async (http: HttpClient, id: string, clientKey: string = crypto.randomUUID()) =>
+export const duplicatePage = async (http: HttpClient, id: string, clientKey: string) =>
   (await call(http, pageEndpoints.duplicate, { params: { id }, body: { client_key: clientKey } })).id;
 
 /** `isWanted` checks whether the change was made, in case the response is lost. */

@@ -29,4 +29,11 @@ export function createRetryKeys() {
   };
 }
 
+/**
+ * Names a create in a list that is synced. If the first try succeeded without a response, its row appears among the rows
+ * that are shown. The name is then another one, and the next create makes a further row.
+ */
+export const actOver = (shown: readonly { id: string }[], ...act: readonly unknown[]): string =>
+  JSON.stringify([...act, ...shown.map(({ id }) => id)]);
+
 export type RetryKeys = ReturnType<typeof createRetryKeys>;

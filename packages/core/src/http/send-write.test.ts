@@ -161,6 +161,20 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
     403,
     1,
   ],
+  [
+    'after a success that cannot be read, the caller finds out what has changed',
+    (http) => call(http, flip, looks(done)),
+    [200],
+    done,
+    1,
+  ],
+  [
+    'after a success that cannot be read, nobody says that the request failed',
+    (http) => call(http, rename, renamed),
+    [200],
+    'unsure',
+    1,
+  ],
   ['a request for a stream is never sent again', (http) => call(http, stream, given), [LOST], 'unsure', 1],
 ])('%s', async (_, request, answers, outcome, times) => {
   const { http, sent } = siteAnswering(...answers);

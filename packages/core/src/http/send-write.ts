@@ -4,7 +4,13 @@ import { withinTime } from '../time/within-time';
 import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
 import { isRetryable } from './is-retryable';
-import { failureOf, markOutcomeUnknown, NoResponseError, responseWasLost } from './request-failures';
+import {
+  failureOf,
+  markOutcomeUnknown,
+  NoResponseError,
+  responseWasLost,
+  WrongAnswerError,
+} from './request-failures';
 
 /** After this time without a response, a request is given up, because later changes wait for it. */
 export const ANSWER_WITHIN_MS = 30_000;
@@ -96,10 +102,13 @@ async function sendAndHandleLoss(declared: Endpoint, write: Write): Promise<unkn
     const wasLost = responseWasLost(error);
     const isOfARepeat = STATUSES_OF_A_REPEAT.includes(failureOf(error)?.status ?? 0);
     // The browser repeats some requests by itself, so even the first response may be that of a repeated request.
-    if (whenLost === 'look' && (wasLost || isOfARepeat) && !isStopped()) {
+    // The site has carried out a request to which it sends a response of another shape.
+    const isUnread = error instanceof WrongAnswerError && !asksOnly;
+    if (whenLost === 'look' && (wasLost || isUnread || isOfARepeat) && !isStopped()) {
       const found = await write.look!().catch(() => null);
       if (found !== null && found !== false) return found === true ? undefined : found;
     }
+    if (isUnread) throw markOutcomeUnknown(error);
     if (!wasLost) throw error;
     // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
     // For example, repeating "stop" would end a task that was started since.

@@ -41,7 +41,7 @@ async function openNewBody() {
             writerCaret,
           }),
     async bringToSite() {
-      made.id ??= (await requests.createPage(http)).id;
+      made.id ??= (await requests.createPage(http, 'page')).id;
       live.join();
     },
     source: {

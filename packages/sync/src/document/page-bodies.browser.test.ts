@@ -11,7 +11,7 @@ const [FIRST, SECOND, THIRD] = ['AAEBAQAB', 'AAECAQAB', 'AAEDAQAB'] as const;
 
 async function openBodies() {
   const { site, http, documentStore } = await openDevice();
-  const { id } = await createPage(http, null, { place: 'private' });
+  const { id } = await createPage(http, 'page', null, { place: 'private' });
   await documentStore.open('lin');
   await documentStore.connect('lin');
   const rows = documentStore.database();

@@ -184,7 +184,11 @@ describe('the tree', () => {
   test('a copy has the same log, a Cached Copy with its own pages and files, and the list of what was replaced', async () => {
     const { lin, childrenOf, sharedWith } = await open();
     const original = await requests.readPageUpdates(lin, ids.handbook);
-    const copyId = await requests.duplicatePage(lin, await requests.duplicatePage(lin, ids.handbook));
+    const copyId = await requests.duplicatePage(
+      lin,
+      await requests.duplicatePage(lin, ids.handbook, '1'),
+      '2',
+    );
     const copy = await requests.readPageUpdates(lin, copyId);
     const [opening, , , wages] = childrenOf(copyId);
 
@@ -203,7 +207,7 @@ describe('the tree', () => {
     const { lin, site } = await open();
     const count = () => site.tables.document_pages.all().length;
     const before = count();
-    const made = [1, 2].map(() => requests.createPage(lin, ids.notes, {}, 'made'));
+    const made = [1, 2].map(() => requests.createPage(lin, 'made', ids.notes));
     const copies = [1, 2].map(() => requests.duplicatePage(lin, ids.plants, 'copied'));
     expect(new Set((await Promise.all(made)).map(({ id }) => id)).size).toBe(1);
     expect(new Set(await Promise.all(copies)).size).toBe(1);
@@ -212,8 +216,8 @@ describe('the tree', () => {
 
   test('a copy leaves out what its maker may not read, and a reader gets theirs in 私人', async () => {
     const { lin, as, row, childrenOf } = await open();
-    expect(childrenOf(await requests.duplicatePage(await as('wu'), ids.handbook))).toHaveLength(3);
-    expect(row(await requests.duplicatePage(lin, ids.readOnly))).toMatchObject({
+    expect(childrenOf(await requests.duplicatePage(await as('wu'), ids.handbook, 'k'))).toHaveLength(3);
+    expect(row(await requests.duplicatePage(lin, ids.readOnly, 'k'))).toMatchObject({
       owner_id: 'lin',
       parent_id: null,
     });

@@ -9,6 +9,7 @@ import type { Notify } from '@velmora/hooks/document/actions/page-notice';
 import { createChildPages } from '@velmora/hooks/document/child-pages/child-pages';
 import type { EditorFollowUps } from '@velmora/hooks/document/child-pages/editor-follow-ups';
 import type { PageLinkQueueState } from '@velmora/hooks/document/child-pages/page-link-queue-store';
+import { createMakePageOnce } from '@velmora/hooks/document/tree/make-page-once';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import type { BackgroundSender } from '@velmora/hooks/live-body/background-sender';
@@ -52,13 +53,14 @@ function createPageChildBlocks(
   { pageId, host, editor, ...tell }: PageChildBlocksOptions,
 ) {
   const tree = () => host().rows.getState();
+  const makeOnce = createMakePageOnce({ getState: tree });
 
   const childPages = createChildPages({
     ...tell,
     pageId,
     pages: () => tree().pages,
     backgroundSender,
-    createPage: () => createPage(http, pageId),
+    createPage: () => makeOnce(pageId, null, (key) => createPage(http, key, pageId)),
     deletePage: (id) => deletePage(http, id),
     restorePage: (id) => restorePage(http, id),
     insertPageLink: (childId, press) => insertPageLink(editor(), childId, press),

@@ -86,16 +86,14 @@ export async function saveAiConversationPublic(
   return data.visibility === 'public';
 }
 
-/** Makes a new conversation out of copies of the messages up to this reply. */
-export function continueAiConversation(
+/** Makes a new conversation out of copies of the messages up to this reply. With the same key, only one is made. */
+export async function continueAiConversation(
   http: HttpClient,
-  conversationId: string,
-  messageId: string,
-): Promise<RequestOutcome<Conversation>> {
-  const asked = { params: { conversationId, messageId }, body: { client_key: crypto.randomUUID() } };
-  return outcomeOf('continuing an AI conversation', async () => {
-    return (await call(http, endpoints.continueFrom, asked)).conversation;
-  });
+  { id: messageId, conversation_id: conversationId }: Pick<Message, 'id' | 'conversation_id'>,
+  clientKey: string,
+): Promise<Conversation> {
+  const asked = { params: { conversationId, messageId }, body: { client_key: clientKey } };
+  return (await call(http, endpoints.continueFrom, asked)).conversation;
 }
 
 export function searchAiConversationContents(

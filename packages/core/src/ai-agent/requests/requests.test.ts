@@ -2,16 +2,13 @@ import { aiConversation, aiPrompt } from '@velmora/test-kit/ai-agent/ai-records'
 import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import { afterEach, expect, test, vi } from 'vitest';
 import { isTheDefaultEnvironment, readDefaultEnvironment } from '../environments/default-environment';
-import {
-  continueAiConversation,
-  readAiConversation,
-  searchAiConversationContents,
-} from './ai-conversation-requests';
+import { readAiConversation, searchAiConversationContents } from './ai-conversation-requests';
 import {
   answerTaskToolApproval,
   saveTaskMessage,
   saveTaskModelChoice,
   saveTaskWorkFolder,
+  stopTaskWork,
 } from './task-requests';
 
 afterEach(() => vi.restoreAllMocks());
@@ -33,7 +30,7 @@ test('a conversation keeps its AI fields, and a site that is down is not mistake
 test("the site's error message is only returned for a 422", async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const site = createHandSite();
-  const outcomes = Promise.all([1, 2].map(() => continueAiConversation(site.http, 'A', 'r')));
+  const outcomes = Promise.all([1, 2].map(() => stopTaskWork(site.http, 'A')));
   (await site.next()).answer({ message: '太長了' }, 422);
   (await site.next()).answer({ message: 'Server Error' }, 500);
 

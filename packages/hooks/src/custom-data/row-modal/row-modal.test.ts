@@ -461,7 +461,7 @@ test('a row is converted into one page as it was asked for last, if the first re
   const { modal } = await open();
   const { convert } = modal.convert.getState();
   const pages = () => site.tables.document_pages.where({ title: '潮間帶' });
-  const { id: parentId } = await createPage(http);
+  const { id: parentId } = await createPage(http, 'page');
 
   site.disturb({ path: rowEndpoints.convert.path, loseResponse: true, times: 2 });
   await convert({ parentId: null, deleteRow: false });

@@ -5,6 +5,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { EditorFollowUps } from '../child-pages/editor-follow-ups';
+import { createMakePageOnce } from '../tree/make-page-once';
 import { holdsPage, type PageTreeStore } from '../tree/page-tree-store';
 import { isShownInTime } from '../tree/when-synced';
 import { sendUnsavedChanges, type UnsavedChangesParts } from './send-unsaved-changes';
@@ -34,6 +35,7 @@ export const createPageLifecycleSlice =
   (parts: PageLifecycleParts): Slice<PageLifecycleSlice, Pick<PageMenuSlice, 'closeDialog'>> =>
   (set, get) => {
     const { http, pageId, notify, tree, timers } = parts;
+    const makeOnce = createMakePageOnce(tree);
     const underWay = new Set<PageLifecycleAction>();
 
     const oneAtATime = (action: PageLifecycleAction, run: () => Promise<void>) => async () => {
@@ -57,7 +59,8 @@ export const createPageLifecycleSlice =
         const press = atPress();
         const parentId = tree.getState().pages.find(({ id }) => id === pageId)?.parent_id ?? null;
         await parts.flushContent?.().catch(() => {});
-        await parts.onDuplicated(await duplicatePage(http, pageId), parentId, press);
+        const copyId = await makeOnce(parentId, pageId, (key) => duplicatePage(http, pageId, key));
+        await parts.onDuplicated(copyId, parentId, press);
       }),
 
       archivePage: oneAtATime('archive', async () => {

@@ -361,11 +361,11 @@ describe('when requests fail', () => {
 
   test('the remap of a copied page is only deleted when its new links are saved', async () => {
     const { site, lin, id, open, failUpdates, count, expectError } = await openSiteWithPage();
-    const child = await createPage(lin.http, id);
+    const child = await createPage(lin.http, 'child', id);
     const original = await open();
     original.editor.commands.insertContent({ type: 'pageLink', attrs: { pageId: child.id } });
     await original.liveBody.flush();
-    const copyId = await duplicatePage(lin.http, id);
+    const copyId = await duplicatePage(lin.http, id, 'copy');
 
     const mend = await failUpdates();
     const copy = await open(lin, {}, copyId);

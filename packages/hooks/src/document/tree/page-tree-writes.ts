@@ -10,6 +10,7 @@ import {
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
+import { createMakePageOnce } from './make-page-once';
 import { holdsPage, type PageTreeState, type PageTreeStore } from './page-tree-store';
 import { renewAccessOf } from './renew-access-of';
 import { SYNC_WAIT_MS, whenSynced } from './when-synced';
@@ -34,6 +35,7 @@ export interface PageTreeWritesParts {
 
 export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWritesParts): PageTreeWrites {
   const until = (holds: (state: PageTreeState) => boolean) => whenSynced(tree, holds, SYNC_WAIT_MS, timers);
+  const makeOnce = createMakePageOnce(tree);
   const lastWrites = new Map<string, Promise<void>>();
 
   async function whenShown(write: Promise<unknown>, holds: (state: PageTreeState) => boolean): Promise<void> {
@@ -51,8 +53,8 @@ export function createPageTreeWrites({ http, tree, store, timers }: PageTreeWrit
   }
 
   return {
-    async create(parentId, placement) {
-      const page = await createPage(http, parentId, placement);
+    async create(parentId = null, placement) {
+      const page = await makeOnce(parentId, placement, (key) => createPage(http, key, parentId, placement));
       await until(({ pages }) => holdsPage(pages, page.id));
       return page;
     },

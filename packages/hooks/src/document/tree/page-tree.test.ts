@@ -125,6 +125,20 @@ test('a new page is returned even if its row never arrives', async () => {
   expect(made).toHaveBeenCalledWith({ id: 'b' });
 });
 
+test('a page whose creation got no response is not made twice, unless the tree shows it already', async () => {
+  const { writes, site, sync } = await openWrites();
+  const keyOf = (at: number) => (site.calls[at]!.args[1]!.json as { client_key: string }).client_key;
+  for (const at of [0, 1]) {
+    const made = writes.create('a').catch(() => {});
+    await site.at(at).fail(new HttpError(400, ''));
+    await made;
+  }
+  sync([treeRow('a'), treeRow('b', { parent_id: 'a' })]);
+  void writes.create('a');
+  expect(keyOf(1)).toBe(keyOf(0));
+  expect(keyOf(2)).not.toBe(keyOf(0));
+});
+
 test('a move renews the permissions, and ends when the row has its new parent', async () => {
   const { writes, site, sync, store } = await openWrites();
   const moved = writes.move('a', 'f', 0);

@@ -26,12 +26,13 @@ export interface AiMessageActionsProps extends ToolbarExtras {
  * again.
  */
 export function AiMessageActions({ message, canReadAloud, continuation, ...toolbar }: AiMessageActionsProps) {
-  const { environment, chat, messages } = useAiChatStores();
+  const stores = useAiChatStores();
+  const { chat, messages } = stores;
   const showRefusal = useRefusalToast();
 
   async function continueFromHere(): Promise<void> {
     const press = atPress();
-    const outcome = await continueConversationFrom(chat, environment, message);
+    const outcome = await continueConversationFrom(stores, message);
     if (outcome.kind === 'refused') showRefusal(outcome.words);
     if (outcome.kind !== 'continued') return;
     const { conversation } = outcome;

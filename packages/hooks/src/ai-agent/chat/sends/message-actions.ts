@@ -4,7 +4,9 @@ import { pickValueOf } from '@velmora/core/ai-agent/send-box/menu-pick';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { deletedByRepeatingTurn } from '@velmora/core/conversation/last-turn';
 import type { Message } from '@velmora/core/conversation/message';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import { outcomeOf } from '@velmora/core/http/request-outcome';
+import { actOver } from '@velmora/core/http/retry-keys';
+import type { AiChatStores } from '../ai-chat-context';
 import type { AiChatStore } from '../store/ai-chat-state';
 
 // The actions of the buttons below a message.
@@ -39,15 +41,19 @@ export function editPrompt(chat: AiChatStore, prompt: Message): void {
 
 /** 接續對話. Returns the new conversation, which the caller opens unless the person has opened something else. */
 export async function continueConversationFrom(
-  chat: AiChatStore,
-  { http }: Pick<AiChatEnvironment, 'http'>,
+  { environment: { http }, chat, list }: Pick<AiChatStores, 'environment' | 'chat' | 'list'>,
   reply: Message,
 ): Promise<ContinueOutcome> {
-  const { online, continuingFromId, setContinuingFromId } = chat.getState();
+  const { online, continuingFromId, setContinuingFromId, continueKeys } = chat.getState();
   if (!online || continuingFromId !== null) return { kind: 'not-sent' };
 
   setContinuingFromId(reply.id);
-  const outcome = await continueAiConversation(http, reply.conversation_id, reply.id);
+  const earlier = list
+    .getState()
+    .conversations.filter((each) => each.source_conversation_id === reply.conversation_id);
+  const outcome = await outcomeOf('continuing an AI conversation', () =>
+    continueKeys.send(actOver(earlier, reply.id), (key) => continueAiConversation(http, reply, key)),
+  );
   setContinuingFromId(null);
   return outcome.ok
     ? { kind: 'continued', conversation: outcome.value }
