@@ -8,7 +8,7 @@ import { failureOf, isNetworkFailure } from '../../http/request-failures';
 import type { ContentSearchPage } from '../conversation/content-search';
 import { NEEDS_CONNECTION, type NeedsConnection } from '../needs-connection';
 import { type ToolCallDetail, toolCallDetailOf } from '../reply/tool-call';
-import { outcomeOf, type RequestOutcome, valueOrNull } from '../../http/request-outcome';
+import { valueOrNull } from '../../http/request-outcome';
 import { aiConversationEndpoints as endpoints } from './ai-conversation-endpoints';
 import type { PointUsage } from './point-usage-shape';
 
