@@ -32,6 +32,10 @@ interface Declaration {
   isLong?: boolean;
   /** Other requests wait for this one, so `call` stops waiting for a response after a few seconds. */
   isUrgent?: boolean;
+  /**
+   * This POST uses the saved settings of the thing in its address, so it takes its turn among the changes of that thing.
+   */
+  usesSettings?: boolean;
 }
 
 interface Read {

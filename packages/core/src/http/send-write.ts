@@ -51,7 +51,7 @@ interface Write extends Sending {
 /**
  * Sends a request that changes something. If the response is lost, does what the endpoint declares. Changes of one
  * thing are sent in the order in which they were made. A POST that creates something or only reads does not wait for
- * others.
+ * others, unless it uses the settings that they change.
  */
 export function sendWrite(
   http: Pick<HttpClient, 'inTurn'>,
@@ -62,7 +62,8 @@ export function sendWrite(
   // Without an id in the address, there is nothing that a later request could set to another value, so the order does
   // not matter.
   const sets = 'does' in declared && declared.does === 'set' && declared.path.includes(':');
-  const waits = declared.method !== 'POST' || declared.whenLost === 'look' || sets;
+  const waits =
+    declared.method !== 'POST' || declared.whenLost === 'look' || sets || declared.usesSettings === true;
   if (!waits || write.options.keepalive || !http.inTurn) return work();
   const thing = thingOf(declared, write.address);
   // Requests that set something have their own queue, so that stopping a task does not wait for a slow change of its name.

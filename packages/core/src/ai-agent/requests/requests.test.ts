@@ -55,9 +55,9 @@ test('requests contain exactly the given fields, and are sent in order', async (
   void answerTaskToolApproval(http, 'A', 'r', { decision: 'reject' });
   (await site.next()).answer({ data: [], meta: { current_page: 2, has_more: true } });
   (await site.next()).answer({ data: aiPrompt('c') });
-  (await site.next()).answer({}, 500);
   (await site.next()).answer({});
-  // Two changes of one conversation are sent one after the other. An approval does not wait for them.
+  (await site.next()).answer({}, 500);
+  // A message and two changes of one conversation are sent one after the other. An approval does not wait for them.
   await site.next();
 
   expect(
@@ -65,8 +65,8 @@ test('requests contain exactly the given fields, and are sent in order', async (
   ).toEqual([
     ['GET ~/search?query=a+b%26&archived=1&page=2', ''],
     ['POST ~/A/messages', 'content=%E5%97%A8&client_id=c&time_zone=UTC&asset_ids%5B%5D=1&asset_ids%5B%5D=2'],
-    ['PUT ~/A', { thinking_level: 'mid' }],
     ['POST ~/A/messages/r/tool-approval', { decision: 'reject' }],
+    ['PUT ~/A', { thinking_level: 'mid' }],
     ['PUT ~/A', { work_folder_id: null }],
   ]);
   expect(await search).toEqual({ hits: [], page: 2, hasMore: true });

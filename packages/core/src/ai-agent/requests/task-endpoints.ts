@@ -37,6 +37,7 @@ export const taskEndpoints = {
       ...runsOn,
     }),
     whenLost: 'again',
+    usesSettings: true,
     answer: v.object({ data: messageShape }),
   }),
   answerToolApproval: endpoint({

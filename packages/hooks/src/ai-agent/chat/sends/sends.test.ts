@@ -1,6 +1,7 @@
 import { messagesOnScreen } from '@velmora/core/conversation/screen/streaming-merge';
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { DRAFT_CONVERSATION_ID as DRAFT } from '@velmora/core/ai-agent/conversation/ai-conversation';
+import { saveTaskModelChoice } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { FolderPicking } from '@velmora/core/platform/folder-picking';
 import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
@@ -222,6 +223,26 @@ test('saving a message of a task does not end the sending state of another conve
   await saved;
   expect(state().sending).toBe(true);
 });
+
+test.each(['saved', 'lost'])(
+  "a message of a task waits until a pick of the task's model is %s, and is visible meanwhile",
+  async (outcome) => {
+    const { site, send, state, environment } = openChat(TASK);
+    const picked = saveTaskModelChoice(environment.http, TASK.id, { model: 'deep' });
+    const sent = send();
+    const pick = await site.next();
+    expect(site.requests.map(({ line }) => line)).toEqual(['PUT ~/A']);
+    expect(state()).toMatchObject({ sending: true, overlay: [{ content: '嗨' }] });
+
+    if (outcome === 'saved') pick.answer({ data: TASK });
+    else pick.fail();
+    expect((await picked).ok).toBe(outcome === 'saved');
+    const message = await site.next();
+    expect(message.line).toBe('POST ~/A/messages');
+    message.answer({ data: aiPrompt('row') });
+    expect(await sent).toEqual({ ok: true });
+  },
+);
 
 const pausedFor = (name: string) =>
   aiReply('paused', { metadata: { tool_approval: { status: 'pending', requests: [{ id: '1', name }] } } });
