@@ -141,6 +141,13 @@ describe('deleting an account', () => {
     expect([isGone(), site.askedFor(issueTokens)]).toEqual([true, []]);
   });
 
+  test('ends the sign-ins on other devices too', async () => {
+    const { site, remove } = await openAccount();
+    const { refresh_token: refreshToken } = site.tokens.signIn('new', 'velmora-phone');
+    await remove();
+    expect(site.tokens.renew({ refreshToken, clientId: 'velmora-phone' })).toBeNull();
+  });
+
   test('has succeeded by the next press if no response came at all', async () => {
     const { site, email, isGone, remove } = await openAccount();
     const question = createAccountDeletionStore({ remove }).getState();

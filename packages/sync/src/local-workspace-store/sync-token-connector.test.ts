@@ -95,6 +95,29 @@ test('if the site sets a time for the next try, no request is sent before it', a
   await connector.fetchCredentials();
 });
 
+test.each([
+  ['the site refuses to renew the sign-in', null, [1, 1, 2]],
+  ['the renewal gets no response', 'access', [2, 4, 6]],
+])('if the token is refused and %s, the next try comes at the right time', async (_, renewed, counts) => {
+  let time = NOW;
+  let asked = 0;
+  const connector = connectorWith({
+    now: () => time,
+    source: { ...SOURCE, ensure: async (options) => (options?.refusedToken ? renewed : 'access') },
+    async request() {
+      asked++;
+      return Response.json({}, { status: 401 });
+    },
+  });
+  const seen: number[] = [];
+  for (const minutes of [0, 9, 2]) {
+    time += minutes * 60_000;
+    await expect(connector.fetchCredentials()).rejects.toThrow();
+    seen.push(asked);
+  }
+  expect(seen).toEqual(counts);
+});
+
 test('a request without a response ends after some time, so that the sync client asks again', async () => {
   const limit = new AbortController();
   const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(limit.signal);

@@ -9,8 +9,11 @@ import type { SyncTokenAnswer } from './sync-token';
 
 /** How long a token of the site is valid. */
 const TOKEN_LIFE_MS = 5 * 60_000;
-/** The maximum pause, even if a server asks for a longer one, so that the chats are updated again. */
-const LONGEST_ASKED_PAUSE_MS = 10 * 60_000;
+/**
+ * The maximum pause, even if a server asks for a longer one, so that the chats are updated again. It is also the pause
+ * after the site has refused the sign-in, for example because the account was deleted on another device.
+ */
+const LONGEST_PAUSE_MS = 10 * 60_000;
 
 /** Nothing is synced without a token, so a request without a response is aborted after this time and sent again. */
 const LONGEST_FETCH_MS = 30_000;
@@ -52,9 +55,16 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
   };
 
   const json = async (address: string): Promise<unknown> => {
-    const response = await sendWithToken(() => send(address), source);
+    let sendings = 0;
+    const response = await sendWithToken(() => {
+      sendings++;
+      return send(address);
+    }, source);
     siteTime = Date.parse(response.headers.get('Date') ?? '');
-    sitePause = { since: now(), ms: response.ok ? 0 : pauseAskedBy(response, siteTime) };
+    // After a refused token, the request is only sent again if the site did not refuse the renewal too.
+    const isSignInRefused = response.status === 401 && sendings === 1;
+    const pauseMs = isSignInRefused ? LONGEST_PAUSE_MS : pauseAskedBy(response, siteTime);
+    sitePause = { since: now(), ms: response.ok ? 0 : pauseMs };
     if (!response.ok) throw new Error(`The Sync Token was refused with status ${response.status}.`);
     return response.json().catch(() => null);
   };
@@ -86,5 +96,5 @@ export function createSyncTokenConnector(parts: SyncTokenConnectorParts): SyncTo
 function pauseAskedBy({ headers }: Response, siteTime: number): number {
   const asked = headers.get('Retry-After') ?? '';
   const ms = Number(asked) * 1000 || Date.parse(asked) - siteTime || 0;
-  return Math.min(ms, LONGEST_ASKED_PAUSE_MS);
+  return Math.min(ms, LONGEST_PAUSE_MS);
 }

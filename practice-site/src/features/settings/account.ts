@@ -29,7 +29,7 @@ export const accountRoutes = [
     app_store_renews: false,
   })),
 
-  serve(accountDeletionEndpoints.remove, ({ person, body }, { tables }) => {
+  serve(accountDeletionEndpoints.remove, ({ person, body }, { tables, tokens }) => {
     if (!deleteEmailMatches(body.email, person.email)) return invalid({ email: ['電子郵件不正確。'] });
     const names = projectsOf(tables, person.id).map(({ name }) => name);
     if (names.length > 0) return refusal(409, `請先離開這些專案：${names.join('、')}。`);
@@ -37,6 +37,7 @@ export const accountRoutes = [
     tables.personalSettings.remove(person.id);
     tables.memoryFacts.removeWhere({ personId: person.id });
     tables.siteAllowances.removeWhere({ personId: person.id });
+    for (const { id } of tables.signIns.where({ personId: person.id })) tokens.revoke(id);
     tables.people.remove(person.id);
   }),
 ];
