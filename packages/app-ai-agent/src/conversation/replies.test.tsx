@@ -342,6 +342,7 @@ describe('the actions under a reply', () => {
     const tool = {
       name: 'send_mail',
       label: '寄信',
+      subject: '園藝行\u202E',
       arguments: { to: '<園藝行>', body: '您好\u202E' },
       approval: { reason: '會寄出\u202E詢價信。' },
     };
@@ -349,6 +350,9 @@ describe('the actions under a reply', () => {
     await send('幫我詢價');
     const card = page.getByTestId('tool-approval-card');
     await expect.element(card).toHaveTextContent('寄信會寄出[U+202E]詢價信。');
+    await expect
+      .element(button('寄信 · 園藝行[U+202E] 等待核准'))
+      .toHaveTextContent('寄信· 園藝行[U+202E]等待核准');
     await expect.element(button('編輯')).toBeInTheDocument();
     await button('顯示詳細內容').click();
     await expect.element(card).toHaveTextContent('"to": "<園藝行>", "body": "您好\\u202e"');

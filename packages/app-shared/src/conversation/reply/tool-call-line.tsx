@@ -2,6 +2,7 @@ import type { ToolPart } from '@velmora/core/ai-agent/reply/reply-parts';
 import {
   toolCallLineName,
   toolCallMarkOf,
+  toolCallSubjectOf,
   toolCallTitleOf,
   toolStatusWords,
 } from '@velmora/core/ai-agent/reply/tool-call-words';
@@ -15,6 +16,7 @@ import { OpenedToolCall, type ToolCallProps } from './opened-tool-call';
 export function ToolCallLine({ part, source }: ToolCallProps) {
   const [open, setOpen] = useState(false);
   const statusWords = toolStatusWords(part.status);
+  const subject = toolCallSubjectOf(part);
   return (
     <div>
       <FoldButton
@@ -24,7 +26,7 @@ export function ToolCallLine({ part, source }: ToolCallProps) {
       >
         <ToolCallMark part={part} />
         <span className="shrink-0 text-ink">{toolCallTitleOf(part)}</span>
-        {part.subject && <span className="truncate">· {part.subject}</span>}
+        {subject && <span className="truncate">· {subject}</span>}
         {statusWords && (
           <span className={cn('ml-1.5 shrink-0', part.status === 'asked' && 'text-warning-ink')}>
             {statusWords}

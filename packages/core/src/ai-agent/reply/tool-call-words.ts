@@ -1,3 +1,4 @@
+import { toVisibleText, type VisibleText } from '../../text/visible-text';
 import type { ToolPart } from './reply-parts';
 import type { ToolStatus } from './tool-call';
 
@@ -25,10 +26,15 @@ export function toolCallMarkOf(status: ToolStatus): string {
   return MARKS[status] ?? '';
 }
 
-export function toolCallTitleOf(part: Pick<ToolPart, 'label' | 'name'>): string {
-  return part.label || part.name;
+export function toolCallTitleOf(part: Pick<ToolPart, 'label' | 'name'>): VisibleText {
+  return toVisibleText(part.label || part.name);
+}
+
+/** What the tool works on, such as a command. It stands right above the question whether the tool may run. */
+export function toolCallSubjectOf(part: Pick<ToolPart, 'subject'>): VisibleText {
+  return toVisibleText(part.subject ?? '');
 }
 
 export function toolCallLineName(part: Pick<ToolPart, 'label' | 'name' | 'subject'>): string {
-  return part.subject ? `${toolCallTitleOf(part)} · ${part.subject}` : toolCallTitleOf(part);
+  return [toolCallTitleOf(part), toolCallSubjectOf(part)].filter(Boolean).join(' · ');
 }
