@@ -343,8 +343,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const until = Date.now() + PATIENCE_MS;
     for (;;) {
       const after = await shownByTheApp(page);
-      const gone = before.filter((line) => !after.includes(line));
-      const added = after.filter((line) => !before.includes(line));
+      const [gone, added] = [onlyInFirst(before, after), onlyInFirst(after, before)];
       if (gone.length + added.length === 0) return;
       if (Date.now() > until)
         return report(`The page showed ${JSON.stringify(gone)}, and after a reload ${JSON.stringify(added)}`);
@@ -366,6 +365,10 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
 /** Names a text together with the app and the title below which it stands: the same words may be false elsewhere. */
 const placeOf = ({ words, titles, path }: Saying) => [path.split('/')[1], titles[0], words].join(' > ');
+
+/** The lines that are missing in the second text, each after the line above it, which tells where a number stands. */
+const onlyInFirst = (first: readonly string[], second: readonly string[]) =>
+  first.flatMap((line, at) => (second.includes(line) ? [] : [`${first[at - 1]} > ${line}`]));
 
 /** A step fails if the one before it made the page reload. */
 function loadedAnew(error: Error): string {
