@@ -286,8 +286,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
     if (GIVES_UP_DIALOG.test(done)) await typedWords.cancelled(dialogsBefore);
     reportFaults();
-    // Once the site is well again, it also gets the changes of earlier steps that it had refused.
-    const isLate = siteIs === 'well again' && hasRefused;
+    // Once the site is well again, it also gets the changes of earlier steps that it had refused, some of them only after
+    // the walk has gone to the next app.
+    const isLate = siteIs.startsWith('well') && hasRefused;
     for (const twins of mayBeOfStepBefore || isLate ? [] : twinsSince())
       report(`One press made two rows in ${twins}`);
     await hearWords(siteIs, asked);
