@@ -39,21 +39,6 @@ test('the second click of a double click has no effect on something that has jus
   expect(presses).toBe(1);
 });
 
-test('the second press of a double click does not reach what lies behind a button that acts when it is pressed', async () => {
-  const root = draw('<section><canvas width="200" height="200"></canvas></section>');
-  const trash = document.createElement('button');
-  trash.textContent = '刪除';
-  trash.style.cssText = 'position: fixed; left: 40px; top: 40px';
-  trash.addEventListener('pointerdown', () => trash.remove());
-  document.body.append(trash);
-  let picked = 0;
-  root.addEventListener('pointerdown', () => (picked += 1));
-  await userEvent.dblClick(trash);
-  expect(picked).toBe(0);
-  await userEvent.click(root, { position: { x: 5, y: 5 } });
-  expect(picked).toBe(1);
-});
-
 test('the second press of a double click selects a word only in a text box that the first one has opened', async () => {
   const cover = 'position: fixed; inset: 0';
   const root = draw(

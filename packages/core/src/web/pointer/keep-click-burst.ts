@@ -1,10 +1,6 @@
 import { listenToPageKeys } from '../keyboard/page-keys';
 import { isSameSubject, pressedSubject } from './pressed-subject';
 
-/** A press of the same button this soon after the last one, and this close to it, belongs to the same double click. */
-const SAME_BURST_MS = 500;
-const SAME_BURST_PX = 4;
-
 /**
  * The first click of a double click may remove a row or open something under the pointer. The second click would then
  * press the button of the next row, which has moved to the same place. So further clicks only have an effect on the
@@ -14,35 +10,21 @@ const SAME_BURST_PX = 4;
 export function keepClickBurst(page: Window): () => void {
   let first: Element | null = null;
   let focusedBefore: Element | null = null;
-  /** The last press. Some controls act when they are pressed, and have disappeared before the browser's `mousedown`. */
-  let press: { subject: Element | null; button: number; at: number; x: number; y: number } | undefined;
 
   const isMeantFor = ({ type }: Event, subject: Element | null) => {
     if (isSameSubject(first, subject)) return true;
     // The first click may have opened a text box, such as that of a table's cell. The next ones select its text.
     const { activeElement } = page.document;
-    return type.endsWith('down') && subject === activeElement && subject !== focusedBefore;
-  };
-
-  /** Unlike the other events, this one does not tell that it belongs to a double click. */
-  const handlePress = (event: PointerEvent) => {
-    if (!(event.target instanceof Element)) return;
-    const { button, timeStamp: at, clientX: x, clientY: y } = event;
-    const isFurther =
-      press?.button === button &&
-      at - press.at < SAME_BURST_MS &&
-      Math.hypot(x - press.x, y - press.y) <= SAME_BURST_PX;
-    const subject = pressedSubject(event.target);
-    press = { subject, button, at, x, y };
-    if (isFurther && !isMeantFor(event, subject)) event.stopImmediatePropagation();
+    return type === 'mousedown' && subject === activeElement && subject !== focusedBefore;
   };
 
   const handle = (event: MouseEvent) => {
     // Clicks by the keyboard or by a script have a `detail` of 0.
     if (event.detail === 0 || !(event.target instanceof Element)) return;
     const subject = pressedSubject(event.target);
+    // Some menu items act when they are pressed, and have disappeared before there is a click.
     if (event.detail === 1 && event.type === 'mousedown') {
-      first = press ? press.subject : subject;
+      first = subject;
       focusedBefore = page.document.activeElement;
     }
     if (event.detail === 1 || isMeantFor(event, subject)) return;
@@ -61,13 +43,11 @@ export function keepClickBurst(page: Window): () => void {
     event.stopImmediatePropagation();
   };
 
-  page.addEventListener('pointerdown', handlePress, true);
   const types = ['mousedown', 'click', 'dblclick'] as const;
   for (const type of types) page.addEventListener(type, handle, true);
   const stopKeys = listenToPageKeys('keydown', handleKey, { within: 'everywhere', capture: true });
   return () => {
     stopKeys();
-    page.removeEventListener('pointerdown', handlePress, true);
     for (const type of types) page.removeEventListener(type, handle, true);
   };
 }
