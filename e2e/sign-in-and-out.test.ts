@@ -58,8 +58,7 @@ test('signs in once, and opens from what the device keeps while the site is down
   await appOf(program.firstPage).waitFor();
   expect(asked('/oauth/token')).toHaveLength(1);
 
-  await site.close();
-  program = await program.startAgain({ expects: /ERR_CONNECTION_REFUSED/ });
+  program = await program.startAgain({ expects: /ERR_CONNECTION_REFUSED/ }, () => site.close());
   await appOf(program.firstPage).waitFor();
   expect(await draws(program.firstPage)).toBe(true);
   await program.firstPage.getByRole('link', { name: '媒體編輯' }).click();

@@ -3,7 +3,7 @@ import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder
 import { readCodingAddress } from '@velmora/core/coding/coding-address';
 import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { useLocation } from 'react-router';
 import { useStore } from 'zustand';
 import { CODING_CHAT_APP } from './coding-chat-app';
@@ -35,8 +35,9 @@ export function useCodingDraft(
     if (unknownId !== null) go(null, { replace: true });
   }, [unknownId, go]);
 
-  // The draft starts again only for another Environment. Renaming one must not reset the person's choices.
-  const readyId = entry !== null && draftFolder ? draftFolder.id : null;
+  // Renaming the Environment must not start its draft again, which would reset the person's choices.
+  const folderId = draftFolder?.id ?? null;
+  const hasEntered = entry !== null;
   const start = useEffectEvent(() => {
     if (!draftFolder) return;
     const { startDraft, rememberDraftFolder, restoreRememberedPicks } = chat.getState();
@@ -44,9 +45,11 @@ export function useCodingDraft(
     rememberDraftFolder(DRAFT_CONVERSATION_ID, { id: draftFolder.id, name: draftFolder.name });
     restoreRememberedPicks();
   });
-  useEffect(() => {
-    if (readyId !== null) start();
-  }, [readyId]);
+  // Each Environment's draft has its own send box. Another one must not be painted before it, because what the person
+  // types into that would then disappear. The end of the entry may have started a draft without an Environment.
+  useLayoutEffect(() => {
+    if (folderId !== null) start();
+  }, [folderId, hasEntered]);
 
   return { draftFolderId, draftFolder };
 }

@@ -8,7 +8,7 @@ import { pictureFile } from '@velmora/test-kit/picture-files';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { watchNotifications } from '@velmora/test-kit/watch-notifications';
 import { describe, expect, onTestFinished, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import app from '../ai-agent-app';
 
 const BUDGET = aiConversationIdOf(1);
@@ -194,6 +194,13 @@ describe('a reply', () => {
   });
 });
 
+/** While the list is still being drawn, the page ignores a click on what has just moved under the pointer. */
+async function pressByKey(button: Locator): Promise<void> {
+  await expect.element(button).toBeVisible();
+  (button.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+}
+
 describe('a prompt', () => {
   test('whose row syncs before its two pictures always shows them, and is never shown twice', async () => {
     const { site, store, send, box, button, messagesWith } = await openBudget();
@@ -243,7 +250,7 @@ describe('a prompt', () => {
 
   test('that is edited replaces the last turn', async () => {
     const { site, send, button, box, messageList } = await openBudget();
-    await button('編輯').click();
+    await pressByKey(button('編輯'));
     await expect.element(box).toHaveValue('桂花要多少錢？');
     await site.services.agent.script([{ say: '一株 180 元。' }]);
     await send('山蘇要多少錢？');
@@ -254,7 +261,7 @@ describe('a prompt', () => {
 
   test('whose edit fails still replaces the last turn when it is sent again', async () => {
     const { site, button, box, messageList, expectError } = await openBudget();
-    await button('編輯').click();
+    await pressByKey(button('編輯'));
     await expect.element(box).toHaveValue('桂花要多少錢？');
     await site.disturb({ path: replyStreamEndpoints.askAgain.path, answer: { status: 500 }, times: 1 });
     await userEvent.keyboard('一株呢？{Enter}');
@@ -301,7 +308,7 @@ describe('a prompt', () => {
     await visitDocuments();
     await expect.element(box).toHaveValue('打到一半');
 
-    await button('編輯').click();
+    await pressByKey(button('編輯'));
     await expect.element(box).toHaveValue('桂花要多少錢？');
     await visitDocuments();
     await expect.element(box).toHaveValue('桂花要多少錢？');
