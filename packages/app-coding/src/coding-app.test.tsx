@@ -118,6 +118,29 @@ test('a draft waits for its clone, and its first message starts a Coding Convers
   await expect.poll(path).toBe('/coding');
 });
 
+test('the draft of each Environment keeps its text, also if it was opened from a conversation', async () => {
+  const { screen, box, pick, path } = await openCoding({
+    app: CodingApp,
+    data: { ...data, work_folders: [environmentRow(1, '網站'), environmentRow(2, '筆記')] },
+  });
+  await pick('修首頁');
+  await expect.poll(path).toContain('conversation');
+  const openDraft = async (name: string) => {
+    await screen
+      .getByTestId('coding-folder')
+      .filter({ hasText: name })
+      .getByLabelText('在這個環境開新對話')
+      .click();
+    await expect.element(screen.getByTestId('coding-draft')).toHaveTextContent(name);
+  };
+  await openDraft('網站');
+  await box.fill('換標題');
+  await openDraft('筆記');
+  await expect.element(box).toHaveValue('');
+  await openDraft('網站');
+  await expect.element(box).toHaveValue('換標題');
+});
+
 test('a new Environment opens its draft before its row is synced', async () => {
   const { screen, site, path } = await openCoding({ app: CodingApp });
   const empty = screen.getByTestId('coding-no-environment');

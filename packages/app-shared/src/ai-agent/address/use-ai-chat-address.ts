@@ -15,7 +15,7 @@ import {
 import type { AiChatStore } from '@velmora/hooks/ai-agent/chat/store/ai-chat-state';
 import type { Holder } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useUndoneMoves } from '../../address/use-address-writer';
 import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { useAiChatPage } from './use-ai-chat-page';
@@ -125,7 +125,8 @@ function useAddressedConversation(
   const id = entry === null ? undefined : page?.conversationId;
   const showsChat = page?.showsChat;
 
-  useEffect(() => {
+  // Before the paint, because the person may type at once, and the text belongs to what the address names.
+  useLayoutEffect(() => {
     const isFollowed = id === followed.current.id && undoneMoves === followed.current.undoneMoves;
     if (id === undefined || isFollowed) return undefined;
     followed.current = { id, undoneMoves };
